@@ -12,6 +12,7 @@ import {
   selectedDrawingName,
   takeDrawingSelection,
 } from '../drawings/drawing-requests'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
@@ -53,7 +54,12 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     getLockDefNameManagerStatus: () => true,
     hasNamedSheetView: sheetId => view.workbook.sheetsById.get(sheetId)?.activeNamedViewId !== undefined,
 
-    selectionMoved: hasScrolled => (hasScrolled ? view.sheetScrolled() : view.requestMarks()),
+    selectionMoved(hasScrolled) {
+      // Whoever selects cells leaves the drawings.
+      drawingObjectsOf(view).deselect()
+      if (hasScrolled) view.sheetScrolled()
+      else view.requestMarks()
+    },
     selectionChanged: () => view.refreshSelectionInfo(),
     selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
     refreshSelectionName() {

@@ -57,15 +57,24 @@ const size = 36
 
 const paths = new Map<string, string>()
 
+/** Some are recognised only when they are longer than wide, or wider than long. */
+const proportions: Readonly<Record<string, readonly [width: number, height: number]>> = {
+  leftRightArrow: [1, 0.55],
+  upDownArrow: [0.55, 1],
+  ribbon2: [1, 0.45],
+}
+
 /** The outline of a preset, for an image of that size. */
 function outlineOf(preset: string): string {
   let path = paths.get(preset)
   if (path === undefined) {
     const name = preset === 'textRect' ? 'rect' : preset.replace('WithArrow', '')
     const pen = new FlatteningPen(8)
-    for (const part of new CalculatedGeometry(presetGeometry(name), size, size).paths) part.replay(pen)
+    const [width, height] = proportions[preset] ?? [1, 1]
+    const [left, top] = [((1 - width) * size) / 2, ((1 - height) * size) / 2]
+    for (const part of new CalculatedGeometry(presetGeometry(name), width * size, height * size).paths) part.replay(pen)
     const lines = pen.parts.map(({ points, isClosed }) => {
-      const places = points.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`)
+      const places = points.map(({ x, y }) => `${(x + left).toFixed(1)} ${(y + top).toFixed(1)}`)
       return `M${places.join('L')}${isClosed ? 'Z' : ''}`
     })
     path = lines.join('')

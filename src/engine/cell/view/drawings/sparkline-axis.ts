@@ -1,0 +1,60 @@
+import { nearlyEqual } from '../../../common/drawing/format/rotation'
+import { SparklineAxis, type SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import type { Workbook } from '../../model/workbook'
+import { type SparklineValues, valuesOf } from './sparkline-values'
+
+/** What is missing follows from the values of each sparkline. */
+export interface AxisLimits {
+  readonly min?: number | undefined
+  readonly max?: number | undefined
+}
+
+const spread = 0.1
+const margin = 0.01
+
+/** The ends of the axis that all sparklines of a group have in common. */
+export function computeGroupAxis(group: Readonly<SparklineGroup>, valueLists: Iterable<SparklineValues>): AxisLimits {
+  const { type, minAxisType, maxAxisType } = group
+  const { group: shared } = SparklineAxis
+  if (type === SparklineType.stacked || (minAxisType !== shared && maxAxisType !== shared)) return {}
+  let count = 0
+  let [lowest, highest] = [Infinity, -Infinity]
+  for (const values of valueLists) {
+    for (const value of values) {
+      if (value === undefined) continue
+      count++
+      lowest = Math.min(lowest, value)
+      highest = Math.max(highest, value)
+    }
+  }
+  if (count === 0) return {}
+  let min = minAxisType === shared ? lowest : undefined
+  let max = maxAxisType === shared ? highest : undefined
+  if (min !== undefined && max !== undefined && nearlyEqual(min, max)) {
+    if (count > 1) [min, max] = [min - spread, max + spread]
+    else if (max >= 0) min = undefined
+    else max = undefined
+  }
+  return { min: min === undefined ? undefined : min + margin, max: max === undefined ? undefined : max - margin }
+}
+
+const knownLimits = new WeakMap<Readonly<SparklineGroup>, { readonly state: unknown; readonly limits: AxisLimits }>()
+
+/** With the ends that the group states itself. Found once after each change of the workbook. */
+export function axisOfGroup(workbook: Workbook, group: Readonly<SparklineGroup>): AxisLimits {
+  const state = workbook.history.currentState
+  const known = knownLimits.get(group)
+  if (known && known.state === state) return known.limits
+  const { minAxisType, maxAxisType, manualMin, manualMax, sparklines = [] } = group
+  const { custom } = SparklineAxis
+  const limits = {
+    ...computeGroupAxis(
+      group,
+      sparklines.map(sparkline => valuesOf(workbook, group, sparkline)),
+    ),
+    ...(minAxisType === custom && { min: manualMin }),
+    ...(maxAxisType === custom && { max: manualMax }),
+  }
+  knownLimits.set(group, { state, limits })
+  return limits
+}

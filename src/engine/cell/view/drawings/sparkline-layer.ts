@@ -1,0 +1,58 @@
+/** Sparklines lie in their cells, below the drawings. */
+import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
+import type { Worksheet } from '../../model/worksheet'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import { rangeArea } from '../sheet/cell-geometry'
+import { axisOfGroup } from './sparkline-axis'
+import { valuesOf } from './sparkline-values'
+import { SparklineView } from './sparkline-view'
+
+interface PlacedSparkline {
+  readonly group: Readonly<SparklineGroup>
+  readonly sparkline: Readonly<Sparkline>
+}
+
+type ByRow = ReadonlyMap<number, readonly PlacedSparkline[]>
+
+/** By the groups of a sheet, which are another list after every change. */
+const places = new WeakMap<Worksheet['sparklineGroups'], ByRow>()
+
+function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
+  const known = places.get(sparklineGroups)
+  if (known) return known
+  const byRow = new Map<number, PlacedSparkline[]>()
+  for (const group of sparklineGroups) {
+    for (const sparkline of group.sparklines ?? []) {
+      const row = sparkline.location?.r1
+      if (row === undefined) continue
+      const others = byRow.get(row)
+      if (others) others.push({ group, sparkline })
+      else byRow.set(row, [{ group, sparkline }])
+    }
+  }
+  places.set(sparklineGroups, byRow)
+  return byRow
+}
+
+registerSheetLayer({
+  level: SheetLayerLevel.Cells,
+  draw(view, pane, context) {
+    const { model } = view
+    if (model.sparklineGroups.length === 0) return
+    const { workbook } = model
+    const byRow = sparklinesByRow(model)
+    const { r1, r2, c1, c2 } = pane.range
+    for (let row = r1; row <= r2; row++) {
+      for (const { group, sparkline } of byRow.get(row) ?? []) {
+        const cell = sparkline.location
+        if (!cell || cell.c1 < c1 || cell.c1 > c2) continue
+        const { left, top, right, bottom } = rangeArea(view, model.getMergedArea(cell.r1, cell.c1) ?? cell, pane)
+        const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme)
+        const [width, height] = [right - left, bottom - top]
+        if (!shown.layout(view.toCanvasX(left, width), top, width, height, 1 / context.millimetresPerPixelX)) continue
+        shown.setAxisLimits(axisOfGroup(workbook, group))
+        shown.draw(context)
+      }
+    }
+  },
+})

@@ -1,0 +1,61 @@
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
+import { readSparklineData } from '../../model/sparklines/sparkline-ranges'
+import type { Workbook } from '../../model/workbook'
+
+/** Undefined for a cell without a number. */
+export type SparklineValues = readonly (number | undefined)[]
+
+interface KnownValues {
+  /** Of the workbook: with every change all values are read anew. */
+  readonly state: object | undefined
+  readonly values: Map<string, SparklineValues>
+}
+
+const known = new WeakMap<Workbook, KnownValues>()
+const none: SparklineValues = []
+
+/** The numbers of a range, as sparklines name it, row by row. Hidden cells count only when the group says so. */
+export function readValues(
+  workbook: Workbook,
+  formula: string | undefined,
+  { displayHidden }: Readonly<SparklineGroup>,
+): SparklineValues {
+  const state = workbook.history.currentState
+  let entry = known.get(workbook)
+  if (!entry || entry.state !== state) known.set(workbook, (entry = { state, values: new Map() }))
+  const key = `${displayHidden ? '+' : '-'}${formula ?? ''}`
+  let values = entry.values.get(key)
+  if (!values) entry.values.set(key, (values = findValues(workbook, formula, displayHidden === true)))
+  return values
+}
+
+function findValues(workbook: Workbook, formula: string | undefined, withHidden: boolean): SparklineValues {
+  const { sheetName, range } = readSparklineData(formula) ?? {}
+  const sheet = sheetName === undefined ? undefined : workbook.getWorksheetByName(sheetName)
+  if (!sheet || !range) return none
+  // Behind the last cell of a whole column there is nothing to show.
+  const end = { row: Math.min(range.r2, sheet.cellRowCount - 1), column: Math.min(range.c2, sheet.cellColumnCount - 1) }
+  const values: (number | undefined)[] = []
+  for (let row = range.r1; row <= end.row; row++) {
+    if (!withHidden && sheet.isRowHidden(row)) continue
+    for (let column = range.c1; column <= end.column; column++) {
+      if (withHidden || !sheet.isColumnHidden(column)) values.push(undefined)
+    }
+  }
+  let index = -1
+  const place = new CellRectangle(range.c1, range.r1, end.column, end.row)
+  if (values.length === 0) return none
+  sheet.visitPositions(place, (cell, row, column) => {
+    if (!withHidden && (sheet.isRowHidden(row) || sheet.isColumnHidden(column))) return undefined
+    index++
+    if (cell?.valueType === CellValueType.Number) values[index] = cell.number
+    return undefined
+  })
+  return values
+}
+
+export function valuesOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: Readonly<Sparkline>) {
+  return readValues(workbook, sparkline.formula, group)
+}

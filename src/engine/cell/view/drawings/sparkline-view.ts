@@ -1,0 +1,149 @@
+import type { ThemeColors } from '../../../common/drawing/format/colors'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { CellColor } from '../../format/cell-colors'
+import { EmptyCellsAs, type SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import type { DrawingContext } from '../text/drawing-context'
+import type { AxisLimits } from './sparkline-axis'
+import type { SparklineValues } from './sparkline-values'
+
+/** In mm, on every side. */
+const inset = 2 / 3.75
+/** Between two columns, as a part of one. */
+const columnGap = 0.25
+/** Of a marker, in widths of the line. */
+const markerSize = 4
+const pointsPerInch = 72
+
+/** The small chart in a cell. Lengths are pixels of what it is drawn on. */
+export class SparklineView {
+  private readonly group: Readonly<SparklineGroup>
+  private readonly values: SparklineValues
+  private readonly theme: ThemeColors | undefined
+  private box = { x: 0, y: 0, width: 0, height: 0 }
+  private min = 0
+  private max = 0
+
+  constructor(group: Readonly<SparklineGroup>, values: SparklineValues, theme?: ThemeColors) {
+    this.group = group
+    const shown = group.displayEmptyCellsAs === EmptyCellsAs.zero ? values.map(value => value ?? 0) : values
+    this.values = group.rightToLeft ? shown.toReversed() : shown
+    this.theme = theme
+    this.setAxisLimits({})
+  }
+
+  /** False when the cell is too small for a chart. */
+  layout(x: number, y: number, width: number, height: number, pixelsPerMillimetre: number): boolean {
+    const free = inset * pixelsPerMillimetre
+    this.box = { x: x + free, y: y + free, width: width - 2 * free, height: height - 2 * free }
+    return this.box.width > 0 && this.box.height > 0
+  }
+
+  /** An end that is not given is that of the values; columns begin at zero. */
+  setAxisLimits({ min, max }: AxisLimits): void {
+    const numbers = this.values.filter(value => value !== undefined)
+    const ends = this.group.type === SparklineType.line ? numbers : [...numbers, 0]
+    this.min = min ?? ends.reduce((lowest, value) => Math.min(lowest, value), Infinity)
+    this.max = max ?? ends.reduce((highest, value) => Math.max(highest, value), -Infinity)
+  }
+
+  draw(context: DrawingContext): void {
+    if (!this.values.some(value => value !== undefined)) return
+    const { type } = this.group
+    if (type === SparklineType.line) this.drawLine(context)
+    else this.drawColumns(context, type === SparklineType.stacked)
+    this.drawAxis(context)
+  }
+
+  private heightOf(value: number): number {
+    const { min, max, box } = this
+    const share = max > min ? (value - min) / (max - min) : 0.5
+    return box.y + box.height * (1 - Math.max(0, Math.min(share, 1)))
+  }
+
+  private colorOf(color: CellColor | undefined): number {
+    return color?.getRgb(this.theme) ?? 0
+  }
+
+  /** The first reason to mark a value counts. Undefined for one that looks like the others. */
+  private markOf(index: number): number | undefined {
+    const { group, values } = this
+    const value = values[index]
+    if (value === undefined) return undefined
+    const numbers = values.filter(each => each !== undefined)
+    const first = values.findIndex(each => each !== undefined)
+    const last = values.findLastIndex(each => each !== undefined)
+    const [start, end] = group.rightToLeft ? [last, first] : [first, last]
+    const marks: readonly (readonly [isMarked: boolean, color: CellColor | undefined])[] = [
+      [group.high === true && value === Math.max(...numbers), group.colorHigh],
+      [group.low === true && value === Math.min(...numbers), group.colorLow],
+      [group.first === true && index === start, group.colorFirst],
+      [group.last === true && index === end, group.colorLast],
+      [group.negative === true && value < 0, group.colorNegative],
+      [group.type === SparklineType.line && group.markers === true, group.colorMarkers],
+    ]
+    const mark = marks.find(([isMarked]) => isMarked)
+    return mark && this.colorOf(mark[1])
+  }
+
+  private drawLine(context: DrawingContext): void {
+    const { group, values, box } = this
+    const width = ((group.lineWeight ?? 0) * context.resolutionX * context.zoom) / pointsPerInch
+    const step = values.length > 1 ? box.width / (values.length - 1) : 0
+    const places = values.map((value, index): Point | undefined =>
+      value === undefined
+        ? undefined
+        : { x: values.length > 1 ? box.x + index * step : box.x + box.width / 2, y: this.heightOf(value) },
+    )
+    context.setFillColor(this.colorOf(group.colorSeries))
+    for (const points of partsOf(places, group.displayEmptyCellsAs === EmptyCellsAs.span)) {
+      if (points.length > 1) context.strokeLine(points, width)
+    }
+    places.forEach((place, index) => {
+      const mark = place && this.markOf(index)
+      if (!place || mark === undefined) return
+      const half = (markerSize * Math.max(width, 1)) / 2
+      context.setFillColor(mark)
+      context.fillPolygon([
+        { x: place.x, y: place.y - half },
+        { x: place.x + half, y: place.y },
+        { x: place.x, y: place.y + half },
+        { x: place.x - half, y: place.y },
+      ])
+    })
+  }
+
+  private drawColumns(context: DrawingContext, areEqual: boolean): void {
+    const { group, values, box } = this
+    const width = box.width / (values.length + columnGap * (values.length - 1))
+    const base = areEqual ? box.y + box.height / 2 : this.heightOf(0)
+    values.forEach((value, index) => {
+      if (!value) return
+      const end = areEqual ? (value > 0 ? box.y : box.y + box.height) : this.heightOf(value)
+      context.setFillColor(this.markOf(index) ?? this.colorOf(group.colorSeries))
+      const left = box.x + index * width * (1 + columnGap)
+      context.fillRect(left, Math.min(base, end), width, Math.abs(base - end))
+    })
+  }
+
+  /** Where zero is, if the group shows it and there is more than one value. */
+  private drawAxis(context: DrawingContext): void {
+    const { group, values, box, min, max } = this
+    const hasSeveral = values.filter(value => value !== undefined).length > 1
+    const areEqual = group.type === SparklineType.stacked
+    if (!group.displayXAxis || !hasSeveral || (!areEqual && (max < 0 || min > 0))) return
+    const thickness = context.lineWidth(1)
+    const y = areEqual ? box.y + box.height / 2 : this.heightOf(0)
+    context.setFillColor(this.colorOf(group.colorAxis))
+    context.fillRect(box.x, y - thickness / 2, box.width, thickness)
+  }
+}
+
+/** Where a value is missing, the line ends and begins again, or goes on to the next one. */
+function partsOf(places: readonly (Point | undefined)[], isJoined: boolean): readonly (readonly Point[])[] {
+  const parts: Point[][] = [[]]
+  for (const place of places) {
+    if (place) parts.at(-1)?.push(place)
+    else if (!isJoined) parts.push([])
+  }
+  return parts
+}
