@@ -70,7 +70,7 @@ export class PagePointer {
     const place = page.view.toPage(point)
     // The focus stays with the text input, which the web view would take it from.
     event.preventDefault()
-    if (!place) return
+    if (!place || page.marks.press(point)) return
     this.isDown = true
     this.last = point
     page.elements.view.setPointerCapture(event.pointerId)

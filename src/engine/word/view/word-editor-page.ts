@@ -16,6 +16,7 @@ import type { HandTool } from './hand-tool'
 import { DrawingOverlay } from './drawing-overlay'
 import { createPageElements, type PageElements } from './page-elements'
 import { PageInput } from './page-keys'
+import { PageMarks } from './page-marks'
 import { PagePictures, type PlacedPage } from './page-pictures'
 import { PagePointer } from './page-pointer'
 import { PageRulers } from './page-rulers'
@@ -50,6 +51,7 @@ export class WordEditorPage implements PageView {
   readonly touch: WordTouchManager | undefined
   readonly tableHandles = new TableHandles(this)
   readonly drawings: DrawingOverlay
+  readonly marks = new PageMarks(this)
   readonly frames: FrameLoop<ViewStep>
   /** Only while it is switched on. */
   handTool: HandTool | undefined = undefined
@@ -324,6 +326,7 @@ export class WordEditorPage implements PageView {
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay)
     this.drawings.draw()
+    this.marks.draw(overlay)
     if (!this.touch) return
     drawSelectionHandles(view, overlay)
     this.tableHandles.draw(overlay)

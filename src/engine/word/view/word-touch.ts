@@ -45,7 +45,7 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view, editor, touch } = this.page
     const place = view.toPage(point)
-    if (!place) return
+    if (!place || this.page.marks.press(point)) return
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return

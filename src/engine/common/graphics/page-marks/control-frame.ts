@@ -72,6 +72,7 @@ export class ControlFrameOverlay {
     const points = polygon.points.map(toPixels)
     for (const { x, y } of points) overlay.checkPoint(x, y)
     overlay.paint(context => {
+      context.globalAlpha = 1
       tracePolyline(context, points)
       context.closePath()
       context.strokeStyle = color
@@ -88,6 +89,7 @@ export class ControlFrameOverlay {
     const { pixelRatio } = platform.screen
     const [least, height] = [labelWidth * pixelRatio, labelHeight * pixelRatio]
     overlay.paint(context => {
+      context.globalAlpha = 1
       context.font = `${labelFont * pixelRatio}px sans-serif`
       const width = Math.max(least, context.measureText(this.control.label).width + labelPadding * 2 * pixelRatio)
       overlay.checkRect(x, y - height, width, height)
@@ -106,6 +108,7 @@ export class ControlFrameOverlay {
     const top = y - height
     overlay.checkRect(x, top, width, height)
     overlay.paint(context => {
+      context.globalAlpha = 1
       context.fillStyle = color
       context.fillRect(x, top, width, height)
       if (kind === 'picture') return paintButtonIcon(context, 'image', x, top, width, true)

@@ -1,0 +1,93 @@
+import { platform } from '../../common/base/platform'
+import { ControlFrameOverlay } from '../../common/graphics/page-marks/control-frame'
+import type { FramedControl } from '../../common/graphics/page-marks/framed-control'
+import type { ButtonKind } from '../../common/graphics/page-marks/button-icons'
+import { PlaceholderButtons } from '../../common/graphics/page-marks/placeholder-buttons'
+import type { SeenPage } from '../../common/graphics/page-marks/button-group'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import type { ShownPage } from './page-records'
+import type { WordEditorPage } from './word-editor-page'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Somebody wants to fill an empty frame; the point is the corner of the button, in layout pixels of the view. */
+    zyl_onPlaceholderButton: [kind: ButtonKind, x: number, y: number]
+    zyl_onClosePlaceholderMenu: []
+  }
+}
+
+/** A control whose frame is seen. */
+export interface ShownControl {
+  readonly control: FramedControl
+  /** The cursor is in it. */
+  readonly isActive: boolean
+}
+
+/** What helps with filling in a document: buttons in empty frames, and frames around controls. */
+export class PageMarks {
+  readonly buttons: PlaceholderButtons
+  private readonly page: WordEditorPage
+  private shown: readonly ShownControl[] = []
+
+  constructor(page: WordEditorPage) {
+    this.page = page
+    this.buttons = new PlaceholderButtons({
+      onButton: (kind, _group, x, y) => {
+        const { pixelRatio } = platform.screen
+        page.editor.raise('zyl_onPlaceholderButton', kind, x / pixelRatio, y / pixelRatio)
+      },
+      closeMenu: () => page.editor.raise('zyl_onClosePlaceholderMenu'),
+      redraw: () => page.mark('overlay'),
+    })
+  }
+
+  showControls(controls: readonly ShownControl[]): void {
+    this.shown = controls
+    this.page.mark('overlay')
+  }
+
+  draw(overlay: OverlayCanvas): void {
+    const { view, editor } = this.page
+    const { first, last } = view.visiblePages
+    const isViewMode = !editor.permits('edit')
+    for (let index = first; index <= last; index++) {
+      const shown = view.places.at(index)
+      if (!shown) continue
+      const seen = this.seen(shown)
+      this.buttons.draw(overlay, index, seen)
+      for (const { control, isActive } of this.shown) {
+        const pages = pagesOf(control, view.places.count)
+        const part = pages.indexOf(index)
+        if (part < 0) continue
+        const state = { isActive, isViewMode }
+        new ControlFrameOverlay(control, state, shown.scaleX, part, pages.length).draw(overlay, index, seen)
+      }
+    }
+  }
+
+  /** The point is in layout pixels of the view. Answers whether a button has taken it. */
+  press(point: Point): boolean {
+    const { view } = this.page
+    const { pixelRatio } = platform.screen
+    const shown = view.places.at(view.places.indexAt(point.y + view.scroll.y))
+    const pixel = { x: point.x * pixelRatio, y: point.y * pixelRatio }
+    return shown !== undefined && this.buttons.press(pixel, shown.index, this.seen(shown))
+  }
+
+  private seen(shown: ShownPage): SeenPage {
+    const { pixelRatio } = platform.screen
+    const { x, y } = this.page.view.cornerOf(shown)
+    const rect = {
+      x: x * pixelRatio,
+      y: y * pixelRatio,
+      width: shown.pixelWidth * pixelRatio,
+      height: shown.pixelHeight * pixelRatio,
+    }
+    return { rect, width: shown.width, height: shown.height }
+  }
+}
+
+function pagesOf(control: FramedControl, pageCount: number): readonly number[] {
+  return Array.from({ length: pageCount }, (_, page) => page).filter(page => control.getBoxes(page).length > 0)
+}
