@@ -68,7 +68,9 @@ function layoutOf(document: Document): readonly number[] {
       ...all.slice(firstLine, lastLine + 1).flatMap(({ top, ranges }) => [y + top, ...ranges.map(({ x }) => x)]),
     ]),
   )
-  return [...lines, ...allDrawings(document).flatMap(({ x, y, page }) => [x, y, page])]
+  // Those of headers stand on many pages.
+  const ofBody = allDrawings(document).filter(({ paragraph }) => !paragraph?.parent?.getHeaderFooterKind())
+  return [...lines, ...ofBody.flatMap(({ x, y, page }) => [x, y, page])]
 }
 
 function isSameLayout(one: readonly number[], other: readonly number[]): boolean {
@@ -102,7 +104,9 @@ function overprinted(document: Document): readonly string[] {
     for (const { pages, lines, index } of document.paragraphs) {
       for (const held of pages.filter(({ page }) => page === drawing.page)) {
         for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
-          for (const { x, width } of line.ranges) {
+          for (const { x, xEnd, width: whole } of line.ranges) {
+            // An inline picture can be wider than its column.
+            const width = Math.min(whole, xEnd - x)
             for (let y = held.y + line.top + 0.1; y < held.y + line.bottom - 0.1; y += 0.5) {
               if (y < top || y > bottom) continue
               for (let at = x + 0.1; at < x + width - 0.1; at += 0.5) {
@@ -196,7 +200,23 @@ const steps: readonly Step[] = [
       metaKey: false,
     }),
   ({ document }, random) => settingFields.trackRevisions.set(document, random.below(3) === 0),
+  editor => {
+    editor.zyl_addTable(2, 2)
+    editor.zyl_setTableProperty('fitsContent', false)
+  },
+  (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2, 3), equalWidth: true, space: 10 }),
+  (editor, random) => editor.zyl_addSectionBreak(random.pick('continuous', 'nextPage')),
+  (editor, random) => editor.zyl_setWatermark(random.pick({ text: 'Draft' }, undefined)),
 ]
+
+/** Each line of the text stands on one page. */
+function standsOnce({ paragraphs }: Document): boolean {
+  return paragraphs.every(({ pages, lines }) => {
+    const counts = pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)
+    const isWhole = pages.every(({ firstLine }, i) => i === 0 || firstLine === pages[i - 1]!.lastLine + 1)
+    return isWhole && counts.reduce((sum, count) => sum + count, 0) === lines.length
+  })
+}
 
 describe('random commands on drawings', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {
@@ -207,6 +227,7 @@ describe('random commands on drawings', () => {
     for (let count = 0; count < 40; count++) {
       random.pick(...steps)(editor, random)
       expect(overprinted(document)).toEqual([])
+      expect(standsOnce(document)).toBe(true)
     }
     const updated = layoutOf(document)
     document.markAllChanged()

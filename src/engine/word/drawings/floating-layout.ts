@@ -1,3 +1,4 @@
+import type { Point } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -108,7 +109,7 @@ export class FloatingLayout implements FloatingObjects {
     const headerWraps = this.collectHeaderDrawings(page)
     const lists = this.pages[page]
     if (!lists) return
-    lists.hadWraps = lists.wraps.length + lists.headerWraps.length > 0
+    lists.hadWraps ||= lists.wraps.length + lists.headerWraps.length > 0
     lists.headerWraps = headerWraps
     lists.wraps = []
     lists.tables = []
@@ -143,6 +144,7 @@ export class FloatingLayout implements FloatingObjects {
     const isFull = planColumn(document, last + 1)?.page !== page
     const lost = isFull ? this.takeLost(lists, found) : []
     if (lost.length > 0) return first
+    if (isFull) lists.hadWraps = false
     lists.clear()
     for (const { drawing } of found) addWithInner(lists, drawing)
     lists.sort()
@@ -159,7 +161,7 @@ export class FloatingLayout implements FloatingObjects {
       if (!wrap) continue
       lists.wraps = lists.wraps.filter(other => other !== wrap)
       lists.refused.add(drawing)
-      hasRoom = true
+      lists.hadWraps = hasRoom = true
     }
     return hasRoom ? lost : []
   }
@@ -271,7 +273,7 @@ export class FloatingLayout implements FloatingObjects {
     for (const page of document.changedPages) {
       const before = this.pages[page]?.headerWraps ?? []
       const now = this.collectHeaderDrawings(page)
-      const isSame = before.length === now.length && now.every((wrap, i) => isSameBox(wrap, before[i]))
+      const isSame = before.length === now.length && now.every((wrap, i) => isSameWrap(wrap, before[i]))
       if (!isSame) document.onBodyLimitsChanged(page, page)
     }
   }
@@ -296,6 +298,16 @@ function isSameBox(a: Bounds, b: Bounds | undefined): boolean {
   return (
     b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => Math.abs(a[side] - b[side]) < 0.01)
   )
+}
+
+function isSameWrap(a: WrapObject, b: WrapObject | undefined): boolean {
+  const isSameOutline =
+    a.polygon?.length === b?.polygon?.length && a.polygon?.every((point, i) => isNear(point, b?.polygon?.[i]))
+  return a.wrap === b?.wrap && isSameBox(a, b) && isSameOutline !== false
+}
+
+function isNear(a: Point, b: Point | undefined): boolean {
+  return b !== undefined && Math.abs(a.x - b.x) + Math.abs(a.y - b.y) < 0.01
 }
 
 function boundsOf({ x, y, xLimit, yLimit }: PageFrame): Bounds {

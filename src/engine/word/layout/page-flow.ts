@@ -114,8 +114,12 @@ export function layOutNextColumn(document: Document): boolean {
   const again = document.floats?.placeDrawings(last)
   if (again !== undefined) {
     stretch.column = startOfConnected(document, pages, again)
-    // What was tried there may have stood in the next column before.
-    for (const tried of pages.slice(stretch.column, last + 2)) tried.contentLength = 0
+    // What was tried there may have stood in later columns before.
+    const tried = pages[last]!.next?.index ?? document.content.length
+    for (let index = stretch.column; index < pages.length; index++) {
+      if (index > last + 1 && pages[index]!.first > tried) break
+      pages[index]!.contentLength = 0
+    }
     return true
   }
   stretch.column = last + 1
