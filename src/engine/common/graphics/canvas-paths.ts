@@ -1,6 +1,7 @@
 import type { PresetPattern } from '../base/constants/drawing-codes'
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
+import { pictureAtSize } from '../images/shown-pictures'
 import type { CanvasGraphics } from './canvas-graphics'
 import { HatchPatternBrush } from './hatch-pattern-brush'
 import type { Matrix2D } from './matrix-2d'
@@ -185,11 +186,13 @@ export function drawImage(graphics: Graphics, id: string, x: number, y: number, 
   const { context, fullTransform } = graphics
   context.globalAlpha = graphics.globalAlpha
   const isMirrored = fullTransform.a < 0 || fullTransform.d < 0
+  const { a, b, c, d } = fullTransform
+  const shown = pictureAtSize(image, width * Math.hypot(a, b), height * Math.hypot(c, d))
   if (graphics.getIntegerGrid() && isUpright(fullTransform) && !isMirrored) {
     const snapped = snapRect(graphics, x, y, width, height)
-    context.drawImage(image, snapped.left, snapped.top, snapped.width, snapped.height)
+    context.drawImage(shown, snapped.left, snapped.top, snapped.width, snapped.height)
   } else {
-    graphics.withIntegerGrid(false, () => context.drawImage(image, x, y, width, height))
+    graphics.withIntegerGrid(false, () => context.drawImage(shown, x, y, width, height))
   }
 }
 
