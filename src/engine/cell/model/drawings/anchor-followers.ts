@@ -7,6 +7,7 @@ import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { registerSheetPart } from '../sheet-parts'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
+import { registerWorkbookSeams } from '../workbook-seams'
 import type { Worksheet } from '../worksheet'
 import { moveAnchors, type MovedAnchor } from './anchors-change'
 import { distanceBetween, type LineMarker, type LinePlaces, markerFrom } from './cell-places'
@@ -151,6 +152,13 @@ registerStructureFollower({
   resize(sheet, span) {
     if (sheet.drawings.list.length > 0) resizeLines(sheet, span)
   },
+})
+
+registerWorkbookSeams({
+  getDrawings: ({ sheets }) =>
+    sheets.flatMap(({ id: sheetId, drawings }) =>
+      drawings.list.map(drawing => ({ id: drawing.id, sheetId, refresh: () => drawing.onParentChanged() })),
+    ),
 })
 
 registerSheetPart({

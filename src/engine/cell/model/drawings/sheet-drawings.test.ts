@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { transformFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { setRowHeight, setRowsHidden } from '../sheet-sizes'
@@ -151,6 +153,41 @@ test('a copied sheet has copies of its drawings', () => {
   expect(anchorOf(copy!)).toMatchObject({ kind: TwoCell, editAs: OneCell, coords })
   workbook.history.undo()
   expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test.each([1, 2, 3, 4, 5, 6])('random lines and drags, seed %d: undo and redo lead to every state between', seed => {
+  const random = new Random(seed)
+  for (const editAs of [TwoCell, OneCell, Absolute]) place(TwoCell, editAs)
+  place(OneCell)
+  const states = [describeWorkbook(workbook)]
+  for (let step = 0; step < 40; step++) {
+    const row = random.below(8)
+    const drawing = random.pick(...sheet.drawings.list)
+    random.pick(
+      () => insertRows(sheet, row, row + random.below(3)),
+      () => removeRows(sheet, row, row + random.below(3)),
+      () => setRowHeight(sheet, 5 + random.below(30), row, row + random.below(3)),
+      () => setRowsHidden(sheet, random.below(2) === 0, row, row + random.below(3)),
+      () => insertColumns(sheet, row),
+      () =>
+        workbook.history.runAction(0, () => {
+          if (!drawing) return
+          anchorOf(drawing).place()
+          transformFields.offY.set(drawing, random.below(90))
+          transformFields.extY.set(drawing, random.below(40))
+          anchorOf(drawing).cellsFromBounds()
+        }),
+    )()
+    showPlaces(sheet)
+    const state = describeWorkbook(workbook)
+    if (state !== states.at(-1)) states.push(state)
+  }
+  const seen = [describeWorkbook(workbook)]
+  while (workbook.history.undo()) seen.push(describeWorkbook(workbook))
+  // The first steps have made the drawings.
+  for (const state of states) expect(seen).toContain(state)
+  while (workbook.history.redo()) showPlaces(sheet)
+  expect(describeWorkbook(workbook)).toBe(states.at(-1))
 })
 
 test('a column in front moves thousands of drawings with one change', () => {
