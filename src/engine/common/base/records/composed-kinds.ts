@@ -2,6 +2,7 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { Kind } from './kind'
+import { StoredRecord } from './stored-record'
 
 type Type<R extends FieldRecord> = new () => R
 
@@ -72,13 +73,23 @@ class Converted<Value, Stored> extends Kind<Value> {
   }
 
   write(stream: MemoryStream, value: Value): void {
-    this.stored.write(stream, this.toStored(value))
+    const stored = this.toStored(value)
+    passUnread(value, stored)
+    this.stored.write(stream, stored)
   }
 
   read(stream: BinaryStreamReader, length?: number): Value | undefined {
     const stored = this.stored.read(stream, length)
-    return stored === undefined ? undefined : this.fromStored(stored)
+    if (stored === undefined) return undefined
+    const value = this.fromStored(stored)
+    passUnread(stored, value)
+    return value
   }
+}
+
+/** What nobody read of a record stays with the one that it becomes. */
+function passUnread(from: unknown, to: unknown): void {
+  if (from instanceof StoredRecord && from.unread !== undefined && to instanceof StoredRecord) to.unread ??= from.unread
 }
 
 export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> extends Kind<R, Held> {

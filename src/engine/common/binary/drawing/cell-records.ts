@@ -47,7 +47,7 @@ class CStoredCellProps extends record({
 const storedCellProps: Form<CStoredCellProps> = attributeBlock(
   CStoredCellProps,
   { ...marginNumbers, anchor: 4, direction: 5 },
-  // 4 and 5 are the diagonals, which cells here have not.
+  // 4 and 5 are the diagonals, which cells here have not: they stay as they are.
   {
     left: [0, storedLine],
     top: [1, storedLine],

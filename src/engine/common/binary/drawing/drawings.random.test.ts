@@ -66,6 +66,7 @@ test.each([1, 2, 3, 4, 5, 6])('what nobody knows stays in the fills, lines and t
   for (const shape of drawings) {
     const { spPr, style, nonVisual, blipFill } = shape.props
     addUnknownRecords([spPr.fill, spPr.ln, spPr.effectLst, style, nonVisual, blipFill])
+    addUnknownRecords(spPr.geometry)
     if (!(shape instanceof Shape)) continue
     addUnknownRecords(shape.textBody?.props.bodyPr)
     for (const { content } of shape.getParagraphs()) {

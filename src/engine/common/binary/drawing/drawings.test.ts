@@ -7,7 +7,7 @@ import { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
-import { CPictureFillSpec, CRelativeRect } from '../../drawing/format/fills'
+import { CFillSpec, CPictureFillSpec, CRelativeRect, noFill } from '../../drawing/format/fills'
 import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
 import { CSignatureLine } from '../../drawing/format/signature-line'
 import { getLock, setLock } from '../../drawing/objects/drawing-locks'
@@ -185,7 +185,12 @@ test('a table comes back with its merges', () => {
   frame.table!.rows[0]!.takeOut(2, 1)
   cellFields.GridSpan.set(frame.table!.rows[0]!.cells[0]!, 2)
   cellFields.VMerge.set(frame.table!.rows[1]!.cells[2]!, CellMerge.Continue)
+  // A line from corner to corner, which cells here have not.
+  const diagonal = [4, 2, 0, 0, 0, 0xfa, 0xfb]
+  const crossed = frame.table!.rows[1]!.cells[0]!
+  crossed.pr = Object.assign(crossed.pr.copy(), { unread: Uint8Array.from(diagonal) }).share()
   const records = written([frame])
+  expect(Buffer.from(records[0]!).includes(Buffer.from(diagonal))).toBe(true)
   const [copy] = read(records)
   const rows = copy instanceof CTableFrame ? copy.table!.rows : []
   const cells = rows.map(row => row.cells.map(cell => [cell.getGridSpan(), cell.getVMerge()]))
@@ -413,6 +418,18 @@ describe('what nobody reads', () => {
     expect(read([moved!])[0]!.props.spPr.xfrm.offX).toBe(50)
     history.undo()
     expect(written([chart])).toEqual([before])
+  })
+
+  test('a half transparent fill of a new kind comes back, as long as it is not changed', () => {
+    const shape = shapeWith('')
+    const unread = Uint8Array.of(77, 2, 0, 0, 0, 1, 2)
+    shapeFields.fill.set(shape, Object.assign(new CFillSpec({ transparent: 127.5 }), { unread }))
+    const records = written([shape])
+    const [copy] = read(records)
+    expect(copy!.props.spPr.fill?.unread).toEqual(unread)
+    expect(written([copy!])).toEqual(records)
+    shapeFields.fill.set(copy!, noFill())
+    expect(Buffer.from(written([copy!])[0]!).includes(Buffer.from(unread))).toBe(false)
   })
 
   test('stays with the drawing that it stands in', () => {

@@ -114,7 +114,8 @@ export function shapePropsForFile(props: Readonly<CShapeProps>, shown: ShownWith
   const { fill, ln, geometry } = props
   const isPlain = !geometry && !shown.isDiagramPoint && (fill !== undefined || ln?.fill !== undefined)
   const { transparent = opaque } = fill ?? {}
-  const takesFill = fill !== undefined && !fill.fill && transparent !== opaque && shown.computedFill !== undefined
+  const takesFill =
+    fill !== undefined && !fill.fill && !fill.unread && transparent !== opaque && shown.computedFill !== undefined
   if (!isPlain && !takesFill) return props
   const changed = props.copy()
   if (isPlain) changed.geometry = presetGeometry('rect')
