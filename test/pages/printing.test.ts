@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { test } from './page-test'
 
 /** Opens a document in a browser that has no app around it. */
@@ -41,3 +42,16 @@ test.for([
     expect(pages).toEqual(papers.map(paper => ({ paper, dotsPerInch: 200 })))
   },
 )
+
+test('a tap on a button in an empty frame goes to the button, not to the text below it', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/printed_document.html')
+  await page.locator('body[data-ready]').waitFor()
+  const place = (await page.locator('#place').boundingBox())!
+  // The buttons stand around the middle of their frame, three in the first row.
+  const middle = await page.evaluate(() => {
+    const { editor } = window as unknown as { editor: WordEditor }
+    return editor.page!.view.toScreen({ x: 105, y: 170, page: 0 })
+  })
+  await page.touchscreen.tap(place.x + middle.x, place.y + middle.y - 30)
+  await expect.poll(() => page.locator('#pressed').textContent()).toBe('table')
+})

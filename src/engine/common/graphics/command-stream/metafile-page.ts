@@ -27,7 +27,7 @@ export class MetafilePage {
   private readonly stream: MemoryStream
   private readonly pen = { color: -1, alpha: -1, width: -1, dashes: '', shape: '' }
   private readonly brush = { type: 0, color: -1, alpha: -1, texture: '' }
-  private readonly font = { name: '', size: -1, style: -1 }
+  private readonly font = { asked: '', name: '', size: -1, style: -1 }
   private matrix: Readonly<Matrix2D> | undefined = undefined
   private shadow: Readonly<PaintShadow> | undefined = undefined
 
@@ -87,6 +87,9 @@ export class MetafilePage {
 
   setFont(name: string, size: number, style: FontStyle): void {
     const { font, stream } = this
+    // Every letter asks for its font.
+    if (name === font.asked && size === font.size && style === font.style) return
+    font.asked = name
     const mapping = mapFontName(name, style)
     this.remapping = mapping?.remapping
     const { name: served = name } = mapping?.family ?? {}
