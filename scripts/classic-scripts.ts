@@ -27,7 +27,8 @@ export async function bundleClassicScript(address: string, options: { minify: bo
       copyPublicDir: false,
       minify: options.minify,
       sourcemap: options.minify ? false : 'inline',
-      rolldownOptions: { input: entry, output: { format: 'iife' } },
+      // The name is for what a script exports, which is nothing.
+      lib: { entry, formats: ['iife'], name: 'script' },
     },
   })
   const outputs = Array.isArray(result) ? result : 'output' in result ? [result] : []

@@ -14,14 +14,15 @@ interface PdfPage {
   hasField?: boolean
 }
 
-/** A4 pages. */
-export function pdfFile(pages: readonly PdfPage[]): Buffer {
+/** A4 pages. @param script runs when the document is opened, where scripts may run */
+export function pdfFile(pages: readonly PdfPage[], script?: string): Buffer {
   const objects: string[] = []
   /** Answers the reference to the object. */
   const add = (object: string) => `${objects.push(object)} 0 R`
   const stream = (entries: string, content: string) =>
     add(`<< ${entries} /Length ${content.length} >>\nstream\n${content}\nendstream`)
-  add('<< /Type /Catalog /Pages 2 0 R /AcroForm 3 0 R >>')
+  const action = script === undefined ? '' : `/OpenAction << /S /JavaScript /JS (${script}) >>`
+  add(`<< /Type /Catalog /Pages 2 0 R /AcroForm 3 0 R ${action} >>`)
   const pageList = objects.push('')
   const fieldList = objects.push('')
   const fonts = `<< /Font << /F1 ${add('<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>')} >> >>`

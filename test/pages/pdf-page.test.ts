@@ -22,15 +22,18 @@ const { concurrent: test } = base.extend<PdfFixtures>({
   },
 })
 
+const line = (top: number) =>
+  [
+    [80, top],
+    [140, top + 30],
+    [200, top],
+  ] as const
+
 async function drawStroke(page: Page, top: number): Promise<void> {
   await tap(page, 'editorEdit')
   await tap(page, 'editorInk')
   await page.locator('.annotationEditorLayer.inkEditing').first().waitFor()
-  await drawLine(page, [
-    [80, top],
-    [140, top + 30],
-    [200, top],
-  ])
+  await drawLine(page, line(top))
   await tap(page, 'editorOK')
 }
 
@@ -131,6 +134,76 @@ test('a watermark stands on all pages, also on those that were never shown', asy
   })
 })
 
+test('undo takes the watermark back and leaves the drawing before it', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  await tap(page, 'editorInk')
+  await drawLine(page, line(150))
+  await tap(page, 'editorStamp')
+  await tap(page, 'addWatermark')
+  await page.getByLabel('Watermark text').fill('Draft')
+  await page.keyboard.press('Enter')
+  const waitForWatermark = (wanted: string) =>
+    page.waitForFunction(
+      text => document.getElementById('viewerContainer')!.style.getPropertyValue('--watermark').startsWith(text),
+      wanted,
+    )
+  await waitForWatermark('url')
+  await tap(page, 'editorUndo')
+  await waitForWatermark('none')
+  expect(await page.locator('.inkEditor').count()).toBe(1)
+  await tap(page, 'editorUndo')
+  await page.locator('.inkEditor').waitFor({ state: 'detached' })
+  await tap(page, 'editorRedo')
+  await tap(page, 'editorRedo')
+  await waitForWatermark('url')
+  expect(await page.locator('.inkEditor').count()).toBe(1)
+})
+
+test('a drawing begins on texts, pictures and other drawings too', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ note: 'Old' }]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  const picture = { name: 'seal.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await page.setInputFiles('#pictureChooser', picture)
+  await page.locator('.stampEditor canvas').waitFor()
+  await tap(page, 'editorInk')
+  await page.locator('.annotationEditorLayer.inkEditing').waitFor()
+  const places = await Promise.all(
+    ['.stampEditor', '.freeTextEditor'].map(async kind => (await page.locator(kind).boundingBox())!),
+  )
+  let drawn = 0
+  for (const { x, y, width, height } of [...places, ...places]) {
+    const [left, top] = [x + width / 2, y + height / 2]
+    await drawLine(page, [
+      [left, top],
+      [left + 30, top + 20],
+      [left + 40, top],
+    ])
+    // A second tap on the tool finishes the drawing.
+    await tap(page, 'editorInk')
+    await page.locator('.inkEditor').nth(drawn++).waitFor()
+    await tap(page, 'editorInk')
+  }
+  expect(await page.locator('.stampEditor').boundingBox()).toEqual(places[0])
+})
+
+test('a text that is still being typed is a change', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await takeCalls(page)
+  await tap(page, 'editorEdit')
+  await tap(page, 'editorFreeText')
+  await page.touchscreen.tap(60, 150)
+  await page.keyboard.type('ab')
+  expect((await takeCalls(page)).calls).toEqual(['docChanged'])
+  await page.evaluate(`js_closeEditor(); js_closeEditor()`)
+  await waitForCall(page, 'quit')
+  await page.waitForTimeout(500)
+  expect((await takeCalls(page)).calls).toEqual(['quit'])
+})
+
 test('a file that the app refuses is neither shared nor forgotten', async ({ openFile, pageErrors }) => {
   // The rest behind the file's end makes it long enough for several chunks.
   const page = await openFile(Buffer.concat([pdfFile([{}]), Buffer.alloc(200_000, ' ')]))
@@ -222,6 +295,34 @@ test('a field shows what was filled in, also in signs that its font lacks', asyn
   })
 })
 
+test('a script asks through a dialog of the page, and goes on with the answer', async ({ openFile }) => {
+  const script = `
+    var field = this.getField("field 0");
+    field.value = "I am ";
+    field.value += app.response("Your name?", "", "Ann");`
+  const page = await openFile(pdfFile([{ note: '', hasField: true }], script))
+  await waitForCall(page, 'docloaded')
+  await page.getByLabel('More').tap()
+  await tap(page, 'formScripts')
+  await page.getByLabel('Your name?').fill('Eve')
+  expect(await page.locator('.textWidgetAnnotation input').inputValue()).toBe('')
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === 'I am Eve',
+  )
+})
+
+test('a script that does not end is stopped, and fields can be filled in', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ note: '', hasField: true }], 'while (true);'))
+  await waitForCall(page, 'docloaded')
+  await page.getByLabel('More').tap()
+  await tap(page, 'formScripts')
+  await page.getByText('scripts were stopped').waitFor()
+  await page.locator('.textWidgetAnnotation input').fill('Ann')
+  await tap(page, 'editorSave')
+  await waitForCall(page, 'finishSaveBlob')
+})
+
 test.for([
   ['missing', undefined, 'The document cannot be found.'],
   ['empty', Buffer.alloc(0), 'This is not a PDF document, or it is damaged.'],
@@ -237,6 +338,40 @@ test.for([
     pageErrors.splice(0)
   },
 )
+
+test('a document that did not come can be asked for again', async ({ openFile, pageErrors }) => {
+  const page = await openFile()
+  const tryAgain = page.getByText('Try again')
+  await tryAgain.waitFor()
+  pageErrors.splice(0)
+  await page.route('**/document.pdf', route => route.fulfill({ body: pdfFile([{}]) }))
+  await tryAgain.tap()
+  await waitForCall(page, 'docloaded')
+})
+
+test('where the library cannot run, the app hears of it and the page can be left', async ({ openPage, pageErrors }) => {
+  const page = await openPage('about:blank')
+  await page.route('**/viewer.js', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
+  await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')))
+  await page.getByText('Update the system web view').waitFor()
+  await tap(page, 'editorExit')
+  expect((await takeCalls(page)).calls).toEqual(['appChannel', 'appErr', 'quit'])
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('fromTheFuture')])
+})
+
+test('the keyboard does not cover what is being typed', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}, {}]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  await tap(page, 'editorFreeText')
+  await page.touchscreen.tap(60, 680)
+  await page.keyboard.type('Low')
+  await page.setViewportSize({ width: 390, height: 450 })
+  await page.waitForFunction(() => {
+    const text = document.querySelector('.freeTextEditor')!.getBoundingClientRect()
+    return text.bottom < document.querySelector('footer')!.getBoundingClientRect().top
+  })
+})
 
 test('a protected document asks for its password until it is right', async ({ openFile }) => {
   const page = await openFile(readFileSync('test/pages/locked.pdf'))

@@ -39,8 +39,12 @@ export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
   const values = new Map<number, unknown>()
   let options: AnnotationOptions | undefined
 
-  const set = (type: number, value: unknown) =>
+  /** The library tells what selected annotations have, but not what the next one gets. */
+  function set(type: number, value: unknown): void {
     eventBus.dispatch('switchannotationeditorparams', { source: panel, type, value })
+    values.set(type, value)
+    showValues()
+  }
 
   /** The buttons themselves stay: a tap that ends the writing of a text changes values before it is a click. */
   function showValues(): void {

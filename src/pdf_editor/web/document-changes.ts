@@ -11,6 +11,8 @@ export class DocumentChanges {
   /** The annotations that the app's file has more than the file that was opened. */
   #delivered = ''
   #isChanged = false
+  /** The text that the user was in last, and how it was before. */
+  #writing: { text: HTMLElement; before: string } | undefined
 
   /** @param onChanged hears of the first change since the app got the file, and when there is none any more */
   constructor(storage: AnnotationStorage, onChanged: (isChanged: boolean) => void) {
@@ -41,6 +43,16 @@ export class DocumentChanges {
     })
   }
 
+  /** A text on the pages is an annotation only when its writing ends, but counts from the first letter on. */
+  watchWriting(pages: HTMLElement): void {
+    const textOf = ({ target }: Event) => (target instanceof HTMLElement && target.isContentEditable ? target : null)
+    pages.addEventListener('focusin', event => {
+      const text = textOf(event)
+      if (text && text !== this.#writing?.text) this.#writing = { text, before: text.innerText }
+    })
+    pages.addEventListener('input', event => textOf(event) && this.check())
+  }
+
   /** Compares now; for when no drawing is open. */
   check(): boolean {
     this.#set(this.#isDifferent())
@@ -64,7 +76,15 @@ export class DocumentChanges {
   }
 
   #isDifferent(): boolean {
-    return this.describe() !== this.#delivered
+    return this.#isWriting() || this.describe() !== this.#delivered
+  }
+
+  #isWriting(): boolean {
+    if (!this.#writing) return false
+    const { text, before } = this.#writing
+    if (text.isConnected && text.isContentEditable) return text.innerText !== before
+    this.#writing = undefined
+    return false
   }
 
   #set(isChanged: boolean): void {

@@ -27,6 +27,8 @@ export function connectFindBar({ eventBus }: ViewerApp): void {
     })
 
   function showCount({ state, matchesCount: { current, total } }: FindNews): void {
+    // News without a state come while the search goes on.
+    if (state !== undefined) count.ariaBusy = String(state === components.FindState.PENDING)
     if (total > 0) count.value = `${current}/${total}`
     else count.value = state === components.FindState.NOT_FOUND && input.value !== '' ? textOf('noMatch') : ''
   }

@@ -1,3 +1,4 @@
+import type { AnnotationModes } from './annotation-modes'
 import { insertPicture } from './insert-picture'
 import { askText, showNotice } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
@@ -6,8 +7,8 @@ import { connectSignatureDialogs } from './signature-dialogs'
 import type { ViewerApp } from './viewer-app'
 import { readWatermark, setWatermark } from './watermark'
 
-/** Pictures of the device, signatures and the watermark. The library tells of the first two itself. */
-export function connectInsertMenu(app: ViewerApp, onWatermarkChanged: () => void): void {
+/** Pictures of the device, signatures and the watermark. */
+export function connectInsertMenu(app: ViewerApp, modes: AnnotationModes): void {
   const chooser = elementById('pictureChooser', HTMLInputElement)
   onTap('addImage', () => chooser.click())
   chooser.addEventListener('change', async () => {
@@ -20,11 +21,15 @@ export function connectInsertMenu(app: ViewerApp, onWatermarkChanged: () => void
     await insertPicture(app, await (await fetch(picture)).blob(), { shareOfWidth: 1 / 3 })
   })
   onTap('addWatermark', async () => {
-    if (!app.document) return
-    const question = { value: readWatermark(app.document), hint: textOf('watermarkHint') }
+    const { annotations, document, viewer } = app
+    if (!annotations || !document) return
+    const before = readWatermark(document)
+    const question = { value: before, hint: textOf('watermarkHint') }
     const text = await askText(textOf('watermarkText'), question)
-    if (text === undefined) return
-    await setWatermark(app.document, app.viewer.container, text.trim())
-    onWatermarkChanged()
+    if (text === undefined || text.trim() === before) return
+    // The steps of an open drawing go when it is finished, if they are the last ones.
+    modes.finishOpenAnnotations()
+    const change = (watermark: string) => () => setWatermark(document, viewer.container, watermark)
+    annotations.addCommands({ cmd: change(text.trim()), undo: change(before), mustExec: true })
   })
 }

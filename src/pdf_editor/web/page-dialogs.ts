@@ -27,6 +27,8 @@ export function askChoice<Answer>(
   form.append(heading, ...content, row)
   dialog.className = 'question'
   dialog.append(form)
+  // Keys mean the dialog and not the annotation behind it.
+  dialog.addEventListener('keydown', event => event.stopPropagation())
   document.body.append(dialog)
   dialog.showModal()
   form.querySelector('input')?.select()
@@ -72,16 +74,24 @@ export function showNotice(text: string): void {
   noticeTimer = setTimeout(() => (notice.hidden = true), NOTICE_MS)
 }
 
+/** Of several signs that something takes time, the last one is seen. */
+function showLastSign(): void {
+  const signs = [...document.querySelectorAll<HTMLElement>('.busy')]
+  for (const sign of signs) sign.hidden = sign !== signs.at(-1)
+}
+
 /** Shows `text` until `work` is done, in whatever way. The page can be used meanwhile. */
 export async function showWhile<Result>(text: string, work: Promise<Result>): Promise<Result> {
   const sign = paragraph(text)
   sign.className = 'busy'
   sign.role = 'status'
   document.body.append(sign)
+  showLastSign()
   try {
     return await work
   } finally {
     sign.remove()
+    showLastSign()
   }
 }
 

@@ -26,10 +26,7 @@ const texts = {
   lastPage: { en: 'Last page', zh: '最后一页' },
   goToPage: { en: 'Go to page…', zh: '转到页面…' },
   formScripts: { en: 'Run form scripts', zh: '运行表单脚本' },
-  formScriptsLater: {
-    en: 'This takes effect when a document is opened.',
-    zh: '将在打开文档时生效。',
-  },
+  scriptsStopped: { en: "The document's scripts were stopped.", zh: '文档脚本已停止。' },
 
   findInDocument: { en: 'Find in document', zh: '在文档中查找' },
   previousMatch: { en: 'Previous match', zh: '上一个' },

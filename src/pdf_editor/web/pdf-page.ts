@@ -1,14 +1,16 @@
 /** The page on which the app opens PDF files: its parts are put together here, after `page-start`. */
 
+import { stayAboveKeyboard } from './above-keyboard'
 import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
 import { connectAnnotationOptions } from './annotation-options'
-import { readStored, store } from './device-storage'
 import { DocumentChanges } from './document-changes'
+import { keepFetchingParts } from './document-parts'
 import { connectFindBar } from './find-bar'
 import { connectFingerHighlight } from './finger-highlight'
 import { connectInsertMenu } from './insert-menu'
-import { askChoice, askText, showNotice, showWhile } from './page-dialogs'
+import { askChoice, askText, showWhile } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
+import { FormScripts } from './form-scripts'
 import { createPageFunctions } from './page-functions'
 import { showFailure, showPageState } from './page-state'
 import { type TextKey, textOf, translatePage } from './page-texts'
@@ -19,7 +21,6 @@ import { connectMenus, connectToolbar } from './toolbar'
 import { reportAnnotationMode, reportPageReady } from './usage-reports'
 import { PasswordRefusedError, ViewerApp } from './viewer-app'
 
-const FORM_SCRIPTS = 'pdf-form-scripts'
 /** Closing a document that the library is stuck in must not keep the user on the page. */
 const MAX_CLOSING_MS = 1000
 
@@ -31,8 +32,9 @@ translatePage(parameters.get('lang') || navigator.language)
 showPageState('opening')
 connectMenus()
 const pages = elementById('viewerContainer', HTMLDivElement)
-const app = new ViewerApp(pages, { runScripts: readStored(FORM_SCRIPTS) === true })
+const app = new ViewerApp(pages)
 const modes = new AnnotationModes(app)
+const scripts = connectFormScripts()
 Object.assign(window, createPageFunctions(app))
 
 /** Both there while a document is open. */
@@ -63,8 +65,10 @@ onTap('editorSave', () => app.eventBus.dispatch('download', { source: window }))
 onTap('sharePdf', () => saver?.saveAndSend('share'))
 onTap('shareAsImg', () => saver?.saveAndSend('shareasimg'))
 onTap('printFile', () => saver?.saveAndSend('print'))
-connectInsertMenu(app, () => changes?.check())
-connectFormScripts()
+connectInsertMenu(app, modes)
+stayAboveKeyboard(pages)
+onTap('tryAgain', () => location.reload())
+keepFetchingParts()
 await showWhile(textOf('opening'), openDocument(parameters.get('file') ?? ''))
 
 function followChanges(): void {
@@ -76,13 +80,14 @@ function followChanges(): void {
     saveButton.hidden = !isChanged
     if (isChanged) bridge.reportChanged()
   })
+  changes.watchWriting(pages)
   if (app.annotations) changes.watchCommands(app.annotations)
   const { title } = document
   Object.assign(storage, {
     onAnnotationEditor: (kind: string | null) => (document.title = kind === null ? title : `* ${title}`),
   })
   const finishOpenAnnotations = () => modes.finishOpenAnnotations()
-  saver = new DocumentSaver(app.document, { app, bridge, changes, finishOpenAnnotations, debug })
+  saver = new DocumentSaver(app.document, { app, bridge, changes, scripts, finishOpenAnnotations, debug })
 }
 
 function guardUnloading(isGuarded: boolean): void {
@@ -119,20 +124,15 @@ async function leave(): Promise<void> {
   }
 }
 
-/** Scripts can only be let into a document that is being opened. */
-function connectFormScripts(): void {
+function connectFormScripts(): FormScripts {
   const button = elementById('formScripts', HTMLButtonElement)
-  const show = () => (button.ariaChecked = String(readStored(FORM_SCRIPTS) === true))
-  show()
+  const formScripts = new FormScripts(app.viewer, areRunning => (button.ariaChecked = String(areRunning)))
   app.eventBus.on('pagesinit', async () => {
     if (!(await app.document?.hasJSActions())) return
     for (const element of document.querySelectorAll<HTMLElement>('.formScripts')) element.hidden = false
   })
-  onTap('formScripts', () => {
-    store(FORM_SCRIPTS, button.ariaChecked !== 'true')
-    show()
-    showNotice(textOf('formScriptsLater'))
-  })
+  onTap('formScripts', () => app.document && formScripts.toggle(app.document))
+  return formScripts
 }
 
 async function openDocument(address: string): Promise<void> {
@@ -148,15 +148,18 @@ async function openDocument(address: string): Promise<void> {
 }
 
 function handleFailure(error: unknown): void {
-  showFailure(failureText(error))
+  const reason = failureText(error)
+  showFailure(reason)
+  elementById('tryAgain', HTMLButtonElement).hidden = reason === 'damagedFile'
   if (error instanceof PasswordRefusedError) return
   // The library's own message may hold the document's address with its tokens.
-  const reason = error instanceof core.ResponseException ? `${error.name} ${error.status}` : String(error)
-  bridge.reportError(SCRIPT_ERROR, reason)
+  const report = error instanceof core.ResponseException ? `${error.name} ${error.status}` : String(error)
+  bridge.reportError(SCRIPT_ERROR, report)
 }
 
 function failureText(error: unknown): TextKey {
   if (error instanceof PasswordRefusedError) return 'lockedFile'
   if (error instanceof core.InvalidPDFException) return 'damagedFile'
-  return error instanceof core.ResponseException && error.missing ? 'missingFile' : 'unreadableFile'
+  if (error instanceof core.ResponseException && error.missing) return 'missingFile'
+  return navigator.onLine ? 'unreadableFile' : 'noConnection'
 }

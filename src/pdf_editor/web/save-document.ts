@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { prepareAdditions, writeAnnotatedFile } from './annotated-file'
 import { sendFile } from './chunked-save'
 import type { DocumentChanges } from './document-changes'
+import type { FormScripts } from './form-scripts'
 import { showNotice, showWhile } from './page-dialogs'
 import { textOf } from './page-texts'
 import { type MenuCommand, type PdfBridge, SCRIPT_ERROR } from './pdf-bridge'
@@ -13,6 +14,7 @@ interface DocumentSaverOptions {
   app: ViewerApp
   bridge: PdfBridge
   changes: DocumentChanges
+  scripts: FormScripts
   /** Finishes what the user is writing or drawing. */
   finishOpenAnnotations: () => void
   /** The file is downloaded instead of given to the app. */
@@ -70,11 +72,11 @@ export class DocumentSaver {
   }
 
   async #saveNow(): Promise<boolean> {
-    const { app, bridge, changes, debug, finishOpenAnnotations } = this.#options
+    const { bridge, changes, debug, finishOpenAnnotations, scripts } = this.#options
     let bytes: Uint8Array | undefined
     let delivered: string | undefined
     try {
-      await app.announceSave('before')
+      await scripts.announceSave('before')
       const additions = await prepareAdditions(this.#document)
       finishOpenAnnotations()
       const annotations = changes.describe()
@@ -87,7 +89,7 @@ export class DocumentSaver {
       await this.#handleFailure(error, bytes)
     } finally {
       changes.endSave(delivered)
-      await app.announceSave('after')
+      await scripts.announceSave('after')
     }
     if (delivered) reportUsage(bridge, 'save')
     return delivered !== undefined

@@ -13,11 +13,6 @@ const MAX_CANVAS_PIXELS = 2 ** 22
 const PINCH_DRAWING_DELAY_MS = 400
 const REMEMBER_DELAY_MS = 500
 
-interface ViewerAppOptions {
-  /** Whether scripts of the document run, in the library's own interpreter. */
-  runScripts: boolean
-}
-
 /** The document is protected, and the user gave no password. */
 export class PasswordRefusedError extends Error {}
 
@@ -34,23 +29,15 @@ export class ViewerApp {
 
   readonly #container: HTMLDivElement
   readonly #links: InstanceType<typeof components.PDFLinkService>
-  readonly #scripting: InstanceType<typeof components.PDFScriptingManager> | undefined
   #loading: PDFDocumentLoadingTask | undefined
   #rememberTimer: ReturnType<typeof setTimeout> | undefined
 
   /** @param container holds the pages and scrolls */
-  constructor(container: HTMLDivElement, { runScripts }: ViewerAppOptions) {
+  constructor(container: HTMLDivElement) {
     const { eventBus } = this
     this.#container = container
     this.#links = new components.PDFLinkService({ eventBus, externalLinkTarget: components.LinkTarget.BLANK })
     const findController = new components.PDFFindController({ eventBus, linkService: this.#links })
-    this.#scripting = runScripts
-      ? new components.PDFScriptingManager({
-          eventBus,
-          sandboxBundleSrc: `${libraryFolder}pdf.sandbox.min.mjs`,
-          wasmUrl: `${libraryFolder}wasm/`,
-        })
-      : undefined
     const l10n = createComponentTexts()
     void l10n.translate(container)
     this.viewer = new components.PDFViewer({
@@ -59,7 +46,6 @@ export class ViewerApp {
       findController,
       linkService: this.#links,
       downloadManager: this.downloads,
-      scriptingManager: this.#scripting,
       l10n,
       imageResourcesPath: `${libraryFolder}images/`,
       maxCanvasPixels: MAX_CANVAS_PIXELS,
@@ -69,7 +55,6 @@ export class ViewerApp {
         .join(),
     })
     this.#links.setViewer(this.viewer)
-    this.#scripting?.setViewer(this.viewer)
 
     eventBus.on('annotationeditoruimanager', (event: { uiManager: AnnotationEditorUIManager }) => {
       this.annotations = event.uiManager
@@ -127,16 +112,6 @@ export class ViewerApp {
     }
     this.document = this.annotations = undefined
     await this.#loading?.destroy()
-  }
-
-  /** Lets the document's scripts react to its being saved. Their faults are theirs. */
-  async announceSave(moment: 'before' | 'after'): Promise<void> {
-    try {
-      if (moment === 'before') await this.#scripting?.dispatchWillSave()
-      else await this.#scripting?.dispatchDidSave()
-    } catch (error) {
-      console.error(error)
-    }
   }
 
   /** Fills the width. The small zoom after the first page has been drawn makes the web view draw it once more. */

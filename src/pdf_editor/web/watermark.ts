@@ -18,6 +18,8 @@ export async function setWatermark(document: PDFDocumentProxy, pages: HTMLElemen
   if (text === '') document.annotationStorage.remove(STORAGE_KEY)
   else document.annotationStorage.setValue(STORAGE_KEY, { text })
   const picture = text === '' ? undefined : URL.createObjectURL(await drawWatermark(text).convertToBlob())
+  // Meanwhile it may have been taken back.
+  if (readWatermark(document) !== text) return
   pages.style.setProperty('--watermark', picture === undefined ? 'none' : `url("${picture}")`)
 }
 
