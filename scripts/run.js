@@ -1,6 +1,6 @@
 // Runs a script of this folder, with the packages installed as the lock names them: `node scripts/run.js test`.
 // It needs no packages itself and works with Node 20; the scripts run with the newer Node that the packages bring.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { delimiter } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -19,7 +19,7 @@ if (node === process.execPath && !runsTypeScript(process.versions.node)) {
   console.error(`On this machine Node 22.18 or newer is needed; this is ${process.versions.node}`)
   process.exit(1)
 }
-run(node, ['--disable-warning=ExperimentalWarning', `${root}scripts/${script}.ts`, ...options])
+runScript(node, ['--disable-warning=ExperimentalWarning', `${root}scripts/${script}.ts`, ...options])
 
 /** Compares the lock with the list that npm keeps of what it installed; packages for other machines may be missing. */
 function packagesMatchLock() {
@@ -45,9 +45,22 @@ function readPackages(file) {
   return JSON.parse(readFileSync(file, 'utf8')).packages
 }
 
+function environment() {
+  return { ...process.env, PATH: `${tools}${delimiter}${process.env.PATH}` }
+}
+
+/** The script sees its channel close when this process ends, which ends with the shell that npm has started it in. */
+function runScript(command, options) {
+  const stdio = ['inherit', 'inherit', 'inherit', 'ipc']
+  const running = spawn(command, options, { cwd: root, env: environment(), stdio })
+  const shell = process.ppid
+  setInterval(() => process.ppid !== shell && process.exit(1), 500)
+  running.on('error', error => console.error(`${command}: ${error.message}`))
+  running.on('close', status => process.exit(status ?? 1))
+}
+
 function run(command, options) {
-  const env = { ...process.env, PATH: `${tools}${delimiter}${process.env.PATH}` }
-  const { status, error } = spawnSync(command, options, { cwd: root, env, stdio: 'inherit' })
+  const { status, error } = spawnSync(command, options, { cwd: root, env: environment(), stdio: 'inherit' })
   if (error) console.error(`${command}: ${error.message}`)
   if (status !== 0) process.exit(status ?? 1)
 }

@@ -4,6 +4,8 @@ import { generateFiles } from './generated-files.ts'
 
 const debugPage = 'editor91/debug/editor_debug.html'
 
+// Without the command that started it, the server would go on unseen.
+process.on('disconnect', () => process.exit())
 generateFiles()
 const server = await createServer({ server: { host: process.argv.includes('--host') } })
 await server.listen()
