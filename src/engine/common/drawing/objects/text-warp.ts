@@ -1,15 +1,19 @@
 import { TextWrap } from '../../base/constants/drawing-codes'
+import { FlatteningPen } from '../../graphics/line-ends'
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { drawOwnPage } from '../../../word/blocks/container-drawing'
 import { CTextBodyProps, type CTextWarp } from '../format/text-body-properties'
+import type { CDrawingTheme } from '../format/theme'
+import { PathRecording, replayPath } from '../text-path/path-recording'
+import { TextPathDrawer } from '../text-path/text-path-drawer'
+import { LineList, TextPathItem } from '../text-path/text-path-records'
 import { CalculatedGeometry } from './calculated-geometry'
 import { GeometryBuilder, type Geometry } from './geometry'
 import { measurePath, type MeasuredPath } from './path-length'
 import { presetDefinition, presetGeometry } from './preset-geometries'
 import { measureShapeText, type TextSize } from './shape-text-measure'
-import { TextOutlineCollector, type TextOutline } from './text-outlines'
 import { freeRoom } from './text-placement'
 import { getTextWarpPresetName, getTextWarpPresetIndex } from './text-warp-presets'
 
@@ -26,9 +30,63 @@ export function getWarpGeometry(warp: Readonly<CTextWarp> | undefined): Readonly
   return avLst.length > 0 ? builder.build() : presetGeometry(prst)
 }
 
+/** A letter, or a line below or through letters, as closed lines in mm. */
 interface WarpedOutline {
-  readonly color: TextOutline['color']
+  /** An item that looks like it. */
+  readonly look: TextPathItem
   readonly parts: readonly (readonly Point[])[]
+}
+
+interface TextOutline extends WarpedOutline {
+  /** Letters keep their form where text follows a path. */
+  readonly isLetter: boolean
+  /** Where its letters stand. */
+  readonly baseline: number
+  /** Counted from the text's start. */
+  readonly line: number
+}
+
+/** Of letters, whose curves are short. */
+const piecesOfCurve = 8
+
+function outlinesOf(text: CBlockContainer): { readonly outlines: readonly TextOutline[]; readonly lineCount: number } {
+  const drawer = new TextPathDrawer(text.surroundings?.theme)
+  drawer.beginCommand('document')
+  for (const page of text.pages.keys()) drawOwnPage(text, page, drawer)
+  drawer.endCommand()
+  const lines = drawer.finished?.paragraphs.flatMap(paragraph => paragraph.lines) ?? []
+  const outlines: TextOutline[] = []
+  lines.forEach((line, index) => {
+    const letters = line.items(LineList.Text)
+    const baseline = letters.at(-1)?.paths.at(-1)?.y ?? 0
+    for (const look of line.collectItems()) {
+      const isLetter = letters.includes(look)
+      for (const path of look.paths) {
+        const pen = new FlatteningPen(piecesOfCurve)
+        replayPath(path, pen)
+        const parts = pen.parts.map(({ points }) => points)
+        outlines.push({ look, parts, isLetter, baseline: isLetter ? path.y : baseline, line: index })
+      }
+    }
+  })
+  return { outlines, lineCount: lines.length }
+}
+
+/** What looks alike is painted at once, so that colours can run through words. */
+function paintedItems(outlines: readonly WarpedOutline[]): readonly TextPathItem[] {
+  const items: TextPathItem[] = []
+  for (const { look, parts } of outlines) {
+    const path = new PathRecording()
+    for (const part of parts) {
+      part.forEach(({ x, y }, i) => (i === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
+      path.closePath()
+    }
+    const last = items.at(-1)
+    const item = last?.looksLike(look) ? last : new TextPathItem(look.props, look.pen)
+    if (item !== last) items.push(item)
+    item.paths.push({ numbers: path.numbers, x: 0, y: 0, isFilled: true, isStroked: true })
+  }
+  return items
 }
 
 /** A text whose letters follow a form that fills its box. */
@@ -38,26 +96,27 @@ export class WarpedText {
   readonly outlines: readonly WarpedOutline[]
   /** From the box to the page. */
   transform: Readonly<Matrix2D>
+  private readonly theme: CDrawingTheme | undefined
+  private readonly items: readonly TextPathItem[]
 
-  constructor(outline: CalculatedGeometry, outlines: readonly WarpedOutline[], transform: Readonly<Matrix2D>) {
+  constructor(
+    outline: CalculatedGeometry,
+    outlines: readonly WarpedOutline[],
+    theme: CDrawingTheme | undefined,
+    transform: Readonly<Matrix2D>,
+  ) {
     this.outline = outline
     this.outlines = outlines
+    this.theme = theme
     this.transform = transform
+    this.items = paintedItems(outlines)
   }
 
   draw(renderer: RendererBase): void {
+    const { transform, theme, items } = this
     renderer.setIntegerGrid(false)
-    renderer.setTransformMatrix(this.transform)
-    for (const { color, parts } of this.outlines) {
-      renderer.setBrushColor(color.red, color.green, color.blue, color.alpha)
-      renderer.beginPath()
-      for (const part of parts) {
-        part.forEach(({ x, y }, i) => (i === 0 ? renderer.moveTo(x, y) : renderer.lineTo(x, y)))
-        renderer.closePath()
-      }
-      renderer.fill()
-      renderer.endPath()
-    }
+    renderer.setTransformMatrix(transform)
+    for (const item of items) item.draw(renderer, { theme }, transform)
   }
 }
 
@@ -66,18 +125,16 @@ export function warpText(
   text: CBlockContainer,
   geometry: Readonly<Geometry>,
   { width, height }: TextSize,
-): readonly [CalculatedGeometry, readonly WarpedOutline[]] {
+): readonly [CalculatedGeometry, readonly WarpedOutline[], CDrawingTheme | undefined] {
   const unbroken = new CTextBodyProps({ wrap: TextWrap.none })
   measureShapeText(text, unbroken, { width, height })
-  const collector = new TextOutlineCollector()
   const { transform } = text
   text.transform = undefined
-  for (const page of text.pages.keys()) drawOwnPage(text, page, collector)
+  const { outlines, lineCount } = outlinesOf(text)
   text.transform = transform
 
   const outline = new CalculatedGeometry(geometry, width, height)
   const paths = outline.paths.map(({ numbers }) => measurePath(numbers))
-  const { outlines, lineCount } = collector
   const isPaired = paths.length % 2 === 0
   const groupCount = isPaired ? paths.length / 2 : paths.length
   const bent = Array.from({ length: groupCount }, (_, group) => {
@@ -87,7 +144,7 @@ export function warpText(
       ? bendBetween(lines, paths[2 * group]!, paths[2 * group + 1]!)
       : setUponPath(lines, paths[group]!, freeRoom(text, unbroken).left)
   })
-  return [outline, bent.flat()]
+  return [outline, bent.flat(), text.surroundings?.theme]
 }
 
 interface Box {
@@ -129,8 +186,8 @@ function cut(part: readonly Point[], longest: number): readonly Point[] {
   return points
 }
 
-function map({ color, parts }: TextOutline, longest: number, mapPoint: (x: number, y: number) => Point): WarpedOutline {
-  return { color, parts: parts.map(part => cut(part, longest).map(({ x, y }) => mapPoint(x, y))) }
+function map({ look, parts }: TextOutline, longest: number, mapPoint: (x: number, y: number) => Point): WarpedOutline {
+  return { look, parts: parts.map(part => cut(part, longest).map(({ x, y }) => mapPoint(x, y))) }
 }
 
 /** The upper edge of the text goes to the one path and the lower edge to the other. */

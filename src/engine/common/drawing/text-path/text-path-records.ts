@@ -4,6 +4,7 @@ import type { FillColor, RendererBase } from '../../graphics/renderer-base'
 import { ShapePainter, type PaintedPath } from '../../graphics/shape-painter'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { boundsOfPaths } from '../objects/calculated-geometry'
+import { DrawingBounds } from '../objects/drawing-bounds'
 import type { ColorContext } from '../format/colors'
 import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'
@@ -41,16 +42,17 @@ export class TextPathItem {
     return pen.width === width && pen.red === red && pen.green === green && pen.blue === blue && pen.alpha === alpha
   }
 
-  draw(renderer: RendererBase, context: ColorContext): void {
+  /** `transform` is that of the renderer: what does not turn with the text is measured on the page. */
+  draw(renderer: RendererBase, context: ColorContext, transform: Readonly<Matrix2D> = page): void {
     const { paths, props } = this
     if (paths.length === 0) return
     const painted = paths.map((path): PaintedPath => {
       return { list: path, replay: pen => replayPath(path, pen) }
     })
     const getBounds = () => boundsOfPaths(painted)
-    const { left = 0, top = 0, right = 0, bottom = 0 } = getBounds() ?? {}
-    const bounds = { left, top, right, bottom }
-    const shape = { transform: page, extX: right, extY: bottom, bounds }
+    const bounds = getBounds() ?? new DrawingBounds()
+    const { right, bottom } = bounds
+    const shape = { transform, extX: right, extY: bottom, bounds: bounds.copy().transform(transform) }
     const line = this.pen ? lineOf(this.pen) : props.TextOutline?.copy().calculate(context)
     const painter = new ShapePainter(renderer, shape, getTextFill(props, context), line, { resetsDash: true })
     painter.draw({ geometry: this, width: right, height: bottom, paths: painted, getBounds })

@@ -14,6 +14,8 @@ import { textParagraph } from '../../../word/text/paragraph/paragraph.test-model
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
+import { rgbColor } from '../format/colors'
+import { CFillSpec, CGradientFillSpec, CGradientStop, CLinearShade } from '../format/fills'
 import { boundsOfPaths, CalculatedGeometry } from '../objects/calculated-geometry'
 import { PathCommandId } from '../objects/path-commands'
 import { measurePath } from '../objects/path-length'
@@ -93,6 +95,29 @@ test.each([{}, { forBending: true }])('outlines cover what is drawn as text, wit
       pixelsOf(renderer => text.draw(renderer, {})),
     ),
   ).toBeLessThan(10)
+})
+
+test('a gradient runs through the letters', () => {
+  const stops = [0, 100_000].map(pos => new CGradientStop({ pos, color: rgbColor(pos === 0 ? 255 : 0, 0, pos / 400) }))
+  const fill = new CGradientFillSpec({ gsLst: stops, lin: new CLinearShade({ angle: 0 }) })
+  const paragraph = textParagraph('HHHHHHHHHH', { parent: new TestContainer() })
+  const TextFill = new CFillSpec({ fill })
+  for (const run of runsOf(paragraph)) {
+    run.pr = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 40, TextFill }).share()
+  }
+  const text = record({}, renderer => {
+    renderer.beginCommand('document')
+    drawParagraphPage(layOut(paragraph), 0, renderer)
+    renderer.endCommand()
+  })
+  const pixels = pixelsOf(renderer => text.draw(renderer, {}))
+  const reds = Array.from({ length: pixels.length / 4 }, (_, i) => i * 4)
+    .filter(at => pixels[at + 1]! < 10)
+    .map(at => ({ x: (at / 4) % 600, red: pixels[at]! }))
+    .toSorted((a, b) => a.x - b.x)
+  expect(reds.length).toBeGreaterThan(1000)
+  expect(reds[0]!.red).toBeGreaterThan(240)
+  expect(reds.at(-1)!.red).toBeLessThan(15)
 })
 
 test('letters, underlines, strikes and what lies behind the text stand in their lists', () => {
