@@ -2,6 +2,7 @@ import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import budget from './samples/budget.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
+import drawings from './samples/drawings.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
@@ -25,6 +26,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
+  { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement },

@@ -11,6 +11,13 @@ import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { Cell } from '../../engine/cell/model/cells/cell'
 import { CellValue } from '../../engine/cell/model/cells/cell-value'
 import { addComment } from '../../engine/cell/model/comments/comment-changes'
+import { DrawingAnchor } from '../../engine/cell/model/drawings/drawing-anchor'
+import { insertDrawingIntoSheet } from '../../engine/cell/model/drawings/sheet-drawings'
+import { addSparklineGroup } from '../../engine/cell/model/sparklines/sparkline-changes'
+import { SparklineGroup, SparklineType } from '../../engine/cell/model/sparklines/sparkline-group'
+import { sparklinesFromRanges } from '../../engine/cell/model/sparklines/sparkline-ranges'
+import { createShape } from '../../engine/common/drawing/objects/shape-factory'
+import { AnchorKind, CAnchorCoords } from '../../engine/common/drawing/objects/sheet-anchor'
 import { CommentData } from '../../engine/cell/model/comments/comment-data'
 import { CondFormatRule } from '../../engine/cell/model/conditional/cond-format-rule'
 import { CondFormulaElement } from '../../engine/cell/model/conditional/cond-formula'
@@ -209,8 +216,38 @@ function largeSheet(): Workbook {
 }
 
 /** By the names of their files. */
+/** Small charts in cells, and drawings on every kind of anchor. */
+function drawings(): Workbook {
+  return newWorkbook('Drawings', ({ theme }, sheet) => {
+    const numbers = [3, 5, -2, 7, 4, 0, 6, 2]
+    putRows(
+      sheet,
+      0,
+      Array.from({ length: 6 }, (_, row) => numbers.map(number => String(number * (row + 1) - 2 * row))),
+    )
+    const types = [SparklineType.line, SparklineType.column, SparklineType.stacked]
+    types.forEach((type, index) => {
+      const data = { sheetName: sheet.name, range: new CellRectangle(0, 0, 7, 5) }
+      const sparklines = sparklinesFromRanges(data, new CellRectangle(8 + index, 0, 8 + index, 5))
+      const look = { markers: true, high: true, negative: true, displayXAxis: true, lineWeight: 1 }
+      addSparklineGroup(sheet, new SparklineGroup({ type, sparklines, ...look }))
+    })
+    const { TwoCell, OneCell, Absolute } = AnchorKind
+    const places = [
+      ['star5', TwoCell, { fromCol: 0, fromRow: 7, toCol: 2, toRow: 10 }],
+      ['cloud', OneCell, { fromCol: 2, fromRow: 7, extX: 30, extY: 20 }],
+      ['heart', Absolute, { posX: 10, posY: 120, extX: 25, extY: 25 }],
+    ] as const
+    for (const [preset, kind, coords] of places) {
+      const shape = createShape(preset, { x: 0, y: 0, width: 25, height: 25 }, { theme })
+      shape.drawingBase = new DrawingAnchor(shape, { kind, coords: new CAnchorCoords(coords).share() })
+      insertDrawingIntoSheet(sheet, shape)
+    }
+  })
+}
+
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, customers: customerList, large: largeSheet }).map(([name, build]) => [
+  Object.entries({ budget, customers: customerList, drawings, large: largeSheet }).map(([name, build]) => [
     name,
     () => new XlsyFileWriter(build()).write(),
   ]),

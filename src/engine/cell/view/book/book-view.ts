@@ -296,12 +296,13 @@ export class BookView implements SheetViewOwner {
     drawingObjectsOf(this).view.viewPort.placeCaret()
   }
 
-  /** The edited cell stays in view when the soft keyboard takes room away. */
+  /** The edited cell or text stays in view when the soft keyboard takes room away. */
   resize(size: ViewSize): void {
     if (!this.canvases.resize(size)) return
     for (const view of this.sheetViews.values()) initMetrics(view)
     const { cell } = this.cellEditor.options ?? {}
     if (cell && cell.sheet === this.workbook.activeSheet) this.showCell(this.activeSheetView, cell)
+    drawingObjectsOf(this).commandDone()
     this.requestDraw()
   }
 

@@ -24,8 +24,7 @@ interface Size {
 }
 
 /** Where something of this width begins that starts at the cell's corner, in mm. */
-function placeAtCell({ sheet }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
-  const { places } = sheet.drawings
+function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
   const x = places?.columns.start(column) ?? 0
   return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
 }
@@ -99,7 +98,7 @@ export function insertPictures(
       const { x, y } = placeAtCell(objects, cell, fitted.width)
       const step = index * cascadeStep
       const picture = new CPictureShape()
-      const across = sheet.drawings.places?.isRightToLeft ? -step : step
+      const across = objects.places?.isRightToLeft ? -step : step
       fillPictureShape(picture, id, { x: x + across, y: y + step, ...fitted })
       picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.TwoCell, editAs: AnchorKind.OneCell })
       objects.insertDrawing(picture)

@@ -58,6 +58,10 @@ export class SheetDrawingDocument implements DrawingView {
     this.book.requestMarks()
   }
 
+  scrollAtEdge({ x, y }: Point): void {
+    this.viewPort.scrollTo({ x, y, width: 0, height: 0 })
+  }
+
   /** Everything above the drawings in one pane; what reaches over its edges shows in the next one. */
   drawArea(area: SheetDrawingArea): void {
     const { overlay, objects, drawer } = this

@@ -2,6 +2,7 @@ import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
 import { clearSelection } from '../../../common/drawing/control/selection'
+import { scrollToTextCursor } from '../../../common/drawing/control/text-commands'
 import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text-target'
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
@@ -14,6 +15,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import type { CellPlaces } from '../../model/drawings/cell-places'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -64,6 +66,12 @@ export class SheetDrawingObjects implements DrawingOwner {
   /** Cells have other places on the screen. */
   linesMoved(): void {
     this.sheet.drawings.places = gridPlaces(this.sheetView)
+  }
+
+  /** As the cells are shown now. */
+  get places(): CellPlaces | undefined {
+    this.checkPlaces()
+    return this.sheet.drawings.places
   }
 
   private checkPlaces(): void {
@@ -189,6 +197,10 @@ export class SheetDrawingObjects implements DrawingOwner {
     book.bus.trigger('refreshSelectionName')
     book.requestMarks()
     book.textInput?.refresh()
+  }
+
+  commandDone(): void {
+    scrollToTextCursor(this.controller)
   }
 
   /** Cells are selected again, or another sheet is shown. */

@@ -1,7 +1,7 @@
 import type { ThemeColors } from '../../../common/drawing/format/colors'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { CellColor } from '../../format/cell-colors'
-import { EmptyCellsAs, type SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import { EmptyCellsAs, SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
 import type { DrawingContext } from '../text/drawing-context'
 import type { AxisLimits } from './sparkline-axis'
 import type { SparklineValues } from './sparkline-values'
@@ -14,6 +14,8 @@ const columnGap = 0.25
 const markerSize = 4
 const pointsPerInch = 72
 
+const usualGroup = new SparklineGroup().setDefaults().share()
+
 /** The small chart in a cell. Lengths are pixels of what it is drawn on. */
 export class SparklineView {
   private readonly group: Readonly<SparklineGroup>
@@ -24,7 +26,7 @@ export class SparklineView {
   private max = 0
 
   constructor(group: Readonly<SparklineGroup>, values: SparklineValues, theme?: ThemeColors) {
-    this.group = group
+    this.group = usualGroup.copy().merge(group)
     const shown = group.displayEmptyCellsAs === EmptyCellsAs.zero ? values.map(value => value ?? 0) : values
     this.values = group.rightToLeft ? shown.toReversed() : shown
     this.theme = theme

@@ -1,0 +1,127 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { pointerState } from '../../../common/input/pointer-state'
+import { RgbColor } from '../../format/cell-colors'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { anchorOf } from '../../model/drawings/sheet-drawings'
+import { applyFrozenCell } from '../../model/sheet-settings'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { SparklineAxis, SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
+import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
+import { TestUser } from '../book/book-view.test-model'
+import { pixelsOf } from '../sheet/sheet-view.test-model'
+import { pressDrawings } from './drawing-gestures'
+import './drawing-layer'
+import { addShapeByPreset } from './insert-drawings'
+import { drawingAreas } from './sheet-drawing-area'
+import { drawingObjectsOf } from './sheet-drawing-objects'
+import { type AxisLimits, computeGroupAxis } from './sparkline-axis'
+import './sparkline-layer'
+import type { SparklineValues } from './sparkline-values'
+
+beforeEach(resetEngine)
+
+function withShape(user: TestUser, cell = 'C4') {
+  const { view } = user
+  const objects = drawingObjectsOf(view)
+  const { r1: row, c1: column } = CellRectangle.fromA1(cell)!
+  view.activeSheetView.model.selection.reset(new CellRectangle(column, row), { row, column })
+  addShapeByPreset(objects, 'rect')
+  view.canvases.flush()
+  const [drawing] = objects.getDrawings()
+  return { objects, drawing: drawing!, view }
+}
+
+describe('drawings on the grid', () => {
+  test.each([
+    ['from left to right', false, 0],
+    ['from right to left', true, 0],
+    ['over frozen lines', false, 3],
+  ])('%s they stand on their cells at every zoom, and their anchors stay', (_name, rightToLeft, frozen) => {
+    const user = new TestUser()
+    const { model } = user.view.activeSheetView
+    model.view = Object.assign(model.view.copy(), { rightToLeft }).share()
+    if (frozen > 0) applyFrozenCell(model, new CellRectangle(frozen, frozen))
+    const { drawing, view, objects } = withShape(user)
+    const { coords } = anchorOf(drawing)
+    for (const zoom of [0.5, 0.9, 1.1, 1.75, 3, 1]) {
+      view.setZoom(zoom)
+      view.canvases.flush()
+      objects.layOutAll()
+      const sheetView = view.activeSheetView
+      const area = drawingAreas(sheetView)[0]!
+      const corner = area.toCanvas({ x: drawing.x + (rightToLeft ? drawing.extX : 0), y: drawing.y })
+      const left = sheetView.columnLeft(2) - area.pane.offsetX
+      expect(Math.abs(corner.x - sheetView.toCanvasX(left))).toBeLessThan(1)
+      expect(Math.abs(corner.y - (sheetView.rowTop(3) - area.pane.offsetY))).toBeLessThan(1)
+      expect(anchorOf(drawing).coords).toBe(coords)
+    }
+  })
+
+  test('a drag ties a shape to other cells, and a protected one stays', () => {
+    const { view, drawing, objects } = withShape(new TestUser())
+    const [area] = drawingAreas(view.activeSheetView)
+    const at = (x: number, y: number) => area!.toCanvas({ x: drawing.x + x, y: drawing.y + y })
+    const drag = (): void => {
+      pointerState.isPressed = true
+      const press = pressDrawings(view, at(12, 18), false)!
+      press.move(at(30, 24))
+      press.move(at(42, 38))
+      press.end()
+    }
+    const before = anchorOf(drawing).coords
+    drag()
+    const after = anchorOf(drawing).coords
+    expect([after.fromCol! > before.fromCol!, after.fromRow! > before.fromRow!]).toEqual([true, true])
+    view.workbook.history.undo()
+    expect(anchorOf(drawing).coords).toEqual(before)
+    objects.layOutAll()
+
+    const { model } = view.activeSheetView
+    model.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
+    drag()
+    expect([objects.hasSelection, anchorOf(drawing).coords]).toEqual([true, before])
+  })
+})
+
+describe('sparklines', () => {
+  const { group, individual } = SparklineAxis
+
+  test.each<[SparklineValues[], AxisLimits]>([
+    [[[5], [5], [5]], { min: 4.91, max: 5.09 }],
+    [[[3]], { min: undefined, max: 2.99 }],
+    [[[-3]], { min: -2.99, max: undefined }],
+    [[[1, undefined, 4], [-2]], { min: -1.99, max: 3.99 }],
+    [[[undefined]], {}],
+  ])('a group with %j has one axis', (values, limits) => {
+    const shared = new SparklineGroup({ minAxisType: group, maxAxisType: group })
+    const found = computeGroupAxis(shared, values)
+    expect(found.min ?? 0).toBeCloseTo(limits.min ?? 0)
+    expect(found.max ?? 0).toBeCloseTo(limits.max ?? 0)
+    expect(computeGroupAxis(new SparklineGroup({ minAxisType: individual, maxAxisType: individual }), values)).toEqual(
+      {},
+    )
+  })
+
+  test('columns are as high as their numbers, from zero on', () => {
+    const { view } = new TestUser(['1 | 2 | -1 | 0 |'])
+    const sheetView = view.activeSheetView
+    const { model } = sheetView
+    const data = { sheetName: model.name, range: CellRectangle.fromA1('A1:D1')! }
+    const colorSeries = new RgbColor({ rgb: 0x336699 })
+    const sparklines = sparklinesFromRanges(data, CellRectangle.fromA1('E1')!)
+    addSparklineGroup(model, new SparklineGroup({ type: SparklineType.column, colorSeries, sparklines }))
+    view.canvases.flush()
+    const color = pixelsOf(sheetView)
+    const [left, top] = [sheetView.columnLeft(4), sheetView.rowTop(0)]
+    const [width, height] = [sheetView.columnWidth(4), sheetView.rowHeight(0)]
+    const heights = [0.125, 0.375, 0.625, 0.875].map(share => {
+      const x = left + 3 + (width - 6) * share
+      return Array.from({ length: height }, (_, y) => color(x, top + y)).filter(pixel => pixel === 0x336699).length
+    })
+    const [one = 0, two = 0, minus = 0, zero] = heights
+    expect(two / one).toBeCloseTo(2, 0)
+    expect([Math.abs(minus - one) <= 1, zero, one > 2]).toEqual([true, 0, true])
+  })
+})
