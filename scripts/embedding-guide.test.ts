@@ -1,0 +1,43 @@
+import { globSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { AppInfo } from '../src/editor91/app-info'
+import { NativeStandIn, type Phone } from '../src/editor91/debug/native-stand-in'
+import { hostSettings } from '../src/editor91/host-settings'
+import { createNativeEntryPoints } from '../src/editor91/native-entry-points'
+import { createPageFunctions } from '../src/pdf_editor/web/page-functions'
+import { sourceRoot } from './pages'
+
+const guide = readFileSync(`${sourceRoot}/../docs/embedding.md`, 'utf8')
+
+/** The names in the first column of the table below a heading. */
+function namesBelow(heading: string): string[] {
+  const section = guide.split(/^#+ /m).find(part => part.startsWith(`${heading}\n`)) ?? ''
+  const firstCells = [...section.matchAll(/^\| (`[^|]+)\|/gm)].map(([, cell = '']) => cell)
+  return firstCells.flatMap(cell => Array.from(cell.matchAll(/`(\w+)`/g), ([, name = '']) => name)).sort()
+}
+
+/** What the first group of `pattern` finds in the source files. */
+function namesInSource(files: string, pattern: RegExp): string[] {
+  const texts = globSync(files, { cwd: sourceRoot }).map(file => readFileSync(`${sourceRoot}/${file}`, 'utf8'))
+  return [...new Set(texts.flatMap(text => Array.from(text.matchAll(pattern), ([, name = '']) => name)))].sort()
+}
+
+const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
+const appInfo = new AppInfo('')
+const standIn = new NativeStandIn({} as Phone, createNativeEntryPoints(appInfo))
+
+test.each<[heading: string, names: string[]]>([
+  [
+    'Parameters of the editor page',
+    [...namesInSource('editor91/*.ts', parameter), ...Object.values(hostSettings.analyticsKeyParameters)],
+  ],
+  ['What the page asks of the app', Object.keys(standIn.bridgeObject())],
+  ['What the app can call on the editor page', Object.keys(createNativeEntryPoints(appInfo))],
+  ['Events of the editor', namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /this\.post\('(\w+)'/g)],
+  ['Parameters of the PDF page', namesInSource('pdf_editor/web/*.ts', parameter)],
+  ['What the PDF page asks of the app', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
+  ['What the app can call on the PDF page', Object.keys(createPageFunctions({ eventBus: {} as never }))],
+  ['Values of the template', namesInSource('web-apps/apps/api/wopi/editor-wopi.html', /{{(\w+)}}/g)],
+])('the guide names exactly what is there: %s', (heading, names) => {
+  expect(namesBelow(heading)).toEqual(names.sort())
+})
