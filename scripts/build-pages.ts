@@ -17,18 +17,20 @@ interface BuildOptions {
 /**
  * Builds every page with one script and one style sheet of its own, named like the page and standing beside it.
  * Apps open these pages from disk too, where browsers refuse module scripts: the scripts are classic ones.
+ * Answers the paths of all modules that went in.
  */
-export async function buildPages({ directory, minify, debugPages, publicFiles }: BuildOptions): Promise<void> {
+export async function buildPages({ directory, minify, debugPages, publicFiles }: BuildOptions): Promise<string[]> {
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
   const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
   const builds = [...pages, ...classicScripts.map(address => buildClassicScript(address, directory, minify))]
   // When one fails, nothing may still be written while the caller cleans up.
   await Promise.allSettled(builds)
-  await Promise.all(builds)
-  if (!existsSync(publicRoot)) return
+  const moduleFiles = (await Promise.all(builds)).flat()
+  if (!existsSync(publicRoot)) return moduleFiles
   if (publicFiles === 'linked') await linkFiles(publicRoot, directory)
   else await cp(publicRoot, directory, { recursive: true })
+  return moduleFiles
 }
 
 /** The folders are real ones, for the pages have files in some of them. */
@@ -43,22 +45,24 @@ async function linkFiles(from: string, to: string): Promise<void> {
   )
 }
 
-async function buildClassicScript(address: string, directory: string, minify: boolean) {
-  const { code } = await bundleClassicScript(address, { minify })
+async function buildClassicScript(address: string, directory: string, minify: boolean): Promise<readonly string[]> {
+  const { code, moduleFiles } = await bundleClassicScript(address, { minify })
   const file = `${directory}/${address}`
   await mkdir(dirname(file), { recursive: true })
   await writeFile(file, code)
+  return moduleFiles
 }
 
-async function buildPage(page: string, directory: string, minify: boolean) {
+async function buildPage(page: string, directory: string, minify: boolean): Promise<readonly string[]> {
   const name = page.replace(/\.html$/, '')
+  const moduleFiles: string[] = []
   await build({
     configFile: false,
     root: sourceRoot,
     base: './',
     // Warnings tell of classic scripts and size, both meant; the compiler reports the rest.
     logLevel: 'error',
-    plugins: [classicPageScript()],
+    plugins: [classicPageScript(moduleFiles)],
     build: {
       outDir: directory,
       emptyOutDir: false,
@@ -78,16 +82,22 @@ async function buildPage(page: string, directory: string, minify: boolean) {
       },
     },
   })
+  return moduleFiles
 }
 
-/** Turns the one module script of a page into a classic script, in the file and where the page names it. */
-function classicPageScript(): Plugin {
+/**
+ * Turns the one module script of a page into a classic script, in the file and where the page names it.
+ * @param moduleFiles gets the paths of its modules
+ */
+function classicPageScript(moduleFiles: string[]): Plugin {
   return {
     name: 'classic-page-script',
     enforce: 'post',
     generateBundle(_options, bundle) {
       for (const chunk of Object.values(bundle)) {
-        if (chunk.type === 'chunk') chunk.code = asClassicScript(chunk.code)
+        if (chunk.type !== 'chunk') continue
+        chunk.code = asClassicScript(chunk.code)
+        moduleFiles.push(...chunk.moduleIds)
       }
     },
     transformIndexHtml: {
