@@ -2,8 +2,10 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { PresetPattern } from '../../base/constants/drawing-codes'
 import { platform } from '../../base/platform'
+import { setDocumentFolder } from '../../images/image-addresses'
 import { imageLoader } from '../../images/image-loader'
 import { drawClusters } from '../../libfont/graphemes'
 import { codePointsOf } from '../../base/code-points'
@@ -11,12 +13,16 @@ import { FontTextMeasurer } from '../../libfont/text-measurer'
 import { CanvasGraphics } from '../canvas-graphics'
 import type { RendererBase } from '../renderer-base'
 import { DocumentRenderer } from './document-renderer'
+import { metafileCommands } from './metafile-commands'
 import { StreamError, StreamPlayer } from './stream-player'
 
 const side = 100
 const pixelsPerMm = 4
 
-beforeEach(() => installTestFonts())
+beforeEach(() => {
+  installTestFonts()
+  setDocumentFolder('https://example.com/letter/')
+})
 
 function canvasGraphics() {
   const pixels = side * pixelsPerMm
@@ -161,7 +167,8 @@ test('what is drawn through a stream looks as if it was drawn at once', async ()
   for (let seed = 1; seed <= 30; seed++) {
     const { differing, painted } = differences(randomScene(new Random(seed)))
     expect(painted, `seed ${seed}`).toBeGreaterThan(500)
-    expect(differing / painted, `seed ${seed}`).toBeLessThan(0.005)
+    // The edges of transparent pictures are smoothed in another way.
+    expect(differing / painted, `seed ${seed}`).toBeLessThan(0.01)
   }
 })
 
@@ -178,4 +185,107 @@ test('a damaged stream ends in an error, not in an endless page', () => {
       expect(error).toBeInstanceOf(StreamError)
     }
   }
+})
+
+/** The codes of the commands that a drawing adds to a page. */
+function codesOf(draw: (renderer: DocumentRenderer) => void): readonly number[] {
+  const renderer = new DocumentRenderer()
+  renderer.beginPage(side, side)
+  const start = renderer.stream.pos
+  draw(renderer)
+  const reader = new BinaryStreamReader(renderer.stream.getData())
+  reader.seek(start)
+  const codes: number[] = []
+  while (reader.left > 0) {
+    const code = reader.readByte()
+    codes.push(code)
+    Object.values(metafileCommands)
+      .find(command => command.code === code)!
+      .read(reader)
+  }
+  return codes
+}
+
+test.each<[string, (renderer: DocumentRenderer) => void, readonly number[]]>([
+  ['a first colour', renderer => renderer.setBrushColor(0, 0, 0, 255), [21, 22, 24]],
+  [
+    'the same colour, then only another alpha',
+    renderer => [255, 255, 90].forEach(alpha => renderer.setBrushColor(1, 2, 3, alpha)),
+    [21, 22, 24, 24],
+  ],
+  [
+    'a colour before and after a picture',
+    renderer => {
+      renderer.setBrushColor(1, 2, 3, 255)
+      renderer.setBrushTexture('picture.png', 1)
+      renderer.setBrushColor(1, 2, 3, 255)
+    },
+    [21, 22, 24, 21, 32, 28, 24, 21, 22],
+  ],
+  ['the first transform, also when it is none', renderer => renderer.transform(1, 0, 0, 1, 0, 0), [130]],
+  [
+    'a clip that ends inside of another',
+    renderer => {
+      renderer.saveState()
+      renderer.addClipRect(0, 0, 50, 50)
+      renderer.saveState()
+      renderer.addClipRect(0, 0, 20, 20)
+      renderer.restoreState()
+    },
+    [
+      ...[121, 130, 91, 92, 94, 94, 94, 98, 122],
+      ...[121, 91, 92, 94, 94, 94, 98, 122],
+      122,
+      121,
+      91,
+      92,
+      94,
+      94,
+      94,
+      98,
+      122,
+    ],
+  ],
+  ['one text of the four', renderer => renderer.writeStrings({ subject: 'Boats' }), [163]],
+])('settings are written when they change: %s', async (_name, draw, codes) => {
+  platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
+  await new Promise<void>(done => imageLoader.load(['picture.png'], done))
+  expect(codesOf(draw)).toEqual(codes)
+})
+
+test('what has no size, or none that is a number, leaves a page that can be read and shows nothing', () => {
+  const { graphics, pixels } = canvasGraphics()
+  const bytes = streamOf(renderer => {
+    renderer.restoreState()
+    renderer.fillRect(NaN, 0, 10, 10)
+    renderer.drawHorizontalLine(0, Infinity, 0, 10, 1)
+    renderer.drawImage('missing.png', 0, 0, 10, 10)
+    for (const flat of [0, NaN]) {
+      renderer.transform(flat, 0, 0, 1, 0, 0)
+      renderer.fillRect(0, 0, 50, 50)
+      renderer.rect(0, 0, 50, 50)
+      renderer.stroke()
+      renderer.fillText('Text', 10, 10)
+    }
+  })
+  const player = new StreamPlayer(bytes)
+  player.nextPage()
+  player.play(graphics)
+  expect(player.nextPage()).toBeUndefined()
+  expect(pixels().every(value => value === 255)).toBe(true)
+})
+
+test('a page whose pictures come late is drawn once more, with them', async () => {
+  platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
+  const renderer = new DocumentRenderer()
+  let count = 0
+  await renderer.drawWhenLoaded(() => {
+    count++
+    renderer.beginPage(side, side)
+    renderer.drawImage('late.png', 0, 0, 10, 10)
+    renderer.endPage()
+  })
+  expect([count, renderer.pages.length, [...renderer.pictures]]).toEqual([2, 1, ['media/late.png']])
+  const player = new StreamPlayer(renderer.stream.getData())
+  expect([player.nextPage(), player.nextPage()]).toEqual([{ width: side, height: side }, undefined])
 })

@@ -255,7 +255,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   }
 
   beginClipPath(): void {
-    this.path.beginClip(this.isShown ? this.currentTransform : identity)
+    this.path.beginClip()
   }
 
   endClipPath(): void {

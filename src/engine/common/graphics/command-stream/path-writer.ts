@@ -107,9 +107,10 @@ export class PathWriter {
   }
 
   /** The path that is built until `endClip` becomes a clip. */
-  beginClip(transform: Readonly<Matrix2D>): void {
+  beginClip(): void {
     commands.beginClip.write(this.stream)
-    this.begin(transform)
+    this.steps = []
+    this.lastPoint = this.partStart = undefined
   }
 
   endClip(): void {

@@ -1,0 +1,32 @@
+import { resolveObjectURL } from 'node:buffer'
+import { createCanvas } from '@napi-rs/canvas'
+import { expect, test } from 'vitest'
+import { platform } from '../base/platform'
+import { DocumentRenderer } from '../graphics/command-stream/document-renderer'
+import { EventRegistry } from './event-registry'
+import { printPictures } from './print-pictures'
+
+test('the printed page has a picture of each page with a size, and takes the title as text', async () => {
+  platform.createCanvas = (width, height) => {
+    const toBlob = (done: (picture: Blob) => void): void => done(new Blob([`${width}`]))
+    return Object.assign(createCanvas(width, height), { toBlob }) as unknown as HTMLCanvasElement
+  }
+  const renderer = new DocumentRenderer()
+  renderer.writeStrings({ title: '</title><script>alert(1)</script>' })
+  for (const width of [100, 0, 200]) {
+    renderer.beginPage(width, 50)
+    renderer.endPage()
+  }
+  const editor = new EventRegistry()
+  const addresses: string[] = []
+  editor.zyl_registerCallback('zyl_onPrintUrl', address => addresses.push(address))
+  await printPictures(editor, renderer.stream.getData())
+  const html = await resolveObjectURL(addresses[0]!)!.text()
+  expect(html).not.toContain('<script')
+  expect([...html.matchAll(/<img .*width: (\d+)mm; height: (\d+)mm/g)].map(([, ...size]) => size.join())).toEqual([
+    '100,50',
+    '200,50',
+  ])
+  await printPictures(editor, renderer.stream.getData())
+  expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([false, true])
+})
