@@ -1,12 +1,18 @@
 import { objectRegistry } from '../../base/object-registry'
 import { nonVisualFields } from '../../drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 
-/** The number of the drawing that an end is tied to; undefined when it stands nowhere any more. */
-export function tiedNumber({ numbers }: DrawingWriteState, id: string | undefined): number | undefined {
+/** The number of the drawing that an end is tied to; undefined when it no longer stands where the connector does. */
+export function tiedNumber(
+  { numbers }: DrawingWriteState,
+  connector: GraphicObjectBase,
+  id: string | undefined,
+): number | undefined {
   const tied = id === undefined ? undefined : objectRegistry.get(id)
-  return tied instanceof GraphicObjectBase && !tied.deleted ? numbers.numberOf(tied) : undefined
+  if (!(tied instanceof GraphicObjectBase) || tied.deleted) return undefined
+  return scopeOf(tied.parent) === scopeOf(connector.parent) ? numbers.numberOf(tied) : undefined
 }
 
 /** Ties the connectors that were read, when all drawings are there. An end that names none comes loose. */

@@ -286,6 +286,13 @@ test('drawings with the same number get others, and a tie means the first', () =
   expect(copy!.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(first!.id)
   const [alone] = read(records.slice(0, 1))
   expect(alone!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
+  // On another page the number means another drawing.
+  drawingFields.parent.set(shape!, new TestPage())
+  for (const drawing of [shape!, picture!]) {
+    nonVisualFields.cNvPr.set(drawing, Object.assign(drawing.props.nonVisual.cNvPr.copy(), { id: 7 }))
+  }
+  const [loose] = read(written([connector!, picture!]))
+  expect(loose!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
 })
 
 test('a film, an embedded object and a place to sign keep what makes them that', () => {

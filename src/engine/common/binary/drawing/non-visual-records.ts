@@ -44,11 +44,12 @@ export function writeNonVisual(state: DrawingWriteState, drawing: GraphicObjectB
   writeUnread(stream, nonVisual)
 }
 
-function writeLocks(state: DrawingWriteState, { kind, props }: GraphicObjectBase): void {
+function writeLocks(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer } = state
+  const { kind, props } = drawing
   const { locks = 0, stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
-  const start = stCxnIdx === undefined ? undefined : tiedNumber(state, stCxnId)
-  const end = endCxnIdx === undefined ? undefined : tiedNumber(state, endCxnId)
+  const start = stCxnIdx === undefined ? undefined : tiedNumber(state, drawing, stCxnId)
+  const end = endCxnIdx === undefined ? undefined : tiedNumber(state, drawing, endCxnId)
   const isTied = kind === 'connector' && (start ?? end) !== undefined
   if (locks === 0 && !isTied) return
   writer.startRecord(child.Locks)
