@@ -2,17 +2,28 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { pressKey } from '../document/document-keys'
+import { WrapKind } from '../text/floating/paragraph-drawing'
 import { getText } from '../text/paragraph/paragraph-text'
 import { trackChanges } from '../text/props/track-changes-state'
 import { allDrawings, graphicOf } from './drawing-holders'
 import { enterDrawings } from './drawing-selection'
 import { heightsFor, reorder, type OrderMove } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
+import { insertDrawing } from './insert-drawing'
+import { deleteDrawingsById } from './remove-drawings'
+import { insertOrReplaceImage } from './replace-drawings'
+import { insertSignatureLine } from './signature-line'
 import { findWatermark } from './watermark'
 
 beforeEach(() => {
@@ -103,4 +114,47 @@ test('a watermark lies behind the text of all pages, once, and goes again', () =
   editor.zyl_setWatermark(undefined)
   expect(allDrawings(document)).toEqual([])
   expect(document.sections.parts.flatMap(({ content }) => paragraphsOf(content)).length).toBeGreaterThan(0)
+})
+
+test('drawings come to the cursor as they are asked for, and go by their ids', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  const run = (step: () => unknown): void => void runAction(document, DocumentAction.Drawings, () => void step())
+  const kinds = () => allDrawings(document).map(({ placement, isInline }) => (isInline ? 'inline' : placement.WrapKind))
+  run(() => insertDrawing(manager, { width: 20, height: 10, pictureUrl: 'a.png', isFloating: true }))
+  pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  run(() => insertSignatureLine(manager, new CSignatureLine({ signer: 'Joan Reed' })))
+  pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 100, height: 50 } }))
+  run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 200, height: 50 } }))
+  expect(kinds().toSorted()).toEqual([WrapKind.None, WrapKind.Square, 'inline'])
+  const replaced = allDrawings(document).find(({ isInline }) => isInline)!
+  expect(replaced.extent?.Width).toBeCloseTo(200 * millimetresPerPixel, 3)
+  deleteDrawingsById(manager, ['nothing', replaced.graphic!.id])
+  expect(kinds()).toHaveLength(3)
+  deleteDrawingsById(
+    manager,
+    allDrawings(document).map(({ graphic }) => graphic!.id),
+  )
+  expect(kinds()).toEqual([])
+  editor.zyl_undo()
+  expect(kinds()).toHaveLength(3)
+})
+
+test('the outline that text follows gets handles, and a point that is dragged stays where it is put', () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  editor.zyl_editWrapPolygon()
+  const [drawing] = allDrawings(document)
+  expect(drawing?.placement.WrapKind).toBe(WrapKind.Tight)
+  const { left, top } = drawing!.graphic!.bounds
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  pointerDown(manager, finger, left, top, 0)
+  pointerMove(manager, finger, left + 20, top + 30, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, left + 20, top + 30, 0)
+  expect(drawing?.wrapPolygon?.edited).toBe(true)
+  expect(drawing?.wrapPolygon?.calculatedPoints).toContainEqual({
+    x: expect.closeTo(left + 20, 1),
+    y: expect.closeTo(top + 30, 1),
+  })
 })

@@ -1,7 +1,12 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { removeSelectedDrawings as removeSelectedMembers } from '../../common/drawing/control/remove-drawings'
 import { clearSelection } from '../../common/drawing/control/selection'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { runAction } from '../document/actions'
+import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
 import { holderOf } from './drawing-holders'
 import { leaveDrawings } from './drawing-selection'
@@ -30,4 +35,19 @@ export function removeDrawings(manager: WordDrawingsManager, drawings: readonly 
     removeFromParagraph(holder)
     if (!holder.run) drawingFields.deleted.set(drawing, true)
   }
+}
+
+/**
+ * Removes drawings by their ids; a member means the group that it stands in. Cursor and selection stay. Nothing happens when the
+ * first id names none.
+ */
+export function deleteDrawingsById(manager: WordDrawingsManager, ids: readonly string[]): void {
+  const { document } = manager
+  const found = ids.map(id => objectRegistry.get(id))
+  if (!(found[0] instanceof GraphicObjectBase)) return
+  const drawings = new Set(found.filter(held => held instanceof GraphicObjectBase).map(outermostOf))
+  const state = saveDocumentState(document)
+  runAction(document, DrawingAction.Remove, () => removeDrawings(manager, [...drawings]))
+  loadDocumentState(document, state)
+  state.release()
 }
