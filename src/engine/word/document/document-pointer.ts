@@ -65,6 +65,7 @@ export class DocumentPointer {
 
   private begin(point: PagePoint, press: PointerPress): void {
     const { document } = this
+    if (selectedDrawings(currentText(document))) document.drawings?.leave()
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
     this.selection.press(point.x, point.y, ownPage(document, text, point), press)

@@ -4,12 +4,14 @@ import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
@@ -157,4 +159,33 @@ test('the outline that text follows gets handles, and a point that is dragged st
     x: expect.closeTo(left + 20, 1),
     y: expect.closeTo(top + 30, 1),
   })
+})
+
+test('a logo in the header shows on all pages, the text of which makes room for it', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_enterText('Some words. '.repeat(600))
+  expect(enterHeaderFooter(document, 0, 'header')).toBe(true)
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Square }))
+  const logo = allDrawings(document)[0]!
+  expect([logo.paragraph?.parent?.getHeaderFooterKind(), manager.selectedDrawings]).toEqual(['header', [logo.graphic]])
+  const partedPages = (): readonly number[] => {
+    finishLayout(document)
+    const pages = document.paragraphs.flatMap(({ pages: held, lines }) =>
+      held.flatMap(({ page, firstLine, lastLine }) =>
+        lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1) ? [page] : [],
+      ),
+    )
+    return [...new Set(pages)]
+  }
+  expect(partedPages()).toEqual([...document.pageRecords.keys()].slice(0, partedPages().length))
+  expect(partedPages().length).toBeGreaterThan(1)
+  // A press in the header's text leaves the logo.
+  document.editor!.pointer.down({ x: 40, y: 14, page: 0 })
+  document.editor!.pointer.up()
+  expect(manager.selectedDrawings).toEqual([])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(partedPages()).toEqual([])
 })

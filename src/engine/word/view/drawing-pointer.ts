@@ -4,7 +4,7 @@ import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../common/drawing/objects/hit-distances'
 import type { PagePoint } from '../../common/page/view-port'
 import { getDrawingLayerAt, isOnBodyText } from '../drawings/drawing-layer-hit'
-import { drawingsOf } from '../drawings/drawings-manager'
+import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import type { WordEditorPage } from './word-editor-page'
 
 /** What the pointer does, where it is near to something. */
@@ -20,13 +20,15 @@ export function pressDrawings(page: WordEditorPage, place: PagePoint, isFinger: 
   if (!manager || !manager.owner.canEdit) return false
   const pointer = pointerOn(page, isFinger)
   manager.pointerPlace = place
-  if (manager.isIdle) {
-    const layer = getDrawingLayerAt(manager, place, { pointer: { ...pointer, isPressed: true } })
-    if (layer === undefined && !cursorInfoAt(manager, pointer, place.x, place.y, place.page)) return false
-    if (layer === 'behind' && isOnBodyText(document, place)) return false
-  }
+  const isHit = cursorInfoAt(manager, pointer, place.x, place.y, place.page) !== undefined
+  if (manager.isIdle && (!isHit || isUnderText(manager, place, pointer))) return false
   page.editor.commitPendingInput()
   return pointerDown(manager, pointer, place.x, place.y, place.page)
+}
+
+/** Only the handles of a drawing behind the text lie above that. */
+function isUnderText(manager: WordDrawingsManager, place: PagePoint, pointer: DrawingPointer): boolean {
+  return getDrawingLayerAt(manager, place, { pointer }) === 'behind' && isOnBodyText(manager.document, place)
 }
 
 export function dragDrawings(page: WordEditorPage, place: PagePoint | undefined, isFinger: boolean): void {
@@ -50,6 +52,6 @@ export function cancelDrawingPress(page: WordEditorPage): void {
 export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): boolean {
   const manager = drawingsOf(page.editor.document)
   if (!manager || !manager.owner.canEdit) return false
-  pointerOn(page, true)
-  return takesFinger(manager, place)
+  const pointer = pointerOn(page, true)
+  return takesFinger(manager, place) && !(manager.isIdle && isUnderText(manager, place, pointer))
 }
