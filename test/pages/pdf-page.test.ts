@@ -186,6 +186,14 @@ test('a drawing begins on texts, pictures and other drawings too', async ({ open
     await page.locator('.inkEditor').nth(drawn++).waitFor()
     await tap(page, 'editorInk')
   }
+  await tap(page, 'editorHighlight')
+  await page.locator('.textLayer.highlighting').waitFor()
+  const { x, y, width, height } = places[0]!
+  await drawLine(page, [
+    [x + width / 2, y + height / 2],
+    [x + width / 2 + 60, y + height / 2 + 10],
+  ])
+  await page.locator('.highlightEditor').waitFor()
   expect(await page.locator('.stampEditor').boundingBox()).toEqual(places[0])
 })
 
