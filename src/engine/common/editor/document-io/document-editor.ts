@@ -1,3 +1,5 @@
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../base/constants/async-actions'
+import { c_oZylError } from '../../base/constants/error-ids'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { EditorBase } from '../editor-base'
 import { printPictures } from '../print-pictures'
@@ -61,12 +63,21 @@ export abstract class DocumentEditor extends EditorBase {
   /** Writes the pages for paper; nothing for documents without any. */
   protected writePages(_renderer: DocumentRenderer): void {}
 
-  /** Prints the document without the app; ends in one "zyl_onPrintUrl", unless there is nothing to print. */
+  /** Prints the document without the app; ends in one "zyl_onPrintUrl", or in an error. */
   async zyl_Print(): Promise<void> {
+    const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
     this.commitPendingInput()
-    const renderer = new DocumentRenderer()
-    await renderer.drawWhenLoaded(() => this.writePages(renderer))
-    await printPictures(this, renderer.stream.getData())
+    this.raise('zyl_onStartAction', ...action)
+    try {
+      const renderer = new DocumentRenderer()
+      await renderer.drawWhenLoaded(() => this.writePages(renderer))
+      await printPictures(this, renderer.stream.getData())
+    } catch (cause) {
+      this.raise('zyl_onInternalFailure', cause)
+      this.reportError(c_oZylError.ID.FileNotWrittenError)
+    } finally {
+      this.raise('zyl_onEndAction', ...action)
+    }
   }
 
   /** Shows or hides the marks of the places that the last search found. */
