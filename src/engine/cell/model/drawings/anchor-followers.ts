@@ -4,24 +4,18 @@
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
+import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { registerSheetPart } from '../sheet-parts'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import { registerWorkbookSeams } from '../workbook-seams'
 import type { Worksheet } from '../worksheet'
-import { moveAnchors, type MovedAnchor } from './anchors-change'
+import { type AnchorSpan, moveAnchors, type MovedAnchor } from './anchors-change'
 import { distanceBetween, type LineMarker, type LinePlaces, markerFrom } from './cell-places'
-import { coordsOf, copyAnchor, type DrawingAnchor, markersOf } from './drawing-anchor'
+import { copyAnchor, type DrawingAnchor } from './drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
 
-/** The two ends of a drawing along the columns, or along the rows. */
-interface Span {
-  readonly from: LineMarker
-  readonly to: LineMarker
-}
-
 /** Where the drawing is afterwards; undefined when it goes with its cells. */
-type Follow = (span: Span, anchor: DrawingAnchor) => Span | undefined
+type Follow = (span: AnchorSpan, anchor: DrawingAnchor) => AnchorSpan | undefined
 
 function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
   const { drawings } = sheet
@@ -31,18 +25,22 @@ function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
     const anchor = anchorOf(drawing)
     const { coords, kind } = anchor
     if (kind === AnchorKind.Absolute) continue
-    const [from, to] = [markersOf(coords, 'from'), markersOf(coords, 'to')]
-    const side = areRows ? 'row' : 'column'
-    const before: Span = { from: from[side], to: to[side] }
+    const before = spanOf(coords, areRows)
     const now = follow(before, anchor)
     if (!now) gone.push(drawing)
-    else if (!isSame(before.from, now.from) || !isSame(before.to, now.to)) {
-      const next = coordsOf({ ...from, [side]: now.from }, { ...to, [side]: now.to }, coords)
-      moved.push({ drawing, before: coords, now: next })
-    }
+    else if (!isSame(before.from, now.from) || !isSame(before.to, now.to)) moved.push({ drawing, before, now })
   }
-  moveAnchors(drawings, moved)
+  moveAnchors(drawings, areRows, moved)
   for (const drawing of gone) removeDrawingFromSheet(drawing)
+}
+
+function spanOf(coords: Readonly<CAnchorCoords>, areRows: boolean): AnchorSpan {
+  if (areRows) {
+    const { fromRow = 0, fromRowOff = 0, toRow = 0, toRowOff = 0 } = coords
+    return { from: { line: fromRow, offset: fromRowOff }, to: { line: toRow, offset: toRowOff } }
+  }
+  const { fromCol = 0, fromColOff = 0, toCol = 0, toColOff = 0 } = coords
+  return { from: { line: fromCol, offset: fromColOff }, to: { line: toCol, offset: toColOff } }
 }
 
 const isSame = (one: LineMarker, other: LineMarker): boolean => one.line === other.line && one.offset === other.offset
@@ -69,7 +67,7 @@ function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: n
 }
 
 /** Lines that come in front of the drawing move others under it. */
-function stayInPlace(lines: LinePlaces, { from, to }: Span, first: number, count: number): Span {
+function stayInPlace(lines: LinePlaces, { from, to }: AnchorSpan, first: number, count: number): AnchorSpan {
   const sizeBefore = (line: number): number => lines.exactSize(line)
   const sizeNow = (line: number): number => lines.nextSize(line)
   const size = distanceBetween(from, to, sizeBefore)

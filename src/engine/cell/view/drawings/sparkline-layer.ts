@@ -1,5 +1,6 @@
 /** Sparklines lie in their cells, below the drawings. */
 import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
+import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
 import { rangeArea } from '../sheet/cell-geometry'
@@ -34,6 +35,19 @@ function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
   return byRow
 }
 
+/** As long as the workbook does not change, a chart keeps its view. */
+const views = new WeakMap<Readonly<Sparkline>, { readonly state: unknown; readonly shown: SparklineView }>()
+
+function viewOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: Readonly<Sparkline>): SparklineView {
+  const state = workbook.history.currentState
+  const known = views.get(sparkline)
+  if (known && known.state === state) return known.shown
+  const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme)
+  shown.setAxisLimits(axisOfGroup(workbook, group))
+  views.set(sparkline, { state, shown })
+  return shown
+}
+
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
   draw(view, pane, context) {
@@ -47,10 +61,9 @@ registerSheetLayer({
         const cell = sparkline.location
         if (!cell || cell.c1 < c1 || cell.c1 > c2) continue
         const { left, top, right, bottom } = rangeArea(view, model.getMergedArea(cell.r1, cell.c1) ?? cell, pane)
-        const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme)
+        const shown = viewOf(workbook, group, sparkline)
         const [width, height] = [right - left, bottom - top]
         if (!shown.layout(view.toCanvasX(left, width), top, width, height, 1 / context.millimetresPerPixelX)) continue
-        shown.setAxisLimits(axisOfGroup(workbook, group))
         shown.draw(context)
       }
     }

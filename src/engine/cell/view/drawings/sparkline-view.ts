@@ -16,20 +16,33 @@ const pointsPerInch = 72
 
 const usualGroup = new SparklineGroup().setDefaults().share()
 
+const completedGroups = new WeakMap<Readonly<SparklineGroup>, Readonly<SparklineGroup>>()
+
+/** With what holds where the group says nothing. */
+function completed(group: Readonly<SparklineGroup>): Readonly<SparklineGroup> {
+  let found = completedGroups.get(group)
+  if (!found) completedGroups.set(group, (found = usualGroup.copy().merge(group).share()))
+  return found
+}
+
+const isNumber = (value: number | undefined): boolean => value !== undefined
+
 /** The small chart in a cell. Lengths are pixels of what it is drawn on. */
 export class SparklineView {
   private readonly group: Readonly<SparklineGroup>
   private readonly values: SparklineValues
   private readonly theme: ThemeColors | undefined
+  private readonly marks: readonly (number | undefined)[] | undefined
   private box = { x: 0, y: 0, width: 0, height: 0 }
   private min = 0
   private max = 0
 
   constructor(group: Readonly<SparklineGroup>, values: SparklineValues, theme?: ThemeColors) {
-    this.group = usualGroup.copy().merge(group)
+    this.group = completed(group)
     const shown = group.displayEmptyCellsAs === EmptyCellsAs.zero ? values.map(value => value ?? 0) : values
     this.values = group.rightToLeft ? shown.toReversed() : shown
     this.theme = theme
+    this.marks = this.findMarks()
     this.setAxisLimits({})
   }
 
@@ -66,25 +79,30 @@ export class SparklineView {
     return color?.getRgb(this.theme) ?? 0
   }
 
-  /** The first reason to mark a value counts. Undefined for one that looks like the others. */
+  /** Undefined for a value that looks like the others. */
   private markOf(index: number): number | undefined {
+    return this.marks?.[index]
+  }
+
+  /** The first reason to mark a value counts. Undefined for groups that mark none. */
+  private findMarks(): readonly (number | undefined)[] | undefined {
     const { group, values } = this
-    const value = values[index]
-    if (value === undefined) return undefined
-    const numbers = values.filter(each => each !== undefined)
-    const first = values.findIndex(each => each !== undefined)
-    const last = values.findLastIndex(each => each !== undefined)
-    const [start, end] = group.rightToLeft ? [last, first] : [first, last]
-    const marks: readonly (readonly [isMarked: boolean, color: CellColor | undefined])[] = [
-      [group.high === true && value === Math.max(...numbers), group.colorHigh],
-      [group.low === true && value === Math.min(...numbers), group.colorLow],
-      [group.first === true && index === start, group.colorFirst],
-      [group.last === true && index === end, group.colorLast],
-      [group.negative === true && value < 0, group.colorNegative],
-      [group.type === SparklineType.line && group.markers === true, group.colorMarkers],
-    ]
-    const mark = marks.find(([isMarked]) => isMarked)
-    return mark && this.colorOf(mark[1])
+    const { high, low, first, last, negative, markers, type } = group
+    const hasMarkers = type === SparklineType.line && markers === true
+    if (!high && !low && !first && !last && !negative && !hasMarkers) return undefined
+    const numbers = values.filter(value => value !== undefined)
+    const [highest, lowest] = [Math.max(...numbers), Math.min(...numbers)]
+    const ends = [values.findIndex(isNumber), values.findLastIndex(isNumber)]
+    const [start, end] = group.rightToLeft ? ends.toReversed() : ends
+    return values.map((value, index) => {
+      if (value === undefined) return undefined
+      if (high && value === highest) return this.colorOf(group.colorHigh)
+      if (low && value === lowest) return this.colorOf(group.colorLow)
+      if (first && index === start) return this.colorOf(group.colorFirst)
+      if (last && index === end) return this.colorOf(group.colorLast)
+      if (negative && value < 0) return this.colorOf(group.colorNegative)
+      return hasMarkers ? this.colorOf(group.colorMarkers) : undefined
+    })
   }
 
   private drawLine(context: DrawingContext): void {
