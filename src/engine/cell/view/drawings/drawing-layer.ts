@@ -1,4 +1,5 @@
 /** Drawings lie above texts, borders and the marks of comments, on the screen and on paper. */
+import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
@@ -62,6 +63,7 @@ function drawOnPaper(
   drawings.places = gridPlaces(view)
   drawings.drawingTransform = context.matrixFrom(area.origin.x, area.origin.y)
   const shown = new DrawingIndex(drawings).findIn(area.visibleArea)
+  const frames = shown.map(({ props }) => props.spPr.xfrm)
   try {
     for (const drawing of shown) {
       if (drawing.props.clientData.fPrintsWithSheet === false) continue
@@ -73,10 +75,11 @@ function drawOnPaper(
   } finally {
     drawings.drawingTransform = undefined
     drawings.places = places
-    for (const drawing of shown) {
+    shown.forEach((drawing, index) => {
+      shapeFields.xfrm.put(drawing, frames[index]!)
       anchorOf(drawing).place()
       drawing.recalculate()
       drawing.updateTransformMatrix()
-    }
+    })
   }
 }

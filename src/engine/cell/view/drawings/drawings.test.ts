@@ -1,5 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { solidFillFromRgb } from '../../../common/drawing/format/fills'
+import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -10,6 +14,7 @@ import { SparklineAxis, SparklineGroup, SparklineType } from '../../model/sparkl
 import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
 import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { TestUser } from '../book/book-view.test-model'
+import { calcPrintPages, drawPage } from '../print/print-pages'
 import { pixelsOf } from '../sheet/sheet-view.test-model'
 import { pressDrawings } from './drawing-gestures'
 import './drawing-layer'
@@ -83,6 +88,30 @@ describe('drawings on the grid', () => {
     drag()
     expect([objects.hasSelection, anchorOf(drawing).coords]).toEqual([true, before])
   })
+})
+
+test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
+  const { view, drawing } = withShape(new TestUser(['1']))
+  shapeFields.fill.set(drawing, solidFillFromRgb(0x12, 0x34, 0x56))
+  view.canvases.flush()
+  const { x, y, extX, extY, transform } = drawing
+  const canvas = platform.createCanvas(420, 594)
+  const context = canvas.getContext('2d')!
+  const size = { width: canvas.width, height: canvas.height, widthMm: 210, heightMm: 297 }
+  const print = calcPrintPages(view.workbook)
+  expect(print.pages).toHaveLength(1)
+  drawPage(print, 0, new CanvasGraphics(context, size), 2)
+  const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
+  const places = Array.from({ length: data.length / 4 }, (_, i) => i).filter(
+    i => data[4 * i] === 0x12 && data[4 * i + 1] === 0x34 && data[4 * i + 2] === 0x56,
+  )
+  const [left, top] = [Math.min(...places.map(i => i % 420)), Math.floor(places[0]! / 420)]
+  const { place, range } = print.pages[0]!
+  expect([range.c2 >= 3, range.r2 >= 4]).toEqual([true, true])
+  // Two columns and three rows from the first cell on.
+  expect([left > 2 * (place.x + 20), top > 2 * (place.y + 10), places.length > 1000]).toEqual([true, true, true])
+  expect([drawing.x, drawing.y, drawing.extX, drawing.extY]).toEqual([x, y, extX, extY])
+  expect(drawing.transform).toEqual(transform)
 })
 
 describe('sparklines', () => {
