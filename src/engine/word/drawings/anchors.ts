@@ -3,6 +3,7 @@ import { outermostText } from '../document/document-texts'
 import { getContentPositionAtXY } from '../document/document-positions'
 import { currentText } from '../document/position-types'
 import { getDropPlace, nearestPageTo } from '../blocks/container-hit-tests'
+import type { CursorPlace } from '../text/block-element'
 import type { AnchorLayout } from '../text/floating/drawing-position'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -20,7 +21,7 @@ export interface PagePlace {
  * Where something would stand in the text that is dropped at a point: in a header while that is edited, or else in the body. Nothing
  * floats beside notes.
  */
-export function textPlaceAt(document: Document, { x, y, page }: PagePlace): TextPlace | undefined {
+function findDrop(document: Document, { x, y, page }: PagePlace): DropTarget | undefined {
   const current = outermostText(currentText(document))
   const text = current?.getHeaderFooterKind() ? current : document
   const options = { isDrawing: true }
@@ -30,7 +31,25 @@ export function textPlaceAt(document: Document, { x, y, page }: PagePlace): Text
       : getDropPlace(text, nearestPageTo(text, x, y, page), x, y, options)
   const { run, position } = found?.place ?? {}
   found?.place.release()
-  return run && position !== undefined ? { run, position } : undefined
+  return found && run && position !== undefined ? { place: { run, position }, caret: found.point } : undefined
+}
+
+interface DropTarget {
+  readonly place: TextPlace
+  /** Where a cursor stands there. */
+  readonly caret: CursorPlace
+}
+
+export function textPlaceAt(document: Document, at: PagePlace): TextPlace | undefined {
+  return findDrop(document, at)?.place
+}
+
+/** Shows where an inline drawing will stand that is dropped at the point. */
+export function showDropPlace(document: Document, at: PagePlace): void {
+  const { x, y, height, page } = findDrop(document, at)?.caret ?? {}
+  if (x !== undefined && y !== undefined && height !== undefined && page !== undefined) {
+    document.viewPort?.setCaret({ x, y, width: 0, height, page })
+  }
 }
 
 /** Where a floating drawing is anchored that stands at a point: at the start of the first line that its paragraph has there. */

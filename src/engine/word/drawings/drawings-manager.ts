@@ -10,7 +10,7 @@ export class WordDrawingsManager extends GraphicObjectsController {
   declare readonly owner: WordDrawingOwner
   readonly document: Document
   readonly layout: FloatingLayout
-  /** Where the pointer was last. An inline drawing that is dragged goes there. */
+  /** Where the pointer is during a press. An inline drawing that is dragged goes there. */
   pointerPlace: { readonly x: number; readonly y: number; readonly page: number } | undefined = undefined
 
   /** The document's `drawings` from now on. */

@@ -1,8 +1,11 @@
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { currentPointer, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../common/drawing/objects/hit-distances'
 import type { PagePoint } from '../../common/page/view-port'
+import { showDropPlace } from '../drawings/anchors'
+import { holderOf } from '../drawings/drawing-holders'
 import { getDrawingLayerAt, isOnBodyText } from '../drawings/drawing-layer-hit'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import type { WordEditorPage } from './word-editor-page'
@@ -36,12 +39,16 @@ export function dragDrawings(page: WordEditorPage, place: PagePoint | undefined,
   if (!manager || !place) return
   manager.pointerPlace = place
   pointerMove(manager, pointerOn(page, isFinger), place.x, place.y, place.page)
+  const isMoved = manager.activeTracks.some(track => track instanceof CMoveTrack)
+  if (isMoved && holderOf(manager.selectedDrawings[0])?.isInline) showDropPlace(page.editor.document, place)
 }
 
 export function releaseDrawings(page: WordEditorPage, place: PagePoint | undefined, isFinger: boolean): void {
   const manager = drawingsOf(page.editor.document)
   const { x, y, page: index } = place ?? manager?.pointerPlace ?? { x: 0, y: 0, page: 0 }
-  if (manager) pointerUp(manager, pointerOn(page, isFinger), x, y, index)
+  if (!manager) return
+  pointerUp(manager, pointerOn(page, isFinger), x, y, index)
+  manager.pointerPlace = undefined
 }
 
 export function cancelDrawingPress(page: WordEditorPage): void {

@@ -12,9 +12,11 @@ import {
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
-import { hasSelection } from '../document/document-pointer'
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { hasSelection, isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { cancelDrawingPress, dragDrawings, pressDrawings, releaseDrawings, takesDrawingFinger } from './drawing-pointer'
+import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
 import { scrollTo } from './page-scroll'
 import { PinchZoom, zoomForWidth } from './page-zoom'
@@ -127,7 +129,14 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     return transformAtCursor(currentText(this.page.editor.document))
   }
 
+  /** Around the selected drawings. */
+  override getSelectedObject(): ReturnType<MobileTouchDelegateBase['getSelectedObject']> {
+    const manager = drawingsOf(this.page.editor.document)
+    return manager && getTouchAnswers(manager).object
+  }
+
   override getSelectionBounds(): SelectionBounds | undefined {
+    if (isDrawingSelected(this.page.editor.document)) return undefined
     const bounds = this.hasSelection() ? getSelectionBounds(currentText(this.page.editor.document)) : undefined
     return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
   }
