@@ -61,7 +61,7 @@ function readStream(bytes: Uint8Array) {
       }
       expect(at).toBe(end)
     } else {
-      const args = [...forms[code]!].map(kind => readers[kind]!())
+      const args = Array.from(forms[code]!, kind => readers[kind]!())
       if (code === 83) found.text += String.fromCodePoint(...(args[3] as number[]))
       if (code === 80) found.text += args[0] as string
       if (code === 203) found.pages++
