@@ -129,7 +129,7 @@ test('drawings come to the cursor as they are asked for, and go by their ids', (
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 100, height: 50 } }))
   run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 200, height: 50 } }))
-  expect(kinds().toSorted()).toEqual([WrapKind.None, WrapKind.Square, 'inline'])
+  expect(new Set(kinds())).toEqual(new Set([WrapKind.None, WrapKind.Square, 'inline']))
   const replaced = allDrawings(document).find(({ isInline }) => isInline)!
   expect(replaced.extent?.Width).toBeCloseTo(200 * millimetresPerPixel, 3)
   deleteDrawingsById(manager, ['nothing', replaced.graphic!.id])

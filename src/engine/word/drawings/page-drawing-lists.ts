@@ -2,11 +2,6 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { DrawingLayer } from '../document/document-drawings'
 import type { WrapObject } from './wrap-ranges'
 
-/** The layers of a page, as hit tests name them. */
-export const DRAWING_ARRAY_TYPE_INLINE = 0
-export const DRAWING_ARRAY_TYPE_BEHIND = 1
-export const DRAWING_ARRAY_TYPE_BEFORE = 2
-
 export function layerOf({ isInline, placement }: CParagraphDrawing): DrawingLayer {
   return isInline ? 'inline' : placement.BehindDoc ? 'behind' : 'front'
 }

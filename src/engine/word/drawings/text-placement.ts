@@ -24,8 +24,9 @@ export function applyTextPlacement(
   const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = wanted
   for (const graphic of drawings) {
     const drawing = graphic.group ? undefined : holderOf(graphic)
-    // In a note, it can only stand in the line.
-    if (!drawing || (drawing.isInline && drawing.paragraph?.parent?.isInNote())) continue
+    const text = drawing?.paragraph?.parent
+    // In notes and in the text of shapes, drawings only stand in the line.
+    if (!drawing || (drawing.isInline && (text?.isInNote() || text?.isInShape()))) continue
     if (IsInline === true && !drawing.isInline) drawingFields.DrawingType.set(drawing, DrawingType.Inline)
     const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
