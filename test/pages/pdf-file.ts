@@ -12,6 +12,8 @@ interface PdfPage {
   note?: string
   /** Whether it has an empty field for red text, which reaches below the page's menu. */
   hasField?: boolean
+  /** Whether a picture lies across the page. */
+  hasWatermark?: boolean
 }
 
 /** A4 pages. @param script runs when the document is opened, where scripts may run */
@@ -28,10 +30,11 @@ export function pdfFile(pages: readonly PdfPage[], script?: string): Buffer {
   const fonts = `<< /Font << /F1 ${add('<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>')} >> >>`
   const resources = `/Resources ${fonts}`
   const fields: string[] = []
-  const references = pages.map(({ text = '', rotate = 0, note, hasField = false }) => {
+  const references = pages.map(({ text = '', rotate = 0, note, hasField = false, hasWatermark = false }) => {
     const content = stream('', `BT /F1 24 Tf 60 760 Td (${text}) Tj ET`)
     const annotations = note === undefined ? [] : [addNote(note)]
     if (hasField) annotations.push(addField())
+    if (hasWatermark) annotations.push(addWatermark())
     return add(
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Rotate ${rotate} ${resources} /Contents ${content} /Annots [${annotations.join(' ')}] >>`,
     )
@@ -45,6 +48,11 @@ export function pdfFile(pages: readonly PdfPage[], script?: string): Buffer {
     return add(
       `<< /Type /Annot /Subtype /FreeText /Rect [60 600 260 630] /F 4 /DA (/F1 20 Tf 0 g) /Contents (${note}) /AP << /N ${appearance} >> >>`,
     )
+  }
+
+  function addWatermark(): string {
+    const appearance = stream('/Type /XObject /Subtype /Form /BBox [0 0 500 500]', '0.9 g 0 0 500 500 re f')
+    return add(`<< /Type /Annot /Subtype /Stamp /Rect [50 170 550 670] /F 4 /AP << /N ${appearance} >> >>`)
   }
 
   function addField(): string {

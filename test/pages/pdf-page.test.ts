@@ -197,6 +197,26 @@ test('a drawing begins on texts, pictures and other drawings too', async ({ open
   expect(await page.locator('.stampEditor').boundingBox()).toEqual(places[0])
 })
 
+test('a drawing can be selected under a watermark of the file, moved and removed', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ hasWatermark: true }]))
+  await waitForCall(page, 'docloaded')
+  await drawStroke(page, 300)
+  await tap(page, 'editorEdit')
+  const drawing = page.locator('.inkEditor')
+  const { x, y, width, height } = (await drawing.boundingBox())!
+  const [left, top] = [x + width / 2, y + height / 2]
+  await page.touchscreen.tap(left, top)
+  await page.locator('.inkEditor.selectedEditor').waitFor()
+  await drawLine(page, [
+    [left, top],
+    [left, top + 40],
+    [left, top + 80],
+  ])
+  expect((await drawing.boundingBox())!.y).toBeGreaterThan(y + 40)
+  await drawing.locator('.deleteButton').tap()
+  await drawing.waitFor({ state: 'detached' })
+})
+
 test('a text that is still being typed is a change', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')

@@ -8,6 +8,7 @@ import { keepFetchingParts } from './document-parts'
 import { connectFindBar } from './find-bar'
 import { connectFingerHighlight } from './finger-highlight'
 import { connectInsertMenu } from './insert-menu'
+import { keepLargePicturesBelow } from './large-pictures'
 import { askChoice, askText, showWhile } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
 import { FormScripts } from './form-scripts'
@@ -46,6 +47,7 @@ connectToolbar(app, modes)
 connectAnnotationOptions(app)
 connectFingerHighlight(app)
 connectFindBar(app)
+keepLargePicturesBelow(app)
 app.eventBus.on('pagesinit', () => {
   followChanges()
   showPageState('reading')
