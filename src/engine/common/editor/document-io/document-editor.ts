@@ -1,5 +1,6 @@
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../base/constants/async-actions'
 import { c_oZylError } from '../../base/constants/error-ids'
+import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { EditorBase } from '../editor-base'
 import { printPictures } from '../print-pictures'
@@ -68,6 +69,8 @@ export abstract class DocumentEditor extends EditorBase {
     const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
     this.commitPendingInput()
     this.raise('zyl_onStartAction', ...action)
+    // The user sees it before the work begins, which leaves no time for painting.
+    await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
     try {
       const renderer = new DocumentRenderer()
       await renderer.drawWhenLoaded(() => this.writePages(renderer))
