@@ -42,8 +42,6 @@ export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagrap
   const { run, paragraph } = anchor
   const container = containerOf(paragraph?.parent)
   if (fragment.isEmpty || !run || !paragraph || !container || !anchor.getContentPos()) return false
-  const isForm = container.isFixedForm
-  if (((container.isInShape() && !isForm) || container.isInNote()) && fragment.holdsNoteReferences()) return false
   if (!paragraph.isInDocument && (holdsDocumentContent(fragment) || fragment.drawings.length > 0)) return false
   // Equations take equations only, and there are none yet.
   return run.math === undefined

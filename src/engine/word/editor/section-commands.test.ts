@@ -303,6 +303,8 @@ test('copied text has notes of its own, and none where they can’t stand', () =
   insertAt(header, 0)
   expect(describe(header, { withMarks: false })).toBe('line 1¶')
   expect(texts()).toHaveLength(2)
+  insertAt(document.footnotes.notes[1]!, 0)
+  expect(texts()).toEqual([' not{10} why', 'line 1¶{10} why'])
 })
 
 test('“Page 2 of 3” follows pages that come and go', () => {
