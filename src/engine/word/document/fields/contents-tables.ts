@@ -3,6 +3,7 @@ import { addElements } from '../../blocks/container-content'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { DocPosType } from '../../text/block-element'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
+import { getContentsLeader, getTextWidth } from '../../text/fields/contents-entries'
 import {
   buildTocInstruction,
   CTocFieldSettings,
@@ -15,10 +16,12 @@ import { FieldKind } from '../../text/fields/instruction-rows'
 import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { getContentPos, getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/paragraph/paragraph-selection'
+import { setTabs } from '../../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
 import { placeAt } from '../../text/paragraph/text-walk'
 import { addTextAtCursor } from '../../text/paragraph/typing'
+import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import { buildDefaultStyleByKind } from '../../text/styles/contents-styles'
 import { addDefaultStyle } from '../../text/styles/default-styles'
 import { runAction } from '../actions'
@@ -58,6 +61,7 @@ export function getTableOfContentsPr(document: Document): CTableOfContentsPr | u
     hyperlink: settings.hasHyperlinks,
     showPageNumbers: !settings.omitsPageNumbers,
     rightAlignTab: settings.separator === '',
+    tabLeader: getContentsLeader(field.paragraph),
   })
 }
 
@@ -78,9 +82,10 @@ export function addTableOfContents(document: Document, { title, settings, existi
     applyPreset(document, settings, entryStyles)
     if (existing) {
       setInstruction(existing, instruction)
+      setLeader(existing.paragraph, settings)
       showTable(document, existing)
     } else {
-      insertTable(document, instruction, title)
+      insertTable(document, instruction, settings, title)
     }
   })
 }
@@ -90,7 +95,7 @@ export function addTableOfFigures(document: Document, settings?: CTableOfContent
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\h \\z \\u'
   return runAction(document, DocumentAction.Fields, () => {
     applyPreset(document, settings, ['table of figures'])
-    insertTable(document, instruction)
+    insertTable(document, instruction, settings)
   })
 }
 
@@ -105,7 +110,14 @@ function applyPreset({ styles }: Document, settings: CTableOfContentsPr | undefi
   for (const name of names) buildDefaultStyleByKind(addDefaultStyle(styles, name), settings.stylesType)
 }
 
-function insertTable(document: Document, instruction: string, title?: string): void {
+/** The entries take it over from the paragraph that the table begins with. */
+function setLeader(first: CParagraph | undefined, { tabLeader }: Partial<CTableOfContentsPr> = {}): void {
+  if (!first || tabLeader === undefined) return
+  const Pos = getTextWidth(first)
+  setTabs(first, [new CTabStop({ Pos, Value: TabKind.Right, Leader: tabLeader })])
+}
+
+function insertTable(document: Document, instruction: string, settings?: CTableOfContentsPr, title?: string): void {
   const { cursor, drawings, styles } = document
   if (cursor.type === DocPosType.DrawingObjects && drawings?.isEditingText() !== true) {
     document.removeSelection()
@@ -120,6 +132,7 @@ function insertTable(document: Document, instruction: string, title?: string): v
     setParagraphStyle(heading, styles.props.ContentsHeading)
     addTextAtCursor(heading, title)
   }
+  setLeader(room, settings)
   moveCursorToElement(container, room, 'start')
   const field = insertFieldAtCursor(document, instruction)
   if (field) showTable(document, field)

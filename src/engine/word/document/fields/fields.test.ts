@@ -15,6 +15,7 @@ import { changeOutlineLevel } from '../../text/numbering/outline-levels'
 import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/interface-items'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
+import { TabLeader } from '../../text/props/tab-stops'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
@@ -61,6 +62,20 @@ test('a table of contents stands between the text around the cursor, and is repl
   undo()
   undo()
   expect(bytesOf(document)).toBe(before)
+})
+
+test('what leads to the page numbers stays when a table of contents is updated', () => {
+  const document = open('|¶#One¶#Two')
+  const settings = new CTableOfContentsPr()
+  const leaders = () =>
+    document.paragraphs.flatMap(({ pr }) => pr.Tabs?.map(({ Leader = TabLeader.None }) => Leader) ?? [])
+  addTableOfContents(document, { settings })
+  expect(leaders()).toEqual([TabLeader.Dot, TabLeader.Dot])
+  settings.put_TabLeader(TabLeader.Hyphen)
+  addTableOfContents(document, { settings, existing: findTableOfContents(document) })
+  updateFields(document, [findTableOfContents(document)!])
+  expect(leaders()).toEqual([TabLeader.Hyphen, TabLeader.Hyphen])
+  expect(getTableOfContentsPr(document)?.tabLeader).toBe(TabLeader.Hyphen)
 })
 
 test('bookmarks move with their name, and are gone to', () => {

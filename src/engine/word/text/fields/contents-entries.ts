@@ -2,7 +2,7 @@ import { translate } from '../../../common/base/translate'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
-import { surroundingsOf } from '../paragraph/compiled-props'
+import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import { correctContent } from '../paragraph/content-correction'
 import { findSeqField, findSeqFieldEnd } from '../paragraph/caption-fields'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/outline-paragraphs'
@@ -28,8 +28,18 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
   const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
   const entries = collectEntries(settings, document)
   if (entries.length === 0) return translate('No table of contents entries found.')
-  const edge = textWidthOf(field.paragraph)
-  return entries.map(entry => buildEntry(entry, settings, document, edge))
+  const end = new CTabStop({
+    Pos: getTextWidth(field.paragraph),
+    Value: TabKind.Right,
+    Leader: getContentsLeader(field.paragraph) ?? TabLeader.Dot,
+  })
+  return entries.map(entry => buildEntry(entry, settings, document, end))
+}
+
+/** What leads to the page numbers of a table of contents: no switch of the field says so, but the first paragraph of the table. */
+export function getContentsLeader(first: CParagraph | undefined): TabLeader | undefined {
+  const stop = first && compiledProps(first).ParaPr.Tabs?.findLast(({ Value }) => Value === TabKind.Right)
+  return stop && (stop.Leader ?? TabLeader.None)
 }
 
 interface ContentsEntry extends OutlineParagraph {
@@ -88,7 +98,7 @@ function buildEntry(
   { paragraph: source, level, text }: ContentsEntry,
   settings: CTocFieldSettings,
   document: FieldDocument,
-  edge: number,
+  end: CTabStop,
 ): ResultParagraph {
   const { styles } = surroundingsOf(source)
   const isFigure = settings.captionLabel !== undefined || settings.captionTextLabel !== undefined
@@ -104,7 +114,6 @@ function buildEntry(
     items.push(createTextRun(separator || '\t'), ...createFieldRuns(` PAGEREF ${anchor} \\h `, { result: page }))
   }
   const behindMarker = new CTabStop({ Pos: indentOf(styles, style) + markerWidth(level) })
-  const end = new CTabStop({ Pos: edge, Value: TabKind.Right, Leader: settings.tabLeader ?? TabLeader.Dot })
   const tabs = [...(marker === '' ? [] : [behindMarker]), ...(isOmitted || separator ? [] : [end])]
   return {
     pr: new CParagraphProps({ PStyle: style, Tabs: tabs.length > 0 ? tabs : undefined }).share(),
@@ -136,7 +145,7 @@ function headingBookmark(paragraph: CParagraph, { bookmarks }: FieldDocument): s
 }
 
 /** In mm. Before the first layout, that of an ordinary page. */
-function textWidthOf(paragraph: CParagraph | undefined): number {
+export function getTextWidth(paragraph: CParagraph | undefined): number {
   const page = paragraph?.pages[0]
   return page ? page.xLimit - page.x : 165
 }

@@ -1,4 +1,3 @@
-import { TabLeader } from '../props/tab-stops'
 import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
 
 /** Paragraphs in the style stand in the table of contents. */
@@ -17,7 +16,6 @@ export interface CTableOfContentsPr {
   readonly hyperlink: boolean
   readonly showPageNumbers: boolean
   readonly rightAlignTab: boolean
-  readonly tabLeader?: TabLeader | undefined
   /** Of a table of figures: what their captions begin with. Undefined for a table of contents. */
   readonly captionLabel?: string | null | undefined
   readonly includesLabelAndNumber?: boolean
@@ -43,7 +41,6 @@ export class CTocFieldSettings {
   captionLabel: string | undefined = undefined
   /** Captions with this label, without label and number. */
   captionTextLabel: string | undefined = undefined
-  tabLeader: TabLeader | undefined = undefined
 }
 
 /** Takes over what the user has chosen. */
@@ -54,7 +51,6 @@ export function setTocFromInterface(settings: CTocFieldSettings, chosen: CTableO
   settings.hasHyperlinks = chosen.hyperlink
   settings.omitsPageNumbers = !chosen.showPageNumbers
   settings.separator = chosen.rightAlignTab ? '' : ' '
-  settings.tabLeader = chosen.tabLeader
   const { captionLabel, includesLabelAndNumber = false } = chosen
   if (typeof captionLabel !== 'string' || (captionLabel === '' && chosen.styles.length === 0)) return
   if (includesLabelAndNumber) settings.captionLabel = captionLabel
