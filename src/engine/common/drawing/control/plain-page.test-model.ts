@@ -17,7 +17,7 @@ import { clearSelection } from './selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot, type SelectionEntry } from './selection-snapshot'
 import { getTextTargetDrawing } from './text-target'
 
-const PlainPageDFH = { Add: 5991, Remove: 5992 }
+const PlainPageDFH = { Add: 5995, Remove: 5996 }
 
 /** An owner for tests and samples: one page with a list of drawings, and a history. */
 export class PlainPage implements DrawingOwner, DrawingParent {
