@@ -8,7 +8,13 @@ import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '.
 import { startSelectionAt } from '../text/paragraph/pointer-places'
 import { getWordRangeAtCursor, type PositionRange } from '../text/paragraph/word-sentence-ranges'
 import type { CBlockContainer } from './block-container'
-import { getCurrentContainer, selectFrom, settleSelection } from './container-cursor'
+import {
+  getCurrentContainer,
+  moveCursorToEnd,
+  moveCursorToStart,
+  selectFrom,
+  settleSelection,
+} from './container-cursor'
 import { elementIndexAt, elementPageFor, hasLayout, toLocalPoint } from './container-hit-tests'
 import { removeSelection, selectedRange, setCurrentElement, setSelectedRange } from './container-selection'
 
@@ -57,7 +63,7 @@ type Unit = 'character' | 'word' | 'paragraph'
 
 /** What somebody selects with a finger or the mouse, from the press to the release. */
 export class PointerSelection {
-  private readonly container: CBlockContainer
+  readonly container: CBlockContainer
   private unit: Unit = 'character'
   /** What the press has selected; it stays selected, whichever way the pointer goes. */
   private anchor: { readonly paragraph: CParagraph; readonly range: PositionRange } | undefined = undefined
@@ -106,6 +112,14 @@ export class PointerSelection {
       this.growToUnit(direction)
     }
     container.selection.isInProgress = true
+  }
+
+  /** The pointer has gone on to another text: this one is selected up to its end on that side. */
+  leave(direction: Direction): void {
+    const { container } = this
+    this.select(direction)
+    if (direction < 0) moveCursorToStart(container, { extend: true })
+    else moveCursorToEnd(container, { extend: true })
   }
 
   release(): void {

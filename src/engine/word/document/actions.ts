@@ -10,6 +10,7 @@ import { DocumentAction } from './document-dfh'
 import { updateInterfaceState, updateRulersState } from './interface-state'
 import { isSelectionLocked, type LockedParts } from './lock-checks'
 import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-range-marks'
+import { stepThroughSelection } from './selected-texts'
 import { scrollToCursor, updateSelectionState } from './selection-display'
 
 /** What the end of an action has to do; bits. */
@@ -122,7 +123,7 @@ export function runAction(document: Document, description: number, step: () => v
   if (isSelectionLocked(document, kind, parts)) return false
   startAction(document, description, undefined, ActionFlag.All)
   try {
-    step()
+    stepThroughSelection(document, description, step)
   } catch (error) {
     if (history instanceof History) history.removeLastPoint()
     throw error

@@ -1,11 +1,12 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, selectAll, selectedDrawings } from '../blocks/container-selection'
+import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
 import { changeIndentLevel } from '../blocks/format-commands'
 import { cursorMoveOf, lookOfLetter, moveToCellBeside, removeBesideCursor, type KeyPress } from '../blocks/text-keys'
 import { layOutToElement } from '../layout/layout-slices'
+import { extendToEdgeOfNotes, leaveOtherNotes } from '../sections/notes/note-selection'
 import { DocPosType } from '../text/block-element'
 import { BreakKind, type Direction } from '../text/item-contract'
 import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
@@ -14,8 +15,10 @@ import { ActionFlag, request, runAction } from './actions'
 import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
 import { DocumentAction } from './document-dfh'
+import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
+import { notesWithCursor, selectAllText } from './selected-texts'
 
 /** True when the key was taken. */
 export function pressKey(document: Document, press: KeyPress): boolean {
@@ -30,12 +33,11 @@ export function pressKey(document: Document, press: KeyPress): boolean {
     pointer.up()
   }
   const hasCtrl = press.ctrlKey || press.metaKey
-  const text = currentText(document)
   const move = cursorMoveOf(press)
   if (move || key === 'PageUp' || key === 'PageDown') {
     // The cursor goes to text that stands: that behind it too.
     layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
-    if (move) move(text, { extend })
+    if (move && !moveAmongNotes(document, press)) move(currentText(document), { extend })
     else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
     request(document, ActionFlag.All)
     return true
@@ -43,6 +45,24 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())
   const edit = edits[key]
   return edit !== undefined && edit(document, { ...press, ctrlKey: hasCtrl })
+}
+
+/** Keys that lead out of a note, and what other notes lose by a move. False: the cursor moves in its text. */
+function moveAmongNotes(document: Document, { key, shiftKey, ctrlKey, metaKey }: KeyPress): boolean {
+  const holder = notesWithCursor(document)
+  if (!holder) return false
+  const isToStart = key === 'Home'
+  if ((isToStart || key === 'End') && (ctrlKey || metaKey)) {
+    if (shiftKey) extendToEdgeOfNotes(holder, isToStart ? 'start' : 'end')
+    else {
+      document.removeSelection()
+      if (isToStart) moveCursorToStartOfDocument(document)
+      else moveCursorToEndOfDocument(document)
+    }
+    return true
+  }
+  if (!shiftKey) leaveOtherNotes(holder, ['ArrowLeft', 'ArrowUp', 'Home'].includes(key) ? -1 : 1)
+  return false
 }
 
 type Edit = (document: Document, press: KeyPress) => boolean
@@ -114,15 +134,14 @@ const clipboardCommands: ReadonlyMap<string, string> = new Map([
 
 function pressLetter(document: Document, letter: string): boolean {
   const { editor } = document
-  const text = currentText(document)
-  const look = lookOfLetter(text, letter)
+  const look = lookOfLetter(currentText(document), letter)
   if (look) {
-    runAction(document, DocumentAction.FormatText, () => addToParagraph(text, look))
+    runAction(document, DocumentAction.FormatText, () => addToParagraph(currentText(document), look))
     return true
   }
   switch (letter) {
     case 'a':
-      selectAll(text)
+      selectAllText(document)
       request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
       return true
     case 'z':

@@ -1,10 +1,12 @@
 import type { PagePoint } from '../../common/page/view-port'
 import type { CBlockContainer } from '../blocks/block-container'
+import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
-import { isSelectionEmpty, isSelectionUse, selectedDrawings } from '../blocks/container-selection'
-import { PointerSelection } from '../blocks/pointer-selection'
+import { selectedDrawings } from '../blocks/container-selection'
+import { moveCursorToPoint, PointerSelection } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import { setCurrentPart } from '../sections/header-footer-controller'
+import { selectNotesBetween } from '../sections/notes/note-selection'
 import { DocPosType, type DocPosEdge } from '../text/block-element'
 import { Jc } from '../text/props/paragraph-props'
 import { ActionFlag, request } from './actions'
@@ -14,6 +16,7 @@ import { enterHeaderFooter, leaveToBody } from './commands/header-footer-command
 import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
+import { notesWithCursor, selectedTexts } from './selected-texts'
 
 export interface PointerPress {
   /** Two select the word, three the paragraph. */
@@ -66,18 +69,34 @@ export class DocumentPointer {
   private begin(point: PagePoint, press: PointerPress): void {
     const { document } = this
     if (selectedDrawings(currentText(document))) document.drawings?.leave()
+    if (press.extend && this.extendFromNote(point)) return
+    if (selectedTexts(document).length > 1) document.removeSelection()
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
     this.selection.press(point.x, point.y, ownPage(document, text, point), press)
     this.show()
   }
 
+  /** The selection grows to another note. */
+  private extendFromNote(point: PagePoint): boolean {
+    const { document } = this
+    const holder = notesWithCursor(document)
+    const begun = holder?.selectedFrom ?? holder?.current
+    const selection = begun && new PointerSelection(begun)
+    if (!selection || !moveToOtherNote(document, selection, point)) return false
+    this.selection = selection
+    this.show()
+    return true
+  }
+
   move(point: PagePoint): void {
     const { document, selection } = this
     if (!selection) return
-    const text = currentText(document)
     layOutToPage(document, point.page)
-    selection.move(point.x, point.y, ownPage(document, text, point))
+    if (!moveToOtherNote(document, selection, point)) {
+      const { container } = selection
+      selection.move(point.x, point.y, ownPage(document, container, point))
+    }
     this.show()
   }
 
@@ -85,8 +104,7 @@ export class DocumentPointer {
     const { waiting } = this
     this.waiting = undefined
     if (waiting) this.begin(waiting, {})
-    this.selection?.release()
-    this.selection = undefined
+    this.release()
     extendSelectionOverFields(this.document)
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   }
@@ -94,13 +112,21 @@ export class DocumentPointer {
   /** The press ends as if there had been none. */
   cancel(): void {
     this.waiting = undefined
+    this.release()
+  }
+
+  private release(): void {
     this.selection?.release()
     this.selection = undefined
+    currentText(this.document).selection.isInProgress = false
   }
 
   /** A finger has taken the handle at an end of the selection; the other end stays. */
   grabHandle(edge: DocPosEdge): void {
-    this.selection = new PointerSelection(currentText(this.document))
+    const { document } = this
+    const texts = selectedTexts(document)
+    const held = edge === 'start' ? texts.at(-1) : texts[0]
+    this.selection = new PointerSelection(held ?? currentText(document))
     this.selection.takeHandle(edge)
   }
 
@@ -109,10 +135,24 @@ export class DocumentPointer {
   }
 }
 
-/** Something is selected that can be seen. */
-export function hasSelection(document: Document): boolean {
-  const text = currentText(document)
-  return isSelectionUse(text) && !isSelectionEmpty(text)
+/**
+ * The selection that was begun in one note goes on to the note at a point, or comes back from there. False where it stays in the
+ * text in which it was begun.
+ */
+function moveToOtherNote(document: Document, selection: PointerSelection, point: PagePoint): boolean {
+  const holder = notesWithCursor(document)
+  const begun = holder?.notes.find(note => note === selection.container)
+  if (!holder || !begun) return false
+  const found = noteAt(document, point)
+  const reached = holder.notes.find(note => note === found) ?? holder.current ?? begun
+  const direction = selectNotesBetween(holder, begun, reached)
+  if (reached === begun) return false
+  selection.leave(direction)
+  if (direction > 0) moveCursorToStart(reached)
+  else moveCursorToEnd(reached, { selectFromEnd: true })
+  moveCursorToPoint(reached, point.x, point.y, ownPage(document, reached, point), { extend: true })
+  reached.selection.isInProgress = true
+  return true
 }
 
 /** A drawing is selected as a whole, and no text in it is edited. */
@@ -126,8 +166,9 @@ function ownPage(document: Document, text: CBlockContainer, { x, y, page }: Page
 }
 
 function isPointInSelectedText(document: Document, point: PagePoint): boolean {
-  const text = currentText(document)
-  return isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
+  const texts = selectedTexts(document)
+  const text = texts.length > 1 ? texts.find(note => note === noteAt(document, point)) : texts[0]
+  return text !== undefined && isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
 }
 
 /** Whether a point lies above the body, where headers stand, or below it. */

@@ -2,9 +2,12 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { removeSelection } from '../blocks/container-selection'
 import { getSelectionState, setSelectionState } from '../blocks/container-states'
 import { leaveHeaderFooter } from '../sections/header-footer-controller'
+import type { CNoteContent } from '../sections/notes/note-content'
+import { getNotesSelectedTogether, removeNotesSelection } from '../sections/notes/note-selection'
 import { DocPosType, type SelectionState } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
+import { notesWithCursor, selectedTexts } from './selected-texts'
 
 /** What stands last in the state of a document. */
 interface DocumentRecord {
@@ -15,6 +18,8 @@ interface DocumentRecord {
   /** On which the header or footer is edited. */
   readonly page: number
   readonly commentId: string | null
+  /** With several notes selected: where that has begun, and what is selected of each but the one with the cursor. */
+  readonly notes?: { readonly from: CNoteContent; readonly states: ReadonlyMap<CBlockContainer, SelectionState> }
 }
 
 function isDocumentRecord(state: unknown): state is DocumentRecord {
@@ -23,12 +28,16 @@ function isDocumentRecord(state: unknown): state is DocumentRecord {
 
 export function getDocumentSelection(document: Document): SelectionState {
   const text = currentText(document)
+  const from = notesWithCursor(document)?.selectedFrom
+  const texts = selectedTexts(document)
+  const states = new Map(texts.filter(other => other !== text).map(other => [other, getSelectionState(other)]))
   const own: DocumentRecord = {
     documentId: document.id,
     type: document.cursor.type,
     text,
     page: document.headersFooters.currentPage,
     commentId: document.comments.currentId,
+    ...(from && texts.length > 1 && { notes: { from, states } }),
   }
   return [...getSelectionState(text), own]
 }
@@ -56,9 +65,19 @@ export function setDocumentSelection(document: Document, state: SelectionState):
     cursor.type = type
   }
   document.comments.currentId = own.commentId
-  if (currentText(document) === text) setSelectionState(text, state.slice(0, -1))
+  if (currentText(document) !== text) return
+  setSelectionState(text, state.slice(0, -1))
+  const holder = notesWithCursor(document)
+  if (!holder || !own.notes) return
+  holder.selectedFrom = own.notes.from
+  for (const note of getNotesSelectedTogether(holder)) {
+    const held = own.notes.states.get(note)
+    if (held) setSelectionState(note, held)
+  }
 }
 
 export function removeDocumentSelection(document: Document): void {
+  const holder = notesWithCursor(document)
+  if (holder) removeNotesSelection(holder)
   removeSelection(currentText(document))
 }

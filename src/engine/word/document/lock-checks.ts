@@ -12,6 +12,7 @@ import { elementBefore, elementBehind, placeAt } from '../text/paragraph/text-wa
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { shareRange } from './range-marks'
+import { selectedTexts } from './selected-texts'
 
 /** What a command changes besides the selection. */
 export type LockedParts =
@@ -28,7 +29,7 @@ export function isSelectionLocked(document: Document, kind: LockCheckKind, parts
     return true
   }
   return coEditing.isLocked(check => {
-    if (kind !== LockCheckKind.CheckNone) checkLock(currentText(document), check, kind)
+    if (kind !== LockCheckKind.CheckNone) for (const text of selectedTexts(document)) checkLock(text, check, kind)
     if (parts) checkParts(document, check, parts)
   })
 }

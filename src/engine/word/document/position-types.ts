@@ -2,6 +2,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { DocPosType } from '../text/block-element'
 import { leaveHeaderFooter, setCurrentPart } from '../sections/header-footer-controller'
 import { CHeaderFooterPart } from '../sections/header-footer-part'
+import { removeNotesSelection } from '../sections/notes/note-selection'
 import type { Document } from './document'
 
 /**
@@ -36,6 +37,7 @@ export function makeTextCurrent(document: Document, text: CBlockContainer): void
   const { footnotes, endnotes, cursor, headersFooters } = document
   if (cursor.type === DocPosType.DrawingObjects) document.drawings?.leave()
   leaveHeaderFooter(headersFooters)
+  for (const holder of [footnotes, endnotes]) removeNotesSelection(holder)
   const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)
   if (text.owner instanceof CHeaderFooterPart) {
     setCurrentPart(text.owner)

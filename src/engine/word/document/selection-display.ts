@@ -1,12 +1,13 @@
 import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
-import { isSelectionEmpty, isSelectionUse, removeSelection, selectedRange } from '../blocks/container-selection'
+import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, SelectionTarget } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
+import { hasSelection, selectedTexts } from './selected-texts'
 
 /** Where the caret is shown; undefined while its text is on no page. */
 function findCursor(document: Document): CursorPlace | undefined {
@@ -22,16 +23,17 @@ export function updateSelectionState(document: Document): void {
   const text = currentText(document)
   const { isInProgress } = text.selection
   // What holds nothing is a cursor.
-  if (isSelectionUse(text) && isSelectionEmpty(text) && !isInProgress) removeSelection(text)
+  const isEmpty = selectedTexts(document).some(isSelectionUse) && !hasSelection(document)
+  if (isEmpty && !isInProgress) document.removeSelection()
   if (viewPort) show(document, viewPort)
   if (isInProgress) return
-  document.editor?.raise(isSelectionUse(text) ? 'zyl_onSelectionEnd' : 'zyl_onCursorMove')
+  const isSelected = selectedTexts(document).some(isSelectionUse)
+  document.editor?.raise(isSelected ? 'zyl_onSelectionEnd' : 'zyl_onCursorMove')
 }
 
 function show(document: Document, viewPort: ViewPort): void {
-  const text = currentText(document)
   viewPort.clearSelection()
-  if (isSelectionUse(text) && !isSelectionEmpty(text)) {
+  if (hasSelection(document)) {
     viewPort.setCaret(undefined)
     const { first, last } = viewPort.visiblePages ?? { first: 0, last: document.pageRecords.length - 1 }
     for (let page = first; page <= last; page++) drawSelectionOnPage(document, page, viewPort)
@@ -39,7 +41,7 @@ function show(document: Document, viewPort: ViewPort): void {
     const place = findCursor(document)
     viewPort.setCaret(
       place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page },
-      transformAtCursor(text),
+      transformAtCursor(currentText(document)),
     )
   }
 }
@@ -48,7 +50,11 @@ function show(document: Document, viewPort: ViewPort): void {
 export function drawSelectionOnPage(document: Document, page: number, target: SelectionTarget): void {
   const text = currentText(document)
   if (text !== document) {
-    for (const index of text.pages.keys()) if (text.absolutePage(index) === page) drawTextSelection(text, index, target)
+    for (const selected of selectedTexts(document)) {
+      for (const index of selected.pages.keys()) {
+        if (selected.absolutePage(index) === page) drawTextSelection(selected, index, target)
+      }
+    }
     return
   }
   const [first, last] = selectedRange(document)

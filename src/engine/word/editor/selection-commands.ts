@@ -1,7 +1,7 @@
 /** What moves the cursor or the selection, and the queries that lead there. */
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, selectAll } from '../blocks/container-selection'
+import { isSelectionUse } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
@@ -9,6 +9,7 @@ import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
 import { DocumentOutline } from '../document/fields/document-outline'
 import { currentText } from '../document/position-types'
+import { selectAllText, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/paragraph/paragraph-selection'
 import { placeAt } from '../text/paragraph/text-walk'
 import { WordEditor } from './word-editor'
@@ -27,13 +28,14 @@ export interface OutlineEntry {
 const selectionCommands = {
   zyl_selectAll(editor: WordEditor): void {
     const { document } = editor
-    selectAll(currentText(document))
+    selectAllText(document)
     request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   },
 
   /** As far as it stands in one paragraph; empty otherwise. */
   zyl_getSelectedText(editor: WordEditor): string {
-    return getSelectedText(currentText(editor.document), { isOneParagraph: true }) ?? ''
+    const [text, ...others] = selectedTexts(editor.document)
+    return (text && others.length === 0 && getSelectedText(text, { isOneParagraph: true })) || ''
   },
 
   zyl_getOutline(editor: WordEditor): readonly OutlineEntry[] {
@@ -63,8 +65,8 @@ const removalCommands = {
   /** Nothing happens without a selection. */
   zyl_removeSelected(editor: WordEditor): void {
     const { document } = editor
-    const text = currentText(document)
-    if (isSelectionUse(text)) runAction(document, DocumentAction.Remove, () => void removeSelected(text, 'forwards'))
+    if (!selectedTexts(document).some(isSelectionUse)) return
+    runAction(document, DocumentAction.Remove, () => void removeSelected(currentText(document), 'forwards'))
   },
 }
 

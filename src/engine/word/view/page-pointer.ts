@@ -8,7 +8,7 @@ import {
 } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
-import { hasSelection } from '../document/document-pointer'
+import { hasSelection } from '../document/selected-texts'
 import { dragDrawings, pressDrawings, releaseDrawings } from './drawing-pointer'
 import { scrollBy } from './page-scroll'
 import type { WordEditorPage } from './word-editor-page'

@@ -3,9 +3,9 @@ import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { traceHighlights } from '../../common/page/highlights'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { getSelectionBounds } from '../blocks/container-selection'
-import { hasSelection, isDrawingSelected } from '../document/document-pointer'
+import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
+import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
 import { drawSelectionOnPage } from '../document/selection-display'
 import type { PageRect, SelectionTarget } from '../text/block-element'
 import type { TurnedRect, WordDrawingDocument } from './word-drawing-document'
@@ -84,7 +84,8 @@ export function drawComposedText(view: WordDrawingDocument, overlay: OverlayCanv
 export function drawSelectionHandles(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   const text = currentText(document)
-  const bounds = hasSelection(document) && !isDrawingSelected(document) ? getSelectionBounds(text) : undefined
+  const bounds =
+    hasSelection(document) && !isDrawingSelected(document) ? getDocumentSelectionBounds(document) : undefined
   if (!bounds) return
   const { pixelRatio } = platform.screen
   const transform = transformAtCursor(text)

@@ -11,10 +11,10 @@ import {
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { getSelectionBounds } from '../blocks/container-selection'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
-import { hasSelection, isDrawingSelected } from '../document/document-pointer'
+import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
+import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
 import { cancelDrawingPress, dragDrawings, pressDrawings, releaseDrawings, takesDrawingFinger } from './drawing-pointer'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
@@ -137,7 +137,7 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
 
   override getSelectionBounds(): SelectionBounds | undefined {
     if (isDrawingSelected(this.page.editor.document)) return undefined
-    const bounds = this.hasSelection() ? getSelectionBounds(currentText(this.page.editor.document)) : undefined
+    const bounds = this.hasSelection() ? getDocumentSelectionBounds(this.page.editor.document) : undefined
     return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
   }
 

@@ -16,7 +16,8 @@ import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
 import { columnAt } from '../document-positions'
 import { selectBetween } from '../field-edits'
-import { currentText, makeTextCurrent } from '../position-types'
+import { makeTextCurrent } from '../position-types'
+import { selectedTexts } from '../selected-texts'
 
 /** Puts the cursor into an element of the body, which keeps a selection of its own. Indexes beyond the text mean its ends. */
 export function moveCursorToElement(document: Document, index: number): void {
@@ -64,8 +65,8 @@ export function moveCursorToPage(document: Document, wanted: number): number | u
 
 /** A selection that ends in the midst of a field takes in the whole field. */
 export function extendSelectionOverFields(document: Document): void {
-  const text = currentText(document)
-  if (!isSelectionUse(text)) return
+  const [text, ...others] = selectedTexts(document)
+  if (!text || others.length > 0 || !isSelectionUse(text)) return
   const first = getCurrentParagraph(text, { inSelection: 'first' })
   const last = getCurrentParagraph(text, { inSelection: 'last' })
   const start = first && placeAt(first, selectionEnds(first)[0])

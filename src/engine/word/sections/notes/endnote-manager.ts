@@ -6,14 +6,15 @@ import type { SectionsDocument } from '../sections-document'
 import { placeEndnotes, type EndnoteColumn, type EndnotePart, type NoteArea } from './endnote-placement'
 import type { CNoteContent } from './note-content'
 import { sectionOfReference } from './note-numbers'
+import type { SelectableNotes } from './note-selection'
 import { columnAt } from './notes-at-point'
 import { NotesSeparator } from './separator-element'
 
 /** Places endnotes behind the text of a section, or of the whole document. */
-export class CEndnoteManager {
+export class CEndnoteManager implements SelectableNotes {
   readonly document: SectionsDocument
-  /** The note with the cursor. */
   current: CNoteContent | undefined = undefined
+  selectedFrom: CNoteContent | undefined = undefined
   /** The columns with the notes behind each section. */
   private readonly columns = new WeakMap<CSectionProps, readonly EndnoteColumn[]>()
   private readonly separator: NotesSeparator
@@ -23,7 +24,6 @@ export class CEndnoteManager {
     this.separator = new NotesSeparator(document, RunElementKind.NoteSeparator)
   }
 
-  /** In the order of the text. */
   get notes(): readonly CNoteContent[] {
     return this.document.noteList.endnotes.contents
   }

@@ -8,6 +8,7 @@ import type { ColumnFrame } from '../section-columns'
 import type { SectionsDocument } from '../sections-document'
 import { NoteColumn, type ColumnNotes, type NoteStart, type PlacedNote } from './footnote-placement'
 import { CNoteContent } from './note-content'
+import type { SelectableNotes } from './note-selection'
 import { columnAt, noteAt } from './notes-at-point'
 import { NotesSeparator } from './separator-element'
 
@@ -34,10 +35,10 @@ interface SavedPage {
 const roomForText = 20
 
 /** Places footnotes at the foot of the pages that refer to them. */
-export class CFootnoteManager {
+export class CFootnoteManager implements SelectableNotes {
   readonly document: SectionsDocument
-  /** The note with the cursor. */
   current: CNoteContent | undefined = undefined
+  selectedFrom: CNoteContent | undefined = undefined
   private readonly pages: NotePage[] = []
   /** References of lines that were to move on: some stay after all, as nothing stands before them. */
   private readonly refused = new Set<CRunElement>()
@@ -51,7 +52,6 @@ export class CFootnoteManager {
     }
   }
 
-  /** In the order of the text. */
   get notes(): readonly CNoteContent[] {
     return this.document.noteList.footnotes.contents
   }

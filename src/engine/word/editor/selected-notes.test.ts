@@ -1,0 +1,112 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { paragraphsOf } from '../blocks/container-selection'
+import { describe } from '../blocks/container.test-model'
+import './registrations'
+import { WordEditor } from './word-editor'
+import { finishLayout } from '../layout/layout-slices'
+import { DocPosType } from '../text/block-element'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { pressKey } from '../document/document-keys'
+import { currentText, makeTextCurrent } from '../document/position-types'
+import { getDocumentSelectionBounds } from '../document/selected-texts'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+/** Three notes; the cursor stands behind the second letter of the middle one. */
+function open() {
+  const editor = new WordEditor()
+  const { document } = editor
+  for (const text of ['one', 'two', 'six']) {
+    editor.zyl_enterText('x')
+    editor.zyl_addFootnote()
+    editor.zyl_enterText(text)
+    document.cursor.type = DocPosType.Content
+  }
+  finishLayout(document)
+  makeTextCurrent(document, document.footnotes.notes[1]!)
+  press(editor, 'ArrowLeft')
+  return editor
+}
+
+const press = ({ document }: WordEditor, key: string, modifiers = '') =>
+  pressKey(document, {
+    key,
+    ctrlKey: modifiers.includes('Ctrl'),
+    shiftKey: modifiers.includes('Shift'),
+    metaKey: false,
+  })
+
+/** Notes without their numbers. */
+const notes = ({ document }: WordEditor): readonly string[] =>
+  document.footnotes.notes.map(note => describe(note).replace('{10} ', ''))
+
+/** Where a letter of a note stands on the page. */
+function placeOf({ document }: WordEditor, note: number, offset: number) {
+  document.footnotes.settle()
+  const { x, y, page } = document.footnotes.notes[note]!.pages[0]!
+  return { x: x + offset, y: y + 2, page }
+}
+
+test('keys select from note to note, and lead out of them', () => {
+  const editor = open()
+  const { document } = editor
+  expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])
+  press(editor, 'End', 'Ctrl+Shift')
+  expect(notes(editor)).toEqual(['one|', 'tw[o]|', '[six]|'])
+  press(editor, 'Home', 'Ctrl+Shift')
+  expect(notes(editor)).toEqual(['|[one]', '|[tw]o', 'six|'])
+  press(editor, 'ArrowRight')
+  expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])
+  expect(currentText(document)).toBe(document.footnotes.notes[1])
+  press(editor, 'a', 'Ctrl')
+  expect(notes(editor)).toEqual(['[one]|', '[two]|', '[six]|'])
+  press(editor, 'Home', 'Ctrl')
+  expect([notes(editor), describe(document)]).toEqual([['one|', 'tw|o', 'six|'], '|x{9}x{9}x{9}'])
+})
+
+test('a finger selects from note to note, and turns back', () => {
+  const editor = open()
+  const { pointer } = editor
+  const moveTo = (note: number, offset: number): readonly string[] => {
+    pointer.move(placeOf(editor, note, offset))
+    return notes(editor)
+  }
+  pointer.down(placeOf(editor, 0, 0))
+  expect(moveTo(2, 100)).toEqual(['[one]|', '[two]|', '[six]|'])
+  expect(moveTo(0, 100)).toEqual(['[one]|', 'tw|o', 'six|'])
+  expect(moveTo(1, 100)).toEqual(['[one]|', '[two]|', 'six|'])
+  pointer.up()
+  expect(getDocumentSelectionBounds(editor.document)).toMatchObject({ direction: 1 })
+  // The handle at the start passes the one at the end.
+  pointer.grabHandle('start')
+  expect(moveTo(2, 100)).toEqual(['one|', 'two|', '[six]|'])
+  pointer.up()
+  pointer.down(placeOf(editor, 0, 0))
+  pointer.up()
+  expect(notes(editor)).toEqual(['|one', 'two|', 'six|'])
+})
+
+test('several notes are formatted, emptied and written over in one step', () => {
+  const editor = open()
+  const selected = ['one|', 'tw[o]|', '[six]|']
+  press(editor, 'End', 'Ctrl+Shift')
+  editor.zyl_setTextProperty('bold', true)
+  const isBold = editor.document.footnotes.notes.map(note =>
+    paragraphsOf(note).some(paragraph => [...runsOf(paragraph)].some(({ pr }) => pr.Bold)),
+  )
+  expect(isBold).toEqual([false, true, true])
+  press(editor, 'Delete')
+  expect(notes(editor)).toEqual(['one|', 'tw|', '|'])
+  editor.zyl_undo()
+  expect(notes(editor)).toEqual(selected)
+  editor.zyl_enterText('in')
+  expect(notes(editor)).toEqual(['one|', 'twin|', '|'])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(notes(editor)).toEqual(selected)
+})

@@ -1,0 +1,70 @@
+import { moveCursorToEnd, moveCursorToStart } from '../../blocks/container-cursor'
+import { removeSelection, selectAll } from '../../blocks/container-selection'
+import type { DocPosEdge } from '../../text/block-element'
+import type { Direction } from '../../text/item-contract'
+import type { CNoteContent } from './note-content'
+
+/** All footnotes, or all endnotes, and what of them is selected. */
+export interface SelectableNotes {
+  /** In the order of the text. */
+  readonly notes: readonly CNoteContent[]
+  /** The note with the cursor: there the selection ends. */
+  current: CNoteContent | undefined
+  /** Where a selection has begun that reaches over several notes. */
+  selectedFrom: CNoteContent | undefined
+}
+
+/** Several notes that are selected together, in the order of the text; empty when the selection stays in one. */
+export function getNotesSelectedTogether({ notes, current, selectedFrom }: SelectableNotes): readonly CNoteContent[] {
+  if (!current || !selectedFrom || current === selectedFrom) return []
+  const [from, to] = [notes.indexOf(selectedFrom), notes.indexOf(current)]
+  return from < 0 || to < 0 ? [] : notes.slice(Math.min(from, to), Math.max(from, to) + 1)
+}
+
+/**
+ * The selection reaches from one note to another: those between are selected whole, those outside not at all. What is selected of
+ * the two is up to the caller. Answers the direction from the first to the second.
+ */
+export function selectNotesBetween(holder: SelectableNotes, from: CNoteContent, to: CNoteContent): Direction {
+  const before = getNotesSelectedTogether(holder)
+  holder.selectedFrom = from === to ? undefined : from
+  holder.current = to
+  const now = new Set(getNotesSelectedTogether(holder))
+  const [first] = now
+  const direction = first === to ? -1 : 1
+  for (const note of before) if (!now.has(note) && note !== to) removeSelection(note)
+  for (const note of now) if (note !== from && note !== to) selectAll(note, direction)
+  return direction
+}
+
+export function selectAllNotes(holder: SelectableNotes, direction: Direction = 1): void {
+  const { notes } = holder
+  const [from, to] = direction > 0 ? [notes[0], notes.at(-1)] : [notes.at(-1), notes[0]]
+  if (!from || !to) return
+  selectNotesBetween(holder, from, to)
+  for (const note of new Set([from, to])) selectAll(note, direction)
+}
+
+/** The selection grows to the start of the first note, or to the end of the last one. */
+export function extendToEdgeOfNotes(holder: SelectableNotes, edge: DocPosEdge): void {
+  const { notes } = holder
+  const from = holder.selectedFrom ?? holder.current
+  const to = edge === 'start' ? notes[0] : notes.at(-1)
+  if (!from || !to) return
+  const move = edge === 'start' ? moveCursorToStart : moveCursorToEnd
+  selectNotesBetween(holder, from, to)
+  move(from, { extend: true })
+  if (from !== to) selectAll(to, edge === 'start' ? -1 : 1)
+}
+
+/** Only the note at that end of the selection keeps its part, and has the cursor. */
+export function leaveOtherNotes(holder: SelectableNotes, direction: Direction): void {
+  const together = getNotesSelectedTogether(holder)
+  const kept = direction < 0 ? together[0] : together.at(-1)
+  if (kept) selectNotesBetween(holder, kept, kept)
+}
+
+export function removeNotesSelection(holder: SelectableNotes): void {
+  for (const note of getNotesSelectedTogether(holder)) removeSelection(note)
+  holder.selectedFrom = undefined
+}
