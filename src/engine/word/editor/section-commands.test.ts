@@ -9,6 +9,7 @@ import { copySelected } from '../blocks/container-copy'
 import { insertFragment } from '../blocks/fragment-insertion'
 import { selectBodyRange } from '../document/document-selection'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { CNoteElement } from '../text/run/note-references'
 import { CPageCountItem } from '../text/run/simple-elements'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addToParagraph, enterText } from '../blocks/container-typing'
@@ -268,6 +269,17 @@ test('notes are numbered in the order of the text, anew where the settings say s
   expect(numbers()).toBe('1 * 1 1')
   editor.zyl_setNoteSettings('footnotes', { numRestart: 0, numStart: 4, numFmt: NumberingFormat.lowerRoman }, true)
   expect(numbers()).toBe('iv * v vi')
+  // In a note, the command puts its number in once more.
+  makeTextCurrent(document, document.footnotes.notes[3]!)
+  editor.zyl_addFootnote()
+  const [first] = paragraphsOf(document.footnotes.notes[3]!)
+  finishLayout(document)
+  const signs = [...runsOf(first!)].flatMap(({ elements }) =>
+    elements.filter(element => element instanceof CNoteElement),
+  )
+  expect(signs.map(sign => sign.getShownText())).toEqual(['vi', 'vi'])
+  editor.zyl_undo()
+  document.cursor.type = DocPosType.Content
   // The line that holds a reference takes its note along.
   const [note] = document.footnotes.notes
   moveTo(editor, 1)

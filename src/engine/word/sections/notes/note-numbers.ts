@@ -2,7 +2,7 @@ import { paragraphsOf } from '../../blocks/container-selection'
 import { NumberingFormat } from '../../text/numbering/numbering-format'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { runsOf } from '../../text/paragraph/paragraph-content'
-import { CNoteElement } from '../../text/run/note-references'
+import { CNoteElement, newNoteSigns } from '../../text/run/note-references'
 import { NumberRestart, type CNoteSettings } from '../section-settings'
 import type { SectionsDocument } from '../sections-document'
 import type { SectionEntry, SectionsInfo } from '../sections-info'
@@ -34,6 +34,7 @@ export class NoteNumbers {
     const { entries } = sections
     const { known } = this
     this.passes = 0
+    numberNewSigns()
     if (known?.footnotes === footnotes && known.endnotes === endnotes && known.entries === entries) {
       return { footnotes: false, endnotes: false }
     }
@@ -119,14 +120,26 @@ function pageOf(reference: CNoteElement): number {
   return pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)?.page ?? -1
 }
 
-/** The numbers in the note itself; they stand in its first paragraph. */
+/** The numbers in the note itself. */
 function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
-  const [first] = paragraphsOf({ content: note.content.slice(0, 1) })
-  if (!first) return
-  for (const { elements, holdsNotes } of runsOf(first)) {
-    if (!holdsNotes) continue
-    for (const element of elements) if (element instanceof CNoteElement && !element.isReference) yield element
+  for (const paragraph of paragraphsOf(note)) {
+    for (const { elements, holdsNotes } of runsOf(paragraph)) {
+      if (!holdsNotes) continue
+      for (const element of elements) if (element instanceof CNoteElement && !element.isReference) yield element
+    }
   }
+}
+
+/** Numbers that have come into notes which keep theirs. */
+function numberNewSigns(): void {
+  for (const sign of newNoteSigns) {
+    const { run, position = 0 } = sign.run?.paragraph?.parent?.getNoteReference?.() ?? {}
+    const reference = run?.elements[position]
+    if (!(reference instanceof CNoteElement)) continue
+    const { number, numberFormat } = reference
+    if (sign.number !== number || sign.numberFormat !== numberFormat) setNumber(sign, number, numberFormat)
+  }
+  newNoteSigns.clear()
 }
 
 function setNumber(sign: CNoteElement, number: number, format: NumberingFormat): void {

@@ -25,6 +25,10 @@ export const noteChanges = { count: 0 }
 const knownReferences = new Set<WeakRef<CNoteElement>>()
 onResetEngine(() => knownReferences.clear())
 
+/** Signs inside of notes that have come into a text. Whoever numbers the notes takes them out. */
+export const newNoteSigns = new Set<CNoteElement>()
+onResetEngine(() => newNoteSigns.clear())
+
 /** The references that stand in runs, in no order. */
 export function* placedReferences(): Generator<CNoteElement> {
   for (const known of knownReferences) {
@@ -69,7 +73,10 @@ export abstract class CNoteElement extends CRunElement {
   override onInserted(run: CTextRun): void {
     this.run = run
     run.holdsNotes = true
-    if (!this.isReference) return
+    if (!this.isReference) {
+      newNoteSigns.add(this)
+      return
+    }
     noteChanges.count++
     if (!this.isKnown) knownReferences.add(new WeakRef(this))
     this.isKnown = true
