@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { CSignatureLine } from '../../../common/drawing/format/signature-line'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
@@ -20,6 +21,7 @@ import { pressDrawings } from './drawing-gestures'
 import './drawing-layer'
 import { addShapeByPreset } from './insert-drawings'
 import { drawingAreas } from './sheet-drawing-area'
+import { addSignatureLine } from './signature-lines'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 import { type AxisLimits, computeGroupAxis } from './sparkline-axis'
 import './sparkline-layer'
@@ -112,6 +114,19 @@ test('on paper a drawing stands on its cells, and on the screen it is where it w
   expect([left > 2 * (place.x + 20), top > 2 * (place.y + 10), places.length > 1000]).toEqual([true, true, true])
   expect([drawing.x, drawing.y, drawing.extX, drawing.extY]).toEqual([x, y, extX, extY])
   expect(drawing.transform).toEqual(transform)
+})
+
+test('a line for a signature comes once, and changes from then on', () => {
+  const { view } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  const look = { width: 60, height: 30, imageAddress: 'https://x.example/line.png' }
+  addSignatureLine(objects, new CSignatureLine({ signer: 'Ada' }), look)
+  const line = objects.getDrawings()[0]!.props.signatureLine!
+  addSignatureLine(objects, Object.assign(line.copy(), { signer: 'Zoë' }), look)
+  expect(objects.getDrawings().map(({ props }) => props.signatureLine?.signer)).toEqual(['Zoë'])
+  view.workbook.history.undo()
+  view.workbook.history.undo()
+  expect(objects.getDrawings()).toEqual([])
 })
 
 describe('sparklines', () => {

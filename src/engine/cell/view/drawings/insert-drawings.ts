@@ -24,7 +24,7 @@ interface Size {
 }
 
 /** Where something of this width begins that starts at the cell's corner, in mm. */
-function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
+export function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
   const x = places?.columns.start(column) ?? 0
   return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
 }
