@@ -1,0 +1,84 @@
+/** After a paste the user can choose what of the copied content he wants. This keeps what was pasted, and what is offered. */
+import { PasteSpecialState } from './paste-special-state'
+
+/** The options for text. */
+export const SpecialPasteOption = {
+  SourceFormatting: 'sourceFormatting',
+  KeepTextOnly: 'keepTextOnly',
+  MergeFormatting: 'mergeFormatting',
+  /** A table in a cell of another one: it stands inside of the cell, or its cells take the place of those around. */
+  TableOptionDefault: 'tableOptionDefault',
+  TableOptionAlternative: 'tableOptionAlternative',
+} as const
+export type SpecialPasteOption = (typeof SpecialPasteOption)[keyof typeof SpecialPasteOption]
+
+/** In layout pixels of the editor's place; undefined while the content is out of sight. */
+export interface ButtonPlace {
+  readonly x: number
+  readonly y: number
+}
+
+/** What was pasted last, and how to do it in another way. */
+export interface LastPasteRecord<Option extends string = string> {
+  readonly options: readonly Option[]
+  readonly chosen: Option
+  /** Where the button stands now. */
+  place(): ButtonPlace | undefined
+  /** Takes the paste back and pastes again, as one step of undo. */
+  pasteAgain(option: Option): void
+}
+
+export interface PasteOptionsListener {
+  show(options: readonly string[], chosen: string, place: ButtonPlace | undefined): void
+  hide(): void
+}
+
+/** One for each command object. */
+export class PasteOptionsManager {
+  /** Which parts of copied cells the paste takes that is going on. */
+  readonly special = new PasteSpecialState()
+  private last: LastPasteRecord | undefined
+  private depth = 0
+  private readonly listener: PasteOptionsListener
+
+  constructor(listener: PasteOptionsListener) {
+    this.listener = listener
+  }
+
+  get isShown(): boolean {
+    return this.last !== undefined
+  }
+
+  /** Steps of the history that are made meanwhile belong to the paste, and don't end the offer. */
+  whilePasting<Result>(paste: () => Result): Result {
+    this.depth++
+    try {
+      return paste()
+    } finally {
+      this.depth--
+    }
+  }
+
+  offer(record: LastPasteRecord): void {
+    this.last = record
+    this.update()
+  }
+
+  /** The content has moved, or was scrolled. */
+  update(): void {
+    const { last } = this
+    if (last) this.listener.show(last.options, last.chosen, last.place())
+  }
+
+  choose(option: string): void {
+    const { last } = this
+    if (last?.options.includes(option) && option !== last.chosen) this.whilePasting(() => last.pasteAgain(option))
+  }
+
+  /** The document changes in another way, or the user goes on elsewhere. */
+  end(): void {
+    if (this.depth > 0 || !this.last) return
+    this.last = undefined
+    this.listener.hide()
+  }
+}
