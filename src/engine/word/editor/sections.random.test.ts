@@ -124,7 +124,8 @@ function placesIn(document: Document): readonly unknown[] {
   return [notes, lines, [...pageRecords.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
 }
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep their places', seed => {
+// The later ones showed notes and headers that stood as before a change.
+test.each([0, 1, 2, 3, 4, 5, 1010, 1142])('seed %i: notes keep their places', seed => {
   const random = new Random(seed)
   const editor = open()
   const { document, history } = editor

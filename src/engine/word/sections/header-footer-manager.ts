@@ -85,13 +85,26 @@ export class CHeaderFooterManager {
       const [first] = shown
       if (first === undefined) continue
       for (const page of shown) document.changedPages.add(page)
-      const looked = shown.includes(this.currentPage) ? this.currentPage : first
-      const before = pages.get(looked)!
-      this.recalculatePage(looked)
+      const isMoved = this.onePageOfEachKind(shown).some(page => {
+        const before = pages.get(page)!
+        this.recalculatePage(page)
+        return !leavesSameRoom(before, pages.get(page)!)
+      })
       // The other pages are laid out when they come up, with the body where that has to make room.
-      if (!leavesSameRoom(before, pages.get(looked)!)) document.onBodyLimitsChanged(first, shown.at(-1)!)
+      if (isMoved) document.onBodyLimitsChanged(first, shown.at(-1)!)
     }
     changed.clear()
+  }
+
+  /** Pages of one section with the same header and footer have the same room for their text. */
+  private onePageOfEachKind(shown: readonly number[]): readonly number[] {
+    const kinds = new Map<string, number>()
+    for (const page of shown) {
+      const { header, footer } = this.pages.get(page)!
+      const kind = [this.document.getPageSection(page), header?.id, footer?.id].join()
+      if (page === this.currentPage || !kinds.has(kind)) kinds.set(kind, page)
+    }
+    return [...kinds.values()]
   }
 
   private layOutPages(shown: readonly number[]): void {

@@ -245,12 +245,12 @@ function notesOf(references: readonly CRunElement[]): readonly CNoteContent[] {
   })
 }
 
-/** What goes on behind a page: notes, each with its last part there, and where the next column begins. */
+/** What goes on behind a page: notes, each with its last part there or as it is now, and where the next column begins. */
 function restOf(page: NotePage | undefined): readonly unknown[] {
   if (!page?.columns.some(({ notes }) => notes.rest.length > 0)) return []
   return page.columns.flatMap(({ notes }, i) => [
     i,
-    ...notes.rest.flatMap(({ note, part }) => [note, note.stands[part - 1]]),
+    ...notes.rest.flatMap(({ note, part }) => [note, part > 0 ? note.stands[part - 1] : note.changeCount]),
   ])
 }
 

@@ -34,7 +34,10 @@ export class NoteOwner implements ContainerOwner, DocumentPart {
   }
 
   onContentChanged(text: CBlockContainer): void {
-    if (text instanceof CNoteContent) text.stands = []
+    if (text instanceof CNoteContent) {
+      text.stands = []
+      text.changeCount++
+    }
     this.document.onNoteChanged(this)
   }
 }
@@ -58,6 +61,8 @@ export class CNoteContent extends CBlockContainer {
   declare owner: NoteOwner | undefined
   /** Its parts, as long as nothing in the note has changed. */
   stands: readonly NotePart[] = []
+  /** How often something in the note has changed. */
+  changeCount = 0
 
   override absolutePage(page: number): number {
     return this.pages[page]?.page ?? this.startPage + page
