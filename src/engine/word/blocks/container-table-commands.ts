@@ -22,7 +22,6 @@ export interface TableElement extends BlockElement {
   selectPart(part: c_oZylTableSelectionType): void
   addRows(side: TableSide, count: number): void
   addColumns(side: TableSide, count: number): void
-  /** While changes are tracked: all rows are marked as removed. False when they really have to go. */
   markRemoved(): boolean
   /** The table looks like the place of the paragraph that it stands beside. */
   takeOverParagraph(paragraph: CParagraph): void

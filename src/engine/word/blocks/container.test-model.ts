@@ -21,7 +21,7 @@ import { selectedRange, setSelectedRange } from './container-selection'
 /**
  * A container for tests, written as its text: `one|¶two`. `¶` stands between elements, `|`, `[` and `]` are as in
  * `textParagraph`, and may stand in different paragraphs. `<a;b>` is a table with two cells, `(a)` a content control; inside of
- * them stands one paragraph, which can have the cursor.
+ * them stands one paragraph, which can have the cursor. A selection holds them whole.
  */
 export function textContainer(notation: string, owner?: ContainerOwner, options?: ContainerOptions): CBlockContainer {
   return runWithoutHistory(() => {
@@ -55,6 +55,12 @@ function fillContainer(container: CBlockContainer, notation: string): void {
 }
 
 function createElement(container: CBlockContainer, part: string): BlockElement {
+  const [, backwards, selected] = /^(\|?)\[([<(].*[>)])¶?\]\|?$/.exec(part) ?? []
+  if (selected !== undefined) {
+    const element = createElement(container, selected)
+    element.selectAll(backwards ? -1 : 1)
+    return element
+  }
   const [, open, inside] = /^([<(])(.*)[>)]$/.exec(part) ?? []
   if (inside === undefined) return textParagraph(part, { parent: container })
   const texts = inside.split(';')
@@ -88,7 +94,11 @@ export function describe(container: CBlockContainer, { withMarks = true } = {}):
   const text = content.map((element, index) => {
     const isSelected = withMarks && selection.isUsed && first <= index && index <= last
     const isCurrent = withMarks && (selection.isUsed ? isSelected : cursor.index === index)
-    if (!isParagraph(element)) return describeHolder(element, isCurrent)
+    if (!isParagraph(element)) {
+      if (!isSelected || !element.isSelectedAll()) return describeHolder(element, isCurrent)
+      const [start, end] = isBackwards ? ['|[', ']'] : ['[', ']|']
+      return `${index === first ? start : ''}${describeHolder(element, false)}${index === last ? end : ''}`
+    }
     const [from, to] = selectionEnds(element)
     return describeParagraph(element, [
       [isBackwards ? ']' : ']|', isSelected && index === last ? to : undefined],

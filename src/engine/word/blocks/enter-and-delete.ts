@@ -1,6 +1,7 @@
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
@@ -109,7 +110,7 @@ export function removeSelected(
   if (drawings) return drawings.removeSelected(direction)
   if (container.applyToAll) {
     selectAll(container)
-    return removeRange(container, { keepsLastMark: true })
+    return removeWithComments(container, { keepsLastMark: true })
   }
   const { content, cursor, selection } = container
   if (selection.isUsed && selection.flag === SelectionFlag.Numbering) {
@@ -120,7 +121,7 @@ export function removeSelected(
     resetSelection(container, cursor.index)
     return 'changed'
   }
-  if (selection.isUsed && selection.start !== selection.end) return removeRange(container, options)
+  if (selection.isUsed && selection.start !== selection.end) return removeWithComments(container, options)
 
   const index = selection.isUsed ? selection.start : cursor.index
   const element = content[index]
@@ -135,6 +136,12 @@ export function removeSelected(
   }
   if (result === 'changed' || hadSelection) return 'changed'
   return removeAtEdge(container, element, direction)
+}
+
+/** A comment can have had its text in several paragraphs. */
+function removeWithComments(container: CBlockContainer, options: RemovalOptions): RemovalResult {
+  const edges = selectedRange(container).map(index => container.content[index])
+  return withoutEmptiedComments(edges.filter(isParagraph), () => removeRange(container, options))
 }
 
 /** The ends lose what is selected of them, what lies between goes whole, and what is left of the ends becomes one. */
@@ -152,12 +159,14 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   const between = elements.slice(1, -1)
   if (isMarkedOnly || !between.every(mayGo)) {
     // From the last to the first: what goes does not move the others.
-    for (const element of between.toReversed()) removePart(container, element, !isMarkedOnly)
+    for (const element of between.toReversed()) removePart(container, element, true)
   } else {
     removeElements(container, first + 1, between.length, { corrects: false })
   }
+  // What is typed next would go with a table that is marked.
+  const isPassed = isMarkedOnly && !isParagraph(start) && start.isSelectedAll()
   for (const element of new Set([end, start])) {
-    removePart(container, element, !isMarkedOnly && !isParagraph(element) && element.isSelectedAll())
+    removePart(container, element, !isParagraph(element) && element.isSelectedAll())
   }
   // What the mark in front of a table ends is no part of the table: then it stays.
   const marked = isParagraph(end) ? elements.filter(isParagraph) : []
@@ -165,13 +174,17 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     const isMeant = paragraph !== end || isLastMarkSelected
     if (isMeant && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
-  const current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
+  const hasGone = start.parent !== container
+  const current = hasGone || isPassed ? content[Math.min(hasGone ? first : first + 1, content.length - 1)] : start
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')
   return 'changed'
 }
 
 function removePart(container: CBlockContainer, element: BlockElement, isWhole: boolean): void {
-  if (isWhole && mayGo(element)) removeElements(container, element.index)
+  const isMarkedOnly = trackChanges.isOn && !container.presentation
+  if (isWhole && isMarkedOnly && element.markRemoved) {
+    if (!element.markRemoved()) removeElements(container, element.index)
+  } else if (isWhole && !isMarkedOnly && mayGo(element)) removeElements(container, element.index)
   else if (mayChange(element)) element.removeSelected('forwards')
   element.removeSelection()
 }

@@ -183,6 +183,8 @@ export interface BlockElement extends CDocElementBase, TextHolder {
   getTableProps?(): Readonly<CTableProps>
   /** Only of tables: the cells of another one take the place of those from the one with the cursor on. False: they can't. */
   replaceCells?(table: BlockElement): boolean
+  /** Only of tables, while changes are tracked: all rows are marked as removed. False when they really have to go. */
+  markRemoved?(): boolean
   /** Called before the element leaves the text for good. */
   prepareForDeletion(): void
 }
