@@ -5,6 +5,7 @@ import { createFieldRuns } from '../fields/field-char'
 import { CParagraph } from '../paragraph/paragraph'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
+import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { allFonts } from '../props/run-fonts'
@@ -102,6 +103,7 @@ test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>(
   ['a bar is no stop', 'a\tb', { Tabs: [stop(5, TabKind.Bar)] }, 'left', 12.7],
   ['a hanging indent is one', 'a\tb', { Ind: new CParagraphIndent({ Left: 9, FirstLine: -9 }) }, 'left', 9],
   ['what has passed a right stop', 'a long text\tb', { Tabs: [stop(10, TabKind.Right)] }, 'left', 25.4],
+  ['in a frame', 'a\tb', { Tabs: [stop(30, TabKind.Left)], FramePr: new CFramePr({ W: 100 }) }, 'left', 30],
   ['a stop beyond the edge is at the edge', 'a\tb', { Tabs: [stop(130, TabKind.Right)] }, 'right', 100],
 ])('tabs: %s', (_, text, props, side, expected) => {
   const paragraph = layOut(styled(text, { props }))

@@ -37,16 +37,15 @@ interface Stop {
 export function findTabTarget(state: CParagraphRecalcState, x: number, countsHere = false): TabTarget {
   const { props, paragraph } = state
   const page = paragraph.pages[state.pageIndex]
-  const frame = props.FramePr
-  let origin = frame ? 0 : (page?.x ?? 0)
-  let rightLimit = frame?.W ?? page?.xLimit ?? 0
+  let origin = page?.x ?? 0
+  let rightLimit = page?.xLimit ?? 0
   const [interval] = state.intervals
   if (interval && Math.abs(interval.left - (page?.x ?? 0)) < positionTolerance) origin = interval.right
   let from = x
   if (props.Bidi) {
     // Stops count from the right edge: the place is measured from there.
     from = x - state.x + (page?.xLimit ?? 0) - state.xEnd
-    rightLimit -= frame ? 0 : (page?.x ?? 0)
+    rightLimit -= page?.x ?? 0
     origin = 0
   }
 
