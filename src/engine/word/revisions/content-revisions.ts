@@ -3,6 +3,7 @@ import { removeElements } from '../blocks/container-content'
 import { selectedRange } from '../blocks/container-selection'
 import { BlockElementType } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { correctContent } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
@@ -33,9 +34,20 @@ export function rejectRevisions(container: CBlockContainer, request: ReviewReque
 
 function reviewContent(container: CBlockContainer, decision: Decision, request: ReviewRequest): void {
   const { content, selection } = container
+  if (!request.isWhole && !selection.isUsed) return
+  const [first, last] = request.isWhole ? [0, content.length - 1] : selectedRange(container)
+  const paragraphs = content.slice(first, last + 1).filter(isParagraph)
+  withoutEmptiedComments(paragraphs, () => reviewElements(container, [first, last], decision, request))
+}
+
+function reviewElements(
+  container: CBlockContainer,
+  [first, last]: readonly [first: number, last: number],
+  decision: Decision,
+  request: ReviewRequest,
+): void {
+  const { content } = container
   const { kind, isWhole = false } = request
-  if (!isWhole && !selection.isUsed) return
-  const [first, last] = isWhole ? [0, content.length - 1] : selectedRange(container)
   const lastElement = content[last]
   const isLastMarkMeant = isWhole || !isParagraph(lastElement) || isEndMarkSelected(lastElement)
   const elements = content.slice(first, last + 1)

@@ -1,6 +1,8 @@
 import { fieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
+import { isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
+import { isItemParent } from '../paragraph/paragraph-content'
 import { CParagraphCommentMark } from './comment-mark'
 import { encloseSelection } from './place-marks'
 
@@ -20,24 +22,31 @@ export function addCommentMarks(
   })
 }
 
-/** The comments whose whole text stands in the paragraph. */
-export function commentsInside({ content }: CParagraph): readonly string[] {
-  const marks = content.filter(item => item instanceof CParagraphCommentMark)
-  const ids = marks.flatMap(({ isStart, commentId }) => (isStart ? [commentId] : []))
-  return ids.filter(id => textOfComment(content, id)?.some(item => !item.isEmpty()))
+/** Makes a change that can take text out of the paragraphs. Comments that lose all of theirs go with it. */
+export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[], change: () => Result): Result {
+  const before = new Set(paragraphs.flatMap(emptyComments))
+  const result = change()
+  const left = paragraphs.filter(({ parent }) => parent)
+  for (const id of left.flatMap(emptyComments)) if (!before.has(id)) fieldDocument?.comments.removeComment(id)
+  return result
 }
 
-/** Comments that had text before something was removed go with it. */
-export function removeEmptiedComments({ content }: CParagraph, ids: readonly string[]): void {
-  for (const id of ids) {
-    if (textOfComment(content, id)?.every(item => item.isEmpty())) fieldDocument?.comments.removeComment(id)
+/** Those whose marks stand in the paragraph with nothing between them. */
+function emptyComments({ content }: CParagraph): readonly string[] {
+  const open = new Set<string>()
+  const found: string[] = []
+  const visit = (items: readonly ParagraphItem[]): void => {
+    for (const item of items) {
+      if (item instanceof CParagraphCommentMark) {
+        if (item.isStart) open.add(item.commentId)
+        else if (open.has(item.commentId)) found.push(item.commentId)
+      } else if (!isTextRun(item) && isItemParent(item)) {
+        visit(item.content)
+      } else if (!item.isEmpty()) {
+        open.clear()
+      }
+    }
   }
-}
-
-/** Undefined when one of its marks stands elsewhere. */
-function textOfComment(content: readonly ParagraphItem[], id: string): readonly ParagraphItem[] | undefined {
-  const isMark = (item: ParagraphItem): boolean => item instanceof CParagraphCommentMark && item.commentId === id
-  const start = content.findIndex(isMark)
-  const end = content.findLastIndex(isMark)
-  return end > start ? content.slice(start + 1, end) : undefined
+  visit(content)
+  return found
 }

@@ -1,7 +1,7 @@
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { bookmarksReachingOut } from '../marks/bookmark-mark'
-import { commentsInside, removeEmptiedComments } from '../marks/comment-range'
+import { withoutEmptiedComments } from '../marks/comment-range'
 import { ReviewType } from '../props/review-info'
 import { removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
@@ -113,10 +113,7 @@ export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
  * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
  */
 export function removeAtCursor(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
-  const comments = commentsInside(paragraph)
-  const result = removeMeant(paragraph, direction)
-  removeEmptiedComments(paragraph, comments)
-  return result
+  return withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction))
 }
 
 export type DeleteDirection = 'backwards' | 'forwards'
