@@ -127,6 +127,22 @@ describe('fingers on a sheet', () => {
     expect(await user.textOf('A3')).toBe('Food')
   })
 
+  test('write what is still being composed with a tap on another cell, and go on there', async ({ user }) => {
+    const { page } = user
+    const protocol = await page.context().newCDPSession(page)
+    const compose = (text: string) =>
+      protocol.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    const isOpen = () => page.evaluate(() => Zyl.editor.view!.cellEditor.isOpen)
+    await user.doubleTapCell('E2')
+    await expect.poll(isOpen).toBe(true)
+    await compose('one')
+    await user.tapCell('E4')
+    expect([await isOpen(), await user.textOf('E2'), await user.selected()]).toEqual([false, 'one', 'E4'])
+    await compose('two')
+    await page.evaluate(() => Zyl.editor.commitPendingInput())
+    expect([await user.textOf('E2'), await user.textOf('E4')]).toEqual(['one', 'two'])
+  })
+
   test('scroll to the last row and back, zoom, and select over the frozen border', async ({ user }) => {
     const { page } = user
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)

@@ -4,6 +4,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
 import { reportArrayCut } from '../../model/range/array-parts'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
+import { dropUnseenCompletion } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
@@ -74,7 +75,11 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   const { options } = cellEditor
   if (!options) return true
   if (view.isAskingAboutInput) return false
-  if (!discards) view.formulaBar?.takeWaiting()
+  view.textInput?.endComposition()
+  if (!discards) {
+    view.formulaBar?.takeWaiting()
+    dropUnseenCompletion(cellEditor)
+  }
   const finish = (): void => {
     cellEditor.close()
     view.editingEnded(options.cell?.sheet)
@@ -84,6 +89,7 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
     finish()
     return true
   }
+  if (!mayWrite(view, options)) return false
   const question =
     options.cell && !cellEditor.isFormula
       ? questionTypedText(options.cell.sheet, options.cell, cellEditor.text)
@@ -96,7 +102,7 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
       isConfirmed => {
         view.isAskingAboutInput = false
         if (!isConfirmed || cellEditor.options !== options) return
-        if (question.style === 'stop' || writeValue(view, options)) finish()
+        if (question.style === 'stop' || (mayWrite(view, options) && writeValue(view, options))) finish()
       },
       question,
     )
@@ -107,12 +113,9 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   return true
 }
 
-/** One step of undo. False when the cell does not take the value: the editor keeps its text. */
-function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
-  if (!place) {
-    keep?.(view.cellEditor.runs)
-    return true
-  }
+/** Rights and locks may be others than when the editor was opened. */
+function mayWrite(view: BookView, { cell: place }: EditorOptions): boolean {
+  if (!place) return true
   const { sheet, row, column } = place
   const range = new CellRectangle(column, row)
   let isAllowed = false
@@ -124,6 +127,16 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
     view.editor.reportError(c_oZylError.ID.LockRefusedError)
     return false
   }
+  return true
+}
+
+/** One step of undo. False when the cell does not take the value: the editor keeps its text. */
+function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
+  if (!place) {
+    keep?.(view.cellEditor.runs)
+    return true
+  }
+  const { sheet, row, column } = place
   const { runs } = view.cellEditor
   const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
     sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),

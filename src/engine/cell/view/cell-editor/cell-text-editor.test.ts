@@ -135,6 +135,19 @@ describe('what is typed', () => {
     expect(shown(editor)).toBe('かな[文字]')
     user.press('Control+z', 'Control+z')
     expect(editor.text).toBe('')
+    user.press('Control+Shift+z')
+    expect(editor.text).toBe('かな')
+  })
+
+  test('is written without the word that came too late to be seen', () => {
+    const { user, editor } = editing('', ['apple'])
+    user.input.replaceAroundCaret(0, 0, 'app', 3)
+    user.input.endComposition()
+    expect(shown(editor)).toBe('app[le]')
+    user.press('Enter')
+    expect(user.textOf('A9')).toBe('app')
+    user.input.endComposition()
+    expect(editor.isOpen).toBe(false)
   })
 })
 

@@ -65,6 +65,8 @@ export class CellTextEditor {
   isCompletionOn = true
   /** The word that was added last, of which the end is selected. */
   completion: string | undefined
+  /** The end of a composition has added the word just now: until this time nobody can have seen it. */
+  completionSeenAt = 0
   isPercentPending = false
   /** A text that begins with "=" is no formula, as in the header of a page. */
   isFormulaSuppressed = false

@@ -42,7 +42,7 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
     else moveCaret(editor, caretMove[withCommand ? 1 : 0], shiftKey)
     return keyIsTaken
   }
-  if (withCommand) return handleCommand(editor, commandLetter(event)) || handleDeletion(editor, key, true)
+  if (withCommand) return handleCommand(editor, commandLetter(event), shiftKey) || handleDeletion(editor, key, true)
   switch (key) {
     case 'Enter':
       if (altKey || !editor.options?.cell) replaceSelection(editor, '\n')
@@ -84,10 +84,11 @@ function handleDeletion(editor: CellTextEditor, key: string, byWords: boolean): 
   return keyIsTaken
 }
 
-function handleCommand(editor: CellTextEditor, letter: string): number {
+function handleCommand(editor: CellTextEditor, letter: string, withShift: boolean): number {
   switch (letter) {
     case 'z':
-      editor.undo()
+      if (withShift) editor.redo()
+      else editor.undo()
       break
     case 'y':
       editor.redo()

@@ -1,4 +1,5 @@
 /** Changes of the edited text. Places are UTF-16 units, lengths too. */
+import { platform } from '../../../common/base/platform'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { currentLocale } from '../../format/locales'
 import { TypedNumberParser } from '../../format/typed-numbers'
@@ -117,6 +118,22 @@ export function completeWord(editor: CellTextEditor): void {
   replaceText(editor, caret, 0, word.slice(text.length), 'typing')
   editor.select(caret, editor.text.length)
   editor.completion = word
+  editor.completionSeenAt = 0
+}
+
+/** In milliseconds; keyboards end a composition with the very key or tap that writes the value. */
+const timeToSee = 200
+
+/** The same at the end of a composition. */
+export function completeComposed(editor: CellTextEditor): void {
+  completeWord(editor)
+  if (editor.completion !== undefined) editor.completionSeenAt = platform.now() + timeToSee
+}
+
+/** Before the value is written: the user wants what he has seen. */
+export function dropUnseenCompletion(editor: CellTextEditor): void {
+  const { start, end } = editor.selected
+  if (editor.completion !== undefined && platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
 }
 
 // Functions and names

@@ -3,7 +3,7 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../../commo
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { dispatchKeyDown } from '../book/key-chain'
-import { addPercentSign, completeWord, replaceText, typeText } from '../cell-editor/editor-text'
+import { addPercentSign, completeComposed, replaceText, typeText } from '../cell-editor/editor-text'
 import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
@@ -35,13 +35,15 @@ export class CellTextInput implements TextInputTarget {
   }
 
   endComposition(): void {
+    // The end of what was typed must not open the editor again.
+    if (!this.waiting && !this.view.cellEditor.isOpen) return
     this.whenOpen(() => {
       const { cellEditor } = this.view
       if (cellEditor.composing === 0) return
       cellEditor.composing = 0
       addPercentSign(cellEditor, 'composing')
       cellEditor.history.endGroup()
-      completeWord(cellEditor)
+      completeComposed(cellEditor)
       cellEditor.update()
     })
   }
