@@ -19,6 +19,8 @@ export interface ContainerInputOptions {
   current(): CBlockContainer | undefined
   /** Does something for the user, with rights, one undo step, layout and drawing. False when it was refused. */
   run(description: number, step: () => void): boolean
+  /** Whether so much text beside the caret, in UTF-16 units, can be taken away. Missing: wherever text can be typed. */
+  mayRemoveAround?(before: number, after: number): boolean
   keyDown?(event: KeyboardEvent): boolean
   readonly corrector?: CAsYouTypeCorrector
 }
@@ -64,6 +66,7 @@ export class ContainerInput implements TextInputTarget {
     const { current, run, corrector } = this.options
     const container = current()
     if (!container) return
+    if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
     if (composing > 0) this.beginComposition()
     const isComposed = this.composing !== undefined
     const isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {

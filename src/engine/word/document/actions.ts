@@ -112,6 +112,8 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
   [DocumentAction.InsertText, LockCheckKind.CheckAddText],
   [DocumentAction.FormatParagraphs, LockCheckKind.CheckParaProps],
   [DocumentAction.Remove, LockCheckKind.CheckRemove],
+  [DocumentAction.RemoveBehind, LockCheckKind.CheckDelete],
+  [DocumentAction.Revisions, LockCheckKind.CheckNone],
 ])
 
 /**
@@ -120,6 +122,8 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
  */
 export function runAction(document: Document, description: number, step: () => void, parts?: LockedParts): boolean {
   const kind = checkKinds.get(description) ?? LockCheckKind.CheckContent
+  // What is still being composed is a step of its own.
+  if (!document.action.isStarted && description !== ActionDescription.ComposeText) document.editor?.commitPendingInput()
   if (isSelectionLocked(document, kind, parts)) return false
   startAction(document, description, undefined, ActionFlag.All)
   try {

@@ -38,6 +38,8 @@ export const DocumentAction = {
   Links: 11116,
   Bookmarks: 11117,
   Drawings: 11118,
+  /** The cursor stays before what goes. */
+  RemoveBehind: 11119,
   HeaderFooter: 11120,
   Sections: 11121,
   Notes: 11122,

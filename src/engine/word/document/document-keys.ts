@@ -102,8 +102,11 @@ function leaveText(document: Document): boolean {
   return true
 }
 
-function remove(document: Document, direction: Direction, isWord: boolean): boolean {
-  runAction(document, DocumentAction.Remove, () => removeBesideCursor(currentText(document), direction, isWord))
+function remove(document: Document, direction: Direction, ofWord: boolean): boolean {
+  // Where only parts of the text can be changed, a word may reach out of them.
+  const isWord = ofWord && document.editor?.isLimitedToRanges !== true
+  const description = direction < 0 ? DocumentAction.Remove : DocumentAction.RemoveBehind
+  runAction(document, description, () => removeBesideCursor(currentText(document), direction, isWord))
   return true
 }
 

@@ -4,11 +4,15 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { checkLock } from '../blocks/text-queries'
 import type { BlockElement } from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraphContentPos } from '../text/paragraph/content-pos'
 import { selectionEnds } from '../text/paragraph/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from '../text/paragraph/text-walk'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { getContentPos, getEndPos, getStartPos } from '../text/paragraph/paragraph-selection'
+import { elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from '../text/paragraph/text-walk'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { shareRange } from './range-marks'
@@ -24,7 +28,8 @@ export type LockedParts =
 /** Whether somebody else holds what a command of that kind would change, or the document doesn't allow it. */
 export function isSelectionLocked(document: Document, kind: LockCheckKind, parts?: LockedParts): boolean {
   const { editor } = document
-  if (editor && !editor.permits('edit', kind)) {
+  // Who may only change some text may not change anything beside it.
+  if (editor && (!editor.permits('edit', kind) || (parts && editor.isLimitedToRanges))) {
     editor.refuse()
     return true
   }
@@ -53,20 +58,49 @@ export function isSelectionInRangeMarks(document: Document, kind: LockCheckKind)
     const last = getCurrentParagraph(text, { inSelection: 'last' })
     const start = first && placeAt(first, selectionEdge(first, 'start'))
     const end = last && placeAt(last, selectionEdge(last, 'end'))
-    return !!start && !!end && shareRange(rangeMarks.getRangesAt(start), rangeMarks.getRangesAt(end))
+    if (!start || !end) return false
+    // What is selected counts: the places at its ends may lie outside of the range's marks.
+    const [begin, behind] = [elementBehind(start) ?? start, elementBefore(end) ?? end]
+    return shareRange(rangeMarks.getRangesAt(begin), rangeMarks.getRangesAt(behind))
   }
   const paragraph = getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   if (!place) return false
-  const ranges = rangeMarks.getRangesAt(place)
-  if (ranges.size === 0) return false
-  const beside =
-    kind === LockCheckKind.CheckRemove
-      ? elementBefore(place)
-      : kind === LockCheckKind.CheckDelete
-        ? elementBehind(place)
-        : place
-  return beside !== undefined && shareRange(ranges, rangeMarks.getRangesAt(beside))
+  if (kind === LockCheckKind.CheckRemove) return isTextInRange(document, place, -1, 1)
+  if (kind === LockCheckKind.CheckDelete) return isTextInRange(document, place, 1, 1)
+  return rangeMarks.getRangesAt(place).size > 0
+}
+
+/** Whether the text beside the cursor, in UTF-16 units, lies in a range with it: keyboards take away more than a letter. */
+export function isTextAroundInRangeMarks(document: Document, before: number, after: number): boolean {
+  const paragraph = getCurrentParagraph(currentText(document))
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  return !!place && isTextInRange(document, place, -1, before) && isTextInRange(document, place, 1, after)
+}
+
+function isTextInRange({ rangeMarks }: Document, start: TextPlace, direction: Direction, length: number): boolean {
+  const ranges = rangeMarks.getRangesAt(start)
+  let place: TextPlace | undefined = start
+  for (let rest = length; rest > 0;) {
+    const next: PlacedElement | undefined = direction < 0 ? elementBefore(place) : elementBehind(place)
+    if (next) {
+      if (!shareRange(ranges, rangeMarks.getRangesAt(next))) return false
+      place = direction < 0 ? next : { run: next.run, position: next.position + 1 }
+      rest -= String.fromCodePoint(next.element.codePoint ?? 0).length
+      continue
+    }
+    // The mark between two paragraphs goes, and joins them.
+    const paragraph: CParagraph | undefined = place.run.paragraph
+    const beside = containerOf(paragraph?.parent)?.content[(paragraph?.index ?? 0) + direction]
+    const joined: CParagraph | undefined = isParagraph(beside) ? beside : undefined
+    const ended = direction < 0 ? joined : paragraph
+    const mark = ended && endRunOf(ended)
+    if (!joined || !mark || !shareRange(ranges, rangeMarks.getRangesAt({ run: mark, position: 0 }))) return false
+    place = placeAt(joined, direction < 0 ? getEndPos(joined) : getStartPos(joined))
+    if (!place) return false
+    rest--
+  }
+  return ranges.size > 0
 }
 
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos {

@@ -57,6 +57,8 @@ const replacing: ReadonlySet<number> = new Set([
   ...[DocumentAction.InsertTable, DocumentAction.Paste],
 ])
 
+const removing: ReadonlySet<number> = new Set([DocumentAction.Remove, DocumentAction.RemoveBehind])
+
 /** Carries out a step of an action, which is written for the text with the cursor, when several notes are selected. */
 export function stepThroughSelection(document: Document, description: number, step: () => void): void {
   const holder = notesWithCursor(document)
@@ -71,10 +73,10 @@ export function stepThroughSelection(document: Document, description: number, st
       if (isSelectionUse(note)) step()
     }
     Object.assign(holder, { current, selectedFrom })
-  } else if (replacing.has(description) || description === DocumentAction.Remove) {
+  } else if (replacing.has(description) || removing.has(description)) {
     for (const note of together) removeSelectedText(note)
     selectNotesBetween(holder, first, first)
-    if (description !== DocumentAction.Remove) step()
+    if (!removing.has(description)) step()
   } else {
     step()
   }

@@ -5,6 +5,7 @@ import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, SelectionTarget } from '../text/block-element'
+import { enterTouchedRange } from './commands/editable-places'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { hasSelection, selectedTexts } from './selected-texts'
@@ -25,6 +26,7 @@ export function updateSelectionState(document: Document): void {
   // What holds nothing is a cursor.
   const isEmpty = selectedTexts(document).some(isSelectionUse) && !hasSelection(document)
   if (isEmpty && !isInProgress) document.removeSelection()
+  if (!isInProgress) enterTouchedRange(document)
   if (viewPort) show(document, viewPort)
   if (isInProgress) return
   const isSelected = selectedTexts(document).some(isSelectionUse)

@@ -7,12 +7,14 @@ import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
-import { CDocProtect, CDocProtectProps } from '../document/document-protection'
+import { CDocProtect, CDocProtectProps, setProtection } from '../document/document-protection'
 import { selectBodyRange } from '../document/document-selection'
 import { pressKey } from '../document/document-keys'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
+import { insertAtPlace } from '../text/containers/item-rows'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { isTextRun } from '../text/paragraph/content-pos'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import './registrations'
@@ -130,6 +132,61 @@ group('a protected document', () => {
     expect(await editor.zyl_setDocumentProtection(lifted)).toBe(true)
     expect(editor.permits('edit')).toBe(true)
   })
+})
+
+group('in a range that is open to the user', () => {
+  /** Only "abc" can be changed; the cursor stands before the letter of that index. */
+  function openRange(index: number): WordEditor {
+    const editor = editorWith('Name: abc end|')
+    const [run] = editor.document.paragraphs[0]!.content.filter(isTextRun)
+    const everyone = new CRangePermission({ group: EditorGroup.Everyone })
+    runWithoutHistory(() => {
+      insertAtPlace({ run: run!, position: 9 }, [new CRangeMark('1', false)])
+      insertAtPlace({ run: run!, position: 6 }, [new CRangeMark('1', true, everyone)])
+    })
+    const props = new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true })
+    setProtection(editor.document, props.share(), '')
+    press(editor, 'Home', { ctrl: true })
+    for (let steps = index; steps > 0; steps--) press(editor, 'ArrowRight')
+    return editor
+  }
+
+  const keyboard = (before: number, after: number, text = '') => {
+    return (editor: WordEditor) => editor.input.replaceAroundCaret(before, after, text, 0)
+  }
+  test.each<[string, number, (editor: WordEditor) => unknown, string]>([
+    ['its edges take text', 6, keyboard(0, 0, 'x'), 'Name: x|abc end'],
+    ['its end too', 9, keyboard(0, 0, 'x'), 'Name: abcx| end'],
+    ['nothing is typed beyond', 5, keyboard(0, 0, 'x'), 'Name:| abc end'],
+    ['Delete takes its first letter', 6, editor => press(editor, 'Delete'), 'Name: |bc end'],
+    ['Backspace nothing before it', 6, editor => press(editor, 'Backspace'), 'Name: |abc end'],
+    ['nor does a soft keyboard', 7, keyboard(2, 0), 'Name: a|bc end'],
+    ['nor behind it', 8, keyboard(0, 2, 'x'), 'Name: ab|c end'],
+    ['pages stay as they are', 8, editor => editor.zyl_addPageNumber('header', Jc.Left), 'Name: ab|c end'],
+  ])('%s', (_name, index, command, after) => {
+    const editor = openRange(index)
+    command(editor)
+    expect(describe(editor.document)).toBe(after)
+    expect(editor.document.sections.parts).toHaveLength(0)
+  })
+
+  test('emptied, it can be filled again', () => {
+    const editor = openRange(9)
+    for (let times = 5; times > 0; times--) press(editor, 'Backspace')
+    press(editor, 'Home')
+    for (let steps = 6; steps > 0; steps--) press(editor, 'ArrowRight')
+    keyboard(0, 0, 'x')(editor)
+    keyboard(0, 0, 'y')(editor)
+    expect(describe(editor.document)).toBe('Name: xy| end')
+  })
+})
+
+test('a command while text is composed is an undo step of its own', () => {
+  const editor = editorWith('one|')
+  editor.input.replaceAroundCaret(0, 0, 'ab', 2)
+  editor.zyl_toggleAlignment(Jc.Center)
+  editor.zyl_undo()
+  expect([describe(editor.document), alignments(editor)[0]]).toEqual(['oneab|', undefined])
 })
 
 test('a protection is sent to others and can be undone', async () => {

@@ -23,7 +23,7 @@ import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { goToBookmark } from '../document/fields/bookmark-commands'
 import { WordDrawingsManager } from '../drawings/drawings-manager'
-import { isSelectionInRangeMarks } from '../document/lock-checks'
+import { isSelectionInRangeMarks, isTextAroundInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
 import { separateNotes } from '../sections/notes/note-copies'
@@ -156,6 +156,7 @@ export class WordEditor extends DocumentEditor {
         if (this.pointer.isPressed) this.pointer.up()
         return document.runAction(description, step)
       },
+      mayRemoveAround: (before, after) => !this.isLimitedToRanges || isTextAroundInRangeMarks(document, before, after),
       keyDown: event => pressKey(document, event),
       corrector: new CAsYouTypeCorrector(document),
     })
