@@ -1,5 +1,5 @@
 import type { ParagraphItem } from '../item-contract'
-import { isPlaceHeld } from '../paragraph/content-correction'
+import { isPlaceHeld, keepsCursor } from '../paragraph/content-correction'
 import { isTextRun } from '../paragraph/content-pos'
 import { runsOf } from '../paragraph/paragraph-content'
 import { clearRun } from '../run/run-content'
@@ -76,7 +76,8 @@ export function correctItems(container: CInlineContainer): void {
     item.correctContent?.()
     if (!isRun(index)) {
       const isSuperfluous = item.canHoldCursor() && item.isEmpty() && item.staysWhenEmpty !== true
-      if (isSuperfluous && index !== cursor.index && !isPlaceHeld(item)) {
+      const isKept = index === cursor.index && keepsCursor(item)
+      if (isSuperfluous && !isKept && !isPlaceHeld(item)) {
         dropFromContent(container, index)
         continue
       }

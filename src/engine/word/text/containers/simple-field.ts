@@ -33,6 +33,11 @@ export class CSimpleField extends CInlineContainer {
     return (this.parsed ??= parseFieldInstruction(getSimpleFieldInstruction(this)))
   }
 
+  /** Somebody is to write into a form. */
+  override get staysWhenEmpty(): boolean {
+    return this.kind === FieldKind.FormText || super.staysWhenEmpty
+  }
+
   override setParent(parent: ItemParent | undefined): void {
     super.setParent(parent)
     fieldChanges.count++

@@ -4,6 +4,7 @@ import { insertAtPlace } from '../containers/item-rows'
 import { CSimpleField } from '../containers/simple-field'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
+import { isTextRun } from '../paragraph/content-pos'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { paragraphProps } from '../paragraph/paragraph-changes'
@@ -64,6 +65,7 @@ function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean 
     : typeof result === 'string'
       ? formatText(result, field)
       : result.flatMap(({ items: inner }, i) => (i > 0 ? [createTextRun(' '), ...inner] : inner))
+  if (showsAlready([...runsOf(field)], items)) return true
   removeFromContent(field, 0)
   addToContent(field, 0, items.length > 0 ? items : [createTextRun('', first?.pr)])
   return true
@@ -88,6 +90,8 @@ function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   // What is shown is another on each page.
   if (field.hidesResult && stretchesOfResult(field).length > 0) return true
   const parts = typeof result === 'string' ? [{ items: formatText(result, field) }] : result
+  const [only] = parts.length === 1 && elementsOfResult(field).length === 1 ? parts : []
+  if (only && showsAlready(stretchesOfResult(field).map(elementsOf), only.items)) return true
   if (!clearResult(field)) return false
   const { run } = field.separator ?? {}
   const paragraph = run?.paragraph
@@ -100,6 +104,29 @@ function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   if (first.pr) paragraphProps.set(paragraph, first.pr)
   correctContent(paragraph)
   return true
+}
+
+function elementsOf({ run, position, count }: TextStretch): FormattedText {
+  return { pr: run.pr, elements: run.elements.slice(position, position + count) }
+}
+
+type FormattedText = Pick<CTextRun, 'pr' | 'elements'>
+
+/** The text is the same, and looks the same: then nothing changes, and there is nothing to undo. */
+function showsAlready(shown: readonly FormattedText[], items: readonly ParagraphItem[]): boolean {
+  const [old, next] = [shown, items.filter(isTextRun)].map(charactersOf)
+  return (
+    items.every(isTextRun) &&
+    old?.length === next?.length &&
+    old?.every(({ code, pr }, i) => {
+      const other = next?.[i]
+      return code !== undefined && code === other?.code && (pr === other.pr || pr.isEqual(other.pr))
+    }) === true
+  )
+}
+
+function charactersOf(texts: readonly FormattedText[]) {
+  return texts.flatMap(({ pr, elements }) => elements.map(({ codePoint: code }) => ({ code, pr })))
 }
 
 /** The first part goes on behind the separator, the last one is followed by the end of the field. */

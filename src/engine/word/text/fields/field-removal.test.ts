@@ -1,12 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
+import { CSimpleField } from '../containers/simple-field'
 import { setContentPos } from '../paragraph/content-correction'
 import { CParagraph } from '../paragraph/paragraph'
 import { describe } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { setSelectionContentPos } from '../paragraph/paragraph-selection'
 import { contentPosOf } from '../paragraph/text-walk'
-import { removeAtCursor } from '../paragraph/typing'
+import { addTextAtCursor, removeAtCursor } from '../paragraph/typing'
 import { createFieldRuns } from './field-char'
 import { TestFieldDocument } from './field-document.test-model'
 import { createTextRun } from './field-result'
@@ -63,6 +64,18 @@ test.each<[string, [number, number], [number, number], string]>([
   setSelectionContentPos(paragraph, placeOf(paragraph, ...from), placeOf(paragraph, ...to))
   removeAtCursor(paragraph, 'backwards')
   expect(look(paragraph)).toBe(after)
+})
+
+test('a simple field goes with its last sign, so that nothing is typed into it; a form stays', () => {
+  const left = ['SEQ x', 'FORMTEXT'].map(instruction => {
+    const paragraph = new CParagraph(new TestFieldDocument())
+    paragraph.fill([createTextRun('a'), new CSimpleField(instruction).fill([createTextRun('1')]), createTextRun('b')])
+    setContentPos(paragraph, placeOf(paragraph, 1, 1), { isExact: true })
+    removeAtCursor(paragraph, 'backwards')
+    addTextAtCursor(paragraph, 'c')
+    return describe(paragraph)
+  })
+  expect(left).toEqual(['ac|b', 'a<simpleField>b'])
 })
 
 test('a field over two paragraphs goes from both', () => {

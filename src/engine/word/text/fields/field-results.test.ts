@@ -141,6 +141,14 @@ test.each([
   [['[x:a {REF x}]'], ['a Error! Bookmark not defined.']],
   [['{REF y}'], ['Error! Bookmark not defined.']],
   [
+    ['[x:one two]', '{REF x \\h \\* Caps}'],
+    ['one two', 'One Two'],
+  ],
+  [
+    ['[x:{SEQ a \\r 4}]', '{REF x \\* roman}'],
+    ['4', 'iv'],
+  ],
+  [
     ['[x:a]', '{REF x \\p}', '{REF x \\* Upper \\n \\p}'],
     ['a', 'above', '0 ABOVE'],
   ],
@@ -158,6 +166,20 @@ test.each([
   open(...notations)
   expect(updateAll()).toEqual(texts)
 })
+
+test.each(['REF x', 'REF x \\* MERGEFORMAT', 'SEQ a'])(
+  '%s is updated to the same result: nothing changes',
+  instruction => {
+    const [, paragraph] = open('[x:one two]', `{${instruction}}`)
+    paragraph?.fill([new CSimpleField(instruction).fill([createTextRun('?')])])
+    updateAll()
+    const history = useHistory(new History())
+    history.startAction(0)
+    updateAll()
+    history.finishAction()
+    expect(history.canUndo()).toBe(false)
+  },
+)
 
 test('a list gives references its numbers', () => {
   const { decimal } = NumberingFormat

@@ -6,7 +6,7 @@ import { textOfResult, type FieldResult } from './field-result'
 import { FieldKind } from './instruction-rows'
 import { layoutPlaceOf } from './layout-places'
 import { calcNoteRefResult, calcPageRefResult, calcRefResult } from './reference-results'
-import { formatFieldNumber, formatFieldText } from './result-formats'
+import { formatFieldNumber, formatFieldValue } from './result-formats'
 import { calcSeqResult } from './sequence-list'
 import { calcStyleRefResult } from './style-reference'
 import { platform } from '../../../common/base/platform'
@@ -66,10 +66,7 @@ export function calcFormulaField(field: TextField, document: FieldDocument): str
   const format = instruction.given('#') ?? ''
   const result = document.evaluateFormula(instruction.args[0] ?? '', { paragraph, ...separators, format })
   if ('error' in result) return result.error
-  const formats = instruction.allGiven('*')
-  return /^\d+$/.test(result.text)
-    ? formatFieldNumber(Number(result.text), formats)
-    : formatFieldText(result.text, formats)
+  return formatFieldValue(result.text, instruction.allGiven('*'))
 }
 
 const millisecondsPerMinute = 60_000

@@ -18,10 +18,10 @@ import { CTextRun } from '../run/text-run'
 import type { FieldDocument } from './field-document'
 import { instructionReader, readToken } from './field-instruction'
 import { lastRunOf, type TextField } from './field-manager'
-import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
+import { createTextRun, textOfResult, type FieldResult, type ResultParagraph } from './field-result'
 import { layoutPlaceOf } from './layout-places'
 import { parseRefInstruction } from './ref-instruction'
-import { formatFieldNumber, formatFieldText } from './result-formats'
+import { formatFieldNumber, formatFieldText, formatFieldValue } from './result-formats'
 
 export const noBookmarkText = (): string => translate('Error! Bookmark not defined.')
 
@@ -185,7 +185,16 @@ export function calcRefResult(field: TextField, document: FieldDocument): FieldR
     const number = paragraphNumberText(bookmark.start.paragraph, ref.paragraphNumber, field.paragraph, ref.separator)
     return formatFieldText([number, where].filter(Boolean).join(' '), ref.formats)
   }
-  return ref.withAboveBelow ? formatFieldText(where, ref.formats) : copyMarked(bookmark, document)
+  if (ref.withAboveBelow) return formatFieldText(where, ref.formats)
+  const copies = copyMarked(bookmark, document)
+  // Only text can look otherwise than where it was copied from.
+  return ref.formats.length > 0 && isPlainText(copies) ? formatFieldValue(textOfResult(copies), ref.formats) : copies
+}
+
+function isPlainText([first, ...others]: readonly ResultParagraph[]): boolean {
+  const isText = (item: ParagraphItem): boolean =>
+    isTextRun(item) && item.elements.every(({ codePoint }) => codePoint !== undefined)
+  return first !== undefined && others.length === 0 && first.items.every(isText)
 }
 
 function isInside(field: TextField, { start, end }: Bookmark, document: FieldDocument): boolean {

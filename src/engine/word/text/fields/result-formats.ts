@@ -25,6 +25,11 @@ export function formatFieldNumber(value: number, formats: readonly string[]): st
   return formatFieldText(isInWords ? text.toLowerCase() : text, formats)
 }
 
+/** A whole number or any other text, as the formats ask for it. */
+export function formatFieldValue(value: string, formats: readonly string[]): string {
+  return /^\d{1,15}$/.test(value) ? formatFieldNumber(Number(value), formats) : formatFieldText(value, formats)
+}
+
 const textFormats: ReadonlyMap<string, (text: string) => string> = new Map([
   ['upper', text => text.toUpperCase()],
   ['lower', text => text.toLowerCase()],

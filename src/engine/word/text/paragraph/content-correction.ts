@@ -28,13 +28,18 @@ export function correctContent(
     const item = content[index]
     if (!item) continue
     item.correctContent?.()
-    const isKept = keepsEmpty || index === cursor.index
+    const isKept = keepsEmpty || (index === cursor.index && keepsCursor(item))
     if (!isKept && isSuperfluous(paragraph, index, item) && !isPlaceHeld(item)) removeContentItem(paragraph, index)
     else if (!isTextRun(item)) putBetweenRuns(paragraph, index)
   }
   const before = content.at(-2)
   if (!before || !isTextRun(before)) insertEmptyRun(paragraph, content.length - 1)
   correctCursorPos(paragraph)
+}
+
+/** Also when it is empty. What is typed into the result of a field would go with the next update. */
+export function keepsCursor({ itemKind }: ParagraphItem): boolean {
+  return itemKind !== 'simpleField'
 }
 
 /** At the end of the paragraph, it has the formatting of the paragraph's mark. */
