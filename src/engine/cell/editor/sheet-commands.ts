@@ -2,8 +2,10 @@
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
 import type { HyperlinkInfo } from '../view/book/selection-info'
+import { selectedDrawingName } from '../view/drawings/drawing-requests'
 import { setSelection } from '../view/selection/change-selection'
 import { goToNameBoxText, selectionNameText } from '../view/selection/name-box'
+import { getRangesOfReference } from '../formula/reference-text'
 import { goToPlace } from './places'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -24,7 +26,7 @@ const sheetCommands = {
 
   /** What the name box shows: the name of what is selected, or the address of the active cell. */
   zyl_getSelectionName: (editor: SpreadsheetEditor): string =>
-    editor.view ? selectionNameText(editor.view.activeSheetView) : '',
+    editor.view ? (selectedDrawingName(editor.view) ?? selectionNameText(editor.view.activeSheetView)) : '',
 
   /**
    * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is
@@ -38,6 +40,11 @@ const sheetCommands = {
       return
     }
     const sheetView = view.activeSheetView
+    const [named] = getRangesOfReference(target, sheetView.model)
+    if (named && named.sheet !== sheetView.model) {
+      goToPlace(view, target)
+      return
+    }
     const ranges = goToNameBoxText(sheetView, target)
     if (ranges.length > 0) setSelection(sheetView, ranges, true)
   },

@@ -27,7 +27,7 @@ export function selectionNameText(
   sizeText = false,
   selection: SheetSelection = model.selection,
 ): string {
-  // Drawings will have their names here.
+  // Who has the drawings knows their names.
   if (bookView.isDrawingSelected) return ' '
   const { activeRange, activeCell } = selection
   const merge = model.getMergedArea(activeCell.row, activeCell.column)
@@ -57,15 +57,16 @@ export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | un
 }
 
 /**
- * The cells that the text names on this sheet. Any other text becomes a name for what is selected; the answer is empty then, and
- * when the text can be neither, which is reported.
+ * The cells that the text names on this sheet. Any other text becomes a name for what is selected; the answer is empty then, for a
+ * name that stands for something else already, and when the text can be neither, which is reported.
  */
 export function goToNameBoxText(view: SheetGridView, text: string): readonly CellRectangle[] {
   const { model, bookView } = view
   const wanted = text.trim()
   if (wanted === '') return []
   const ranges = rangesNamed(model, wanted)
-  if (ranges.length > 0 || !mayDefineNames(view)) return ranges
+  const isKnown = model.workbook.dependencyGraph.names.find(wanted, model.id) !== undefined
+  if (ranges.length > 0 || isKnown || !mayDefineNames(view)) return ranges
   const { InvalidNameError, DefinedNamesLockedError } = c_oZylError.ID
   const otherStyle = referenceStyle.isR1C1 ? 'A1' : 'R1C1'
   if (ReferenceParser.runWithStyle(otherStyle, () => ReferenceParser.parseRange(wanted))) {

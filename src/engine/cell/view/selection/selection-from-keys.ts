@@ -13,12 +13,16 @@ export function cellAway(
   columns: number,
   rows: number,
 ): CellPosition | undefined {
-  const merge = model.getMergedArea(row, column)
-  const fromColumn = merge && columns !== 0 ? (columns > 0 ? merge.c2 : merge.c1) : column
-  const fromRow = merge && rows !== 0 ? (rows > 0 ? merge.r2 : merge.r1) : row
-  const toColumn = columnAway(model, fromColumn, columns)
-  const toRow = rowAway(model, fromRow, rows)
+  const { c1, r1, c2, r2 } = model.getMergedArea(row, column) ?? new CellRectangle(column, row)
+  const toColumn = columnAway(model, column, stepOut(columns, column, c1, c2))
+  const toRow = rowAway(model, row, stepOut(rows, row, r1, r2))
   return toColumn === undefined || toRow === undefined ? undefined : { row: toRow, column: toColumn }
+}
+
+/** A step that would end inside of the merged lines goes on to the first one behind them. */
+function stepOut(step: number, from: number, first: number, last: number): number {
+  if (step > 0) return Math.max(step, last + 1 - from)
+  return step < 0 ? Math.min(step, first - 1 - from) : 0
 }
 
 /** The active range as it is when its end moves by so many columns and rows; the selection stays. */
@@ -34,7 +38,11 @@ export function extendByKeys(
   const [fixedColumn, startColumn] = edges(active.c1, active.c2, anchor.c1, anchor.c2, columns)
   const [fixedRow, startRow] = edges(active.r1, active.r2, anchor.r1, anchor.r2, rows)
   let [column, row] = [startColumn, startRow]
-  let [columnStep, rowStep] = [columns, rows]
+  // Out of the active cell alone, jumps count from its first line, also when it is merged.
+  const isOneColumn = active.c1 === anchor.c1 && active.c2 === anchor.c2
+  const isOneRow = active.r1 === anchor.r1 && active.r2 === anchor.r2
+  let columnStep = columns > 0 && isOneColumn ? Math.max(1, columns - anchor.width + 1) : columns
+  let rowStep = rows > 0 && isOneRow ? Math.max(1, rows - anchor.height + 1) : rows
   for (;;) {
     const nextColumn = columnAway(model, column, columnStep) ?? column
     const nextRow = rowAway(model, row, rowStep) ?? row

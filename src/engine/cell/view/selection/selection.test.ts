@@ -45,6 +45,11 @@ test.each([
   ['A10', 'Control+ArrowDown', 'A1048576'],
   ['A1048576', 'Control+ArrowUp', 'A10'],
   ['A1', 'Control+ArrowDown Control+Shift+ArrowRight', 'A2:C3 at A2'],
+  ['B2', 'Control+ArrowRight', 'D2'],
+  ['B2', 'Control+End', 'D10'],
+  ['B2:C3', 'Control+Shift+ArrowRight', 'B2:D3 at B2'],
+  ['B2:C3', 'Control+Shift+End', 'B2:D10 at B2'],
+  ['B2', 'Shift+ArrowLeft Control+Shift+End', 'B2:D10 at B2'],
   ['D4', 'Home', 'A4'],
   ['D4', 'Control+End', 'D10'],
   ['D4', 'Control+Home', 'A1'],
@@ -142,6 +147,9 @@ test('the name box names what is selected, and selects what it is told', () => {
   expect(goToNameBoxText(sheet, 'costs').map(range => range.toA1())).toEqual(['A4:B6'])
   expect(goToNameBoxText(sheet, 'C3:A1,F9')).toEqual([new CellRectangle(0, 0, 2, 2), new CellRectangle(5, 8)])
   const errors = given.hear('zyl_onError')
+  const { names } = given.workbook.dependencyGraph
+  names.edit(undefined, { name: 'Rate', reference: '5', sheetId: undefined, isTable: false })
+  expect([goToNameBoxText(sheet, 'rate'), names.find('Rate', undefined)?.reference, errors]).toEqual([[], '5', []])
   expect(goToNameBoxText(sheet, 'R1C1')).toEqual([])
   expect(goToNameBoxText(sheet, 'not a name')).toEqual([])
   expect(errors).toHaveLength(2)
