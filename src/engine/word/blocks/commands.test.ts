@@ -10,6 +10,7 @@ import { setNumPr } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShdClear } from '../text/props/shading-border-measure'
 import '../text/registrations'
+import { createTextElement } from '../text/run/run-content'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
 import { isCursorAtStart, moveCursorToEnd, moveCursorToStart, setContentPosition } from './container-cursor'
@@ -116,20 +117,57 @@ suite('formatting', () => {
     expect(paragraphs(container)[0]!.pr.Shd?.Value).toBe(ShdClear)
   })
 
-  test('a numbered bullet goes on behind, past deeper ones, up to another kind', () => {
-    const { container } = inDocument('a|¶b¶c¶d')
-    const numbered = (scheme: AutoNumberScheme, startAt?: number) =>
-      new CBullet({ bulletType: new CBulletType({ type: BulletType.number, autoNum: scheme, startAt }) })
-    const items = paragraphs(container)
+  suite('numbered bullets', () => {
     const { arabicPeriod, romanUcPeriod } = AutoNumberScheme
-    items.forEach((item, i) => {
-      const props = item.pr.copy()
-      props.Bullet = numbered(i === 3 ? romanUcPeriod : arabicPeriod)
-      props.Lvl = i === 1 ? 1 : 0
-      item.pr = props.share()
+    const numbered = (autoNum: AutoNumberScheme, startAt?: number) =>
+      new CBullet({ bulletType: new CBulletType({ type: BulletType.number, autoNum, startAt }) })
+
+    /** Each paragraph with its level and bullet. */
+    function bulletText(notation: string, items: readonly (readonly [level: number, bullet?: CBullet])[]) {
+      const { surroundings } = new TestContainer()
+      const owner: ContainerOwner = { id: 'owner', containerKind: 'shape', surroundings, onContentChanged() {} }
+      const container = textContainer(notation, owner, { presentation: true })
+      paragraphs(container).forEach((item, i) => {
+        const [level, bullet] = items[i]!
+        item.pr = Object.assign(item.pr.copy(), { Lvl: level, Bullet: bullet }).share()
+      })
+      return container
+    }
+    const numbersOf = (container: CBlockContainer) => paragraphs(container).map(item => container.getNumbers(item)?.[0])
+
+    test('count on from the last one of their level, and begin anew behind another kind', () => {
+      const one = numbered(arabicPeriod)
+      const container = bulletText('a|¶b¶c¶¶d¶e¶f¶g', [
+        ...([
+          [0, one],
+          [1, one],
+          [0, one],
+          [0, one],
+          [0, one],
+        ] as const),
+        ...([[0, numbered(romanUcPeriod, 4)], [0], [0, one]] as const),
+      ])
+      expect(numbersOf(container)).toEqual([1, 1, 2, undefined, 3, 4, undefined, 1])
+      moveCursorToEnd(container)
+      addNewParagraph(container)
+      addToParagraph(container, createTextElement(0x78)!)
+      expect(numbersOf(container).at(-1)).toBe(2)
     })
-    setParagraphBullet(container, numbered(arabicPeriod, 5))
-    expect(items.map(({ pr }) => pr.Bullet?.bulletType.startAt)).toEqual([5, undefined, 5, undefined])
+
+    test('begin with the number that the first one gets, past deeper ones, up to another kind', () => {
+      const container = bulletText('a|¶b¶c¶d', [
+        ...([
+          [0, numbered(arabicPeriod)],
+          [1, numbered(arabicPeriod)],
+        ] as const),
+        ...([
+          [0, numbered(arabicPeriod)],
+          [0, numbered(romanUcPeriod)],
+        ] as const),
+      ])
+      setParagraphBullet(container, numbered(arabicPeriod, 5))
+      expect(numbersOf(container)).toEqual([5, 1, 6, 1])
+    })
   })
 
   test('what is typed next is formatted', () => {

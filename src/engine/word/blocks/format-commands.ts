@@ -129,8 +129,18 @@ export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<
     const { Lvl: nextLevel = 0 } = next.pr
     if (nextLevel > level) continue
     if (nextLevel < level || !isSameKind(compiledProps(next).ParaPr.Bullet, before)) break
-    setBullet(next, new CBullet({ bulletType: new CBulletType({ startAt }) }))
+    setStart(next, startAt)
   }
+}
+
+/** Paragraphs count on from each other when they begin with the same number. */
+function setStart(paragraph: CParagraph, startAt: number | undefined): void {
+  const { Bullet: own } = paragraph.pr
+  const bulletType = own?.bulletType.copy() ?? new CBulletType()
+  bulletType.startAt = startAt
+  const bullet = own?.copy() ?? new CBullet()
+  bullet.bulletType = bulletType
+  setBullet(paragraph, bullet)
 }
 
 function isSameKind(a: Readonly<CBullet> | undefined, b: Readonly<CBullet>): boolean {

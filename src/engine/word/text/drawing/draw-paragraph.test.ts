@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { layOut } from '../layout/layout.test-model'
+import { NumberingFormat } from '../numbering/numbering-format'
 import { TestContainer } from '../paragraph/container.test-model'
 import type { CParagraph } from '../paragraph/paragraph'
 import { searchInParagraph } from '../paragraph/paragraph-search'
@@ -9,6 +10,7 @@ import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CDocColor } from '../props/doc-color'
 import { CParagraphBorders, CParagraphProps, Jc } from '../props/paragraph-props'
+import { listRef } from '../props/list-ref'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
@@ -121,6 +123,22 @@ test('tracked text has its author’s colour, with a line below or through it', 
   const [text, line] = drawn(layOut(paragraph))
   expect(text).not.toContain('000000')
   expect(line?.slice(5, 11)).toBe(text?.slice(5, 11))
+})
+
+test('a number that a tracked change took away is struck, in front of the new one', () => {
+  const parent = new TestContainer()
+  parent.getNumbers = (_, which) => [which === 'previous' ? 7 : 1]
+  const [before, after] = [1, 2].map(() => listRef(parent.addList({ LvlText: [0], Format: NumberingFormat.decimal }).id, 0))
+  const info = new CReviewInfo({ UserId: 'ann' }).share()
+  const markers = (now: CParagraphProps): readonly string[] => {
+    const paragraph = textParagraph('', { parent })
+    now.PrChange = { before: new CParagraphProps({ NumPr: before }).share(), info }
+    paragraph.pr = now.share()
+    return drawn(layOut(paragraph)).map(call => call.replace(/[0-9a-f]{6}/, color => (color === '000000' ? '0' : 'ann')))
+  }
+  const [old, strike, current] = markers(new CParagraphProps({ NumPr: after }))
+  expect([old, strike?.slice(0, 8), current]).toEqual(['text ann 7', 'line ann', 'text 0 1'])
+  expect(markers(new CParagraphProps())).toEqual([old, strike])
 })
 
 test('the dots before a right stop end in the same column in all lines', () => {

@@ -10,6 +10,7 @@ import { runsFromRight, shapeShownText, textStyleOf } from '../layout/text-measu
 import { drawListMarker } from '../numbering/list-marker-drawing'
 import { computeBulletRunProps, drawBullet } from '../numbering/shape-bullets'
 import type { CParagraph } from '../paragraph/paragraph'
+import { ReviewType } from '../props/review-info'
 import { VertAlign, type CRunProps } from '../props/run-props'
 import { Character } from '../run/character-classes'
 import { drawTextChar } from '../run/draw-text-char'
@@ -22,7 +23,8 @@ import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
 import { ParagraphBox } from './paragraph-box'
 import { CRunDrawState, type DrawOptions } from './run-draw-state'
 import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
-import { drawLeader, setBrush, TextLines } from './text-lines'
+import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
+import { getReviewColour } from './text-colors'
 
 /** Draws what the paragraph has on one of its pages, which count from its first. */
 export function drawParagraphPage(
@@ -230,11 +232,20 @@ function drawMarker(
   if (!marker || !range || marker.range !== rangeIndex) return
   const x = markerLeft(range, marker, memory?.props?.Bidi === true)
   const y = page.y + line.baseline
-  const current = marker.list?.current
-  if (current) {
+  if (marker.list) {
+    const { current, previous, previousWidth } = marker.list
+    if (previous) {
+      const { reviewInfo, pr } = paragraph
+      const color = getReviewColour((reviewInfo?.Type === ReviewType.Removed ? reviewInfo : pr.PrChange?.info) ?? {})
+      renderer.setTextProps(previous.props)
+      setBrush(renderer, color)
+      drawListMarker(previous, renderer, x, y)
+      drawStrike(renderer, previous.props, color, { left: x, width: previousWidth, base: y })
+    }
+    if (!current) return
     renderer.setTextProps(current.props)
     setBrush(renderer, state.colorsOf(current.props).text)
-    drawListMarker(current, renderer, x, y)
+    drawListMarker(current, renderer, x + previousWidth, y)
   } else if (marker.bullet) {
     const { bullet, firstRun } = marker.bullet
     const props = computeBulletRunProps(bullet, firstRun)

@@ -46,7 +46,10 @@ export function borderColor({ Unifill: fill, Color: color }: Readonly<CBorder>, 
 }
 
 /** The colour in which the author of a tracked change is shown. */
-export function getReviewColour({ UserId: id = '', UserName: name = '' }: Readonly<CReviewInfo>): RGBA {
+export function getReviewColour({
+  UserId: id = '',
+  UserName: name = '',
+}: Readonly<Partial<Pick<CReviewInfo, 'UserId' | 'UserName'>>>): RGBA {
   const color = new RGBA()
   color.setNumber(userColorFromText(id || name, true))
   return color

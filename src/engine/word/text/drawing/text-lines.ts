@@ -4,6 +4,7 @@ import { LineAlignment, type RendererBase } from '../../../common/graphics/rende
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { shapeShownText, textStyleOf } from '../layout/text-measuring'
 import { ReviewType } from '../props/review-info'
+import type { CRunProps } from '../props/run-props'
 import { TabLeader } from '../props/tab-stops'
 import type { CRunElement } from '../run/run-element'
 import { CRunTab } from '../run/simple-elements'
@@ -68,6 +69,20 @@ function drawLines(renderer: RendererBase, command: 'underline' | 'strike', { el
   }
   renderer.endCommand()
   elements.length = 0
+}
+
+/** Strikes out text that stands in no run. */
+export function drawStrike(
+  renderer: RendererBase,
+  { FontSize = 10 }: Readonly<CRunProps>,
+  color: Readonly<RGBA>,
+  { left, width, base }: { readonly left: number; readonly width: number; readonly base: number },
+): void {
+  const fontSize = FontSize * millimetresPerPoint
+  const line = { top: base - strikeHeight * fontSize, lineWidth: fontSize * lineWidth }
+  const strikes = new CDecorationList()
+  strikes.add({ ...line, bottom: line.top, left, right: left + width, color })
+  drawLines(renderer, 'strike', strikes)
 }
 
 export function setPen(renderer: RendererBase, { R, G, B, A }: Readonly<RGBA>): void {

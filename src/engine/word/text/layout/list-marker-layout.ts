@@ -2,12 +2,14 @@ import { BulletType } from '../../../common/base/constants/drawing-codes'
 import { measureBullet } from '../numbering/shape-bullets'
 import { Suff } from '../numbering/list-level'
 import type { ListMarker } from '../numbering/list-marker-drawing'
+import type { MarkerNumbers } from '../numbering/numbering-calc'
 import { compiledMarkProps, compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { getListMarkerTextPr } from '../paragraph/paragraph-text'
 import { getBulletInfo } from '../props/bullet-info'
 import type { CListRef } from '../props/list-ref'
 import { Jc } from '../props/paragraph-props'
+import { ReviewType } from '../props/review-info'
 import { CListMarkerItem } from '../run/list-marker-item'
 import type { ParagraphMarker } from './layout-records'
 import type { CParagraphRecalcState } from './recalc-state'
@@ -22,31 +24,32 @@ export function layOutListMarker(state: CParagraphRecalcState): ParagraphMarker 
 
 function layOutNumber(state: CParagraphRecalcState): ParagraphMarker | undefined {
   const { paragraph, range, x } = state
-  const numbers = paragraph.parent?.getNumbers?.(paragraph)
-  const current = numbers && listMarkerOf(paragraph, paragraph.numPr, numbers)
-  if (!current) return undefined
-  const { numPrBefore } = paragraph
-  const previous = numPrBefore === paragraph.numPr ? undefined : listMarkerOf(paragraph, numPrBefore, numbers)
-  const { listMarker } = paragraph
+  const { numPr, numPrBefore, reviewInfo, listMarker } = paragraph
+  const current = listMarkerOf(paragraph, numPr, 'current')
+  const isTakenAway = numPrBefore !== numPr || reviewInfo?.Type === ReviewType.Removed
+  const previous = isTakenAway ? listMarkerOf(paragraph, numPrBefore, 'previous') : undefined
+  const shown = current ?? previous
+  if (!shown) return undefined
   const item = listMarker?.list ?? new CListMarkerItem()
   item.measure(current, previous)
 
-  const { Jc: side = Jc.Left, Suff: suffix = Suff.Tab } = current.list.getLevel(current.level)
+  const { Jc: side = Jc.Left, Suff: suffix = Suff.Tab } = shown.list.getLevel(shown.level)
   const { textWidth, ascent } = item
   const offset = side === Jc.Right ? -textWidth : side === Jc.Center ? -textWidth / 2 : 0
   const textEnd = offset + textWidth
   if (suffix === Suff.Tab) item.suffixWidth = findTabTarget(state, x + textEnd).width
-  else if (suffix === Suff.Space) item.suffixWidth = textStyleOf(current.props).spaceWidth
+  else if (suffix === Suff.Space) item.suffixWidth = textStyleOf(shown.props).spaceWidth
   return { list: item, bullet: undefined, offset, textWidth, width: textEnd + item.suffixWidth, ascent, range }
 }
 
 function listMarkerOf(
   paragraph: CParagraph,
   reference: Readonly<CListRef> | undefined,
-  numbers: readonly number[],
+  which: keyof MarkerNumbers,
 ): ListMarker | undefined {
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
-  if (!list || !reference) return undefined
+  const numbers = list && paragraph.parent?.getNumbers?.(paragraph, which)
+  if (!numbers || !reference) return undefined
   return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) }
 }
 

@@ -1,0 +1,77 @@
+import { BulletType } from '../../common/base/constants/drawing-codes'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import { getBulletInfo, type BulletInfo } from '../text/props/bullet-info'
+import type { CBlockContainer } from './block-container'
+import { paragraphsOf } from './container-selection'
+
+interface CountedParagraph {
+  /** Undefined without a number. */
+  readonly numbers: readonly number[] | undefined
+  // What the number comes from
+  readonly pr: CParagraph['pr']
+  readonly isEmpty: boolean
+}
+
+/** Numbers the paragraphs of a shape's text, which have no lists: those with the same bullets one after the other count on. */
+export class BulletNumbers {
+  private counted: ReadonlyMap<CParagraph, CountedParagraph> = new Map()
+  private surroundings: TextSurroundings | undefined = undefined
+  private isOutdated = true
+
+  /** Paragraphs came or went. */
+  forget(): void {
+    this.isOutdated = true
+  }
+
+  /** The paragraph has changed, perhaps in a way that counts. */
+  notice(paragraph: CParagraph): void {
+    const known = this.counted.get(paragraph)
+    if (known?.pr !== paragraph.pr || known.isEmpty !== paragraph.isEmpty()) this.forget()
+  }
+
+  getNumbers(container: CBlockContainer, paragraph: CParagraph): readonly number[] | undefined {
+    this.update(container)
+    return this.counted.get(paragraph)?.numbers
+  }
+
+  /** Counts again after a change, and has paragraphs laid out whose numbers are other ones now. */
+  update(container: CBlockContainer): void {
+    const { surroundings } = container
+    if (!this.isOutdated && surroundings === this.surroundings) return
+    this.surroundings = surroundings
+    this.isOutdated = false
+    const before = this.counted
+    this.counted = countBullets(paragraphsOf(container))
+    for (const [paragraph, { numbers }] of this.counted) {
+      const known = before.get(paragraph)
+      if (known && known.numbers?.[0] !== numbers?.[0]) paragraph.onContentChanged()
+    }
+  }
+}
+
+function countBullets(paragraphs: readonly CParagraph[]): ReadonlyMap<CParagraph, CountedParagraph> {
+  const counted = new Map<CParagraph, CountedParagraph>()
+  /** The last paragraph of each level that can be counted on from. */
+  const last: ({ readonly bullet: BulletInfo; readonly number: number } | undefined)[] = []
+  for (const paragraph of paragraphs) {
+    const { pr } = paragraph
+    const { Lvl: level = 0 } = pr
+    const isEmpty = paragraph.isEmpty()
+    const bullet = getBulletInfo(compiledProps(paragraph).ParaPr)
+    let number: number | undefined
+    // An empty one shows no bullet, and those behind go on as if it was not there.
+    if (!isEmpty) {
+      last.length = Math.min(last.length, level + 1)
+      const above = last[level]
+      if (bullet.type === BulletType.number) {
+        const goesOn = above?.bullet.scheme === bullet.scheme && above?.bullet.start === bullet.start
+        number = above && goesOn ? above.number + 1 : (bullet.start ?? 1)
+      }
+      last[level] = number === undefined ? undefined : { bullet, number }
+    }
+    counted.set(paragraph, { numbers: number === undefined ? undefined : [number], pr, isEmpty })
+  }
+  return counted
+}
