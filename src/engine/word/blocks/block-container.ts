@@ -16,13 +16,13 @@ import type { TextPlace } from '../text/paragraph/text-walk'
 import { CompatibilityMode } from '../text/props/text-constants'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
-import { BulletNumbers } from './bullet-numbers'
 import { pageOfA4, type ContainerDocument, type ContainerOwner, type PageFrame } from './container-owner'
 import type { ContainerPage, PageClip } from './container-page'
 import { selectMarkers } from './container-selection'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
 import { frameIntervals } from './frame-groups'
 import { ContainerListNumbers } from './list-numbers'
+import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 
 export interface ContainerOptions {
   /** In mm. What is not finite counts as a page of A4. */
@@ -85,7 +85,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   changedElements: Set<CDocElementBase> | undefined = undefined
 
   /** Only of a text that belongs to no document. */
-  private listNumbers: ContainerListNumbers | BulletNumbers | undefined = undefined
+  private listNumbers: ContainerListNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
     const { frame = pageOfA4, split = false, noInnerWrap = false, presentation = false, id } = options
@@ -242,16 +242,13 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.getPageCount?.() ?? 1
   }
 
-  /**
-   * The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. Texts of slides and
-   * sheets count each for itself.
-   */
-  getNumbers(paragraph: CParagraph): readonly number[] | undefined {
+  /** The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. */
+  getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers = 'current'): readonly number[] | undefined {
     const { document, outerContainer } = this
-    if (document?.getNumbers) return document.getNumbers(paragraph)
-    if (outerContainer && !this.presentation) return outerContainer.getNumbers(paragraph)
-    this.listNumbers ??= this.presentation ? new BulletNumbers() : new ContainerListNumbers()
-    return this.listNumbers.getNumbers(this, paragraph)
+    if (document?.getNumbers) return document.getNumbers(paragraph, which)
+    if (outerContainer) return outerContainer.getNumbers(paragraph, which)
+    this.listNumbers ??= new ContainerListNumbers()
+    return this.listNumbers.getNumbers(this, paragraph, which)
   }
 
   onListsChanged(from: CParagraph, listIds: ReadonlySet<string>): void {
@@ -263,8 +260,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
   forgetListNumbers(_inner?: CBlockContainer): void {
-    this.listNumbers?.forget()
     if (this.outerContainer) return this.outerContainer.forgetListNumbers(this)
+    this.listNumbers?.forget()
     this.owner?.onElementsMoved?.()
   }
 

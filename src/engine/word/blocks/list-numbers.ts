@@ -1,4 +1,9 @@
-import { CListNumberingCalc, type ParagraphNumbers } from '../text/numbering/numbering-calc'
+import {
+  CListNumberingCalc,
+  haveSameNumbers,
+  type MarkerNumbers,
+  type ParagraphNumbers,
+} from '../text/numbering/numbering-calc'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
 import { paragraphsOf } from './container-selection'
@@ -30,9 +35,13 @@ export class ContainerListNumbers {
     if (known && known.reviewInfo !== paragraph.reviewInfo) this.forget(paragraph)
   }
 
-  getNumbers(container: CBlockContainer, paragraph: CParagraph): readonly number[] | undefined {
+  getNumbers(
+    container: CBlockContainer,
+    paragraph: CParagraph,
+    which: keyof MarkerNumbers,
+  ): readonly number[] | undefined {
     this.update(container)
-    return this.counted.get(paragraph)?.numbers?.current
+    return this.counted.get(paragraph)?.numbers?.[which]
   }
 
   /** Counts again from the first change on, and has paragraphs laid out whose numbers are other ones now. */
@@ -56,8 +65,7 @@ export class ContainerListNumbers {
       if (index < start && known) calc.goOnFrom(known)
       if (!numbers) return
       this.counted.set(paragraph, { numbers, reviewInfo: paragraph.reviewInfo })
-      const isSame = known?.current?.join() === numbers.current?.join()
-      if (before.size > 0 && !isSame) paragraph.onContentChanged()
+      if (before.size > 0 && !haveSameNumbers(known, numbers)) paragraph.onContentChanged()
     })
   }
 }

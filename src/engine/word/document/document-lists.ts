@@ -1,4 +1,9 @@
-import { CListNumberingCalc, type ParagraphNumbers } from '../text/numbering/numbering-calc'
+import {
+  CListNumberingCalc,
+  haveSameNumbers,
+  type MarkerNumbers,
+  type ParagraphNumbers,
+} from '../text/numbering/numbering-calc'
 import type { BlockElement } from '../text/block-element'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
@@ -64,9 +69,9 @@ export class DocumentLists {
     }
   }
 
-  getNumbers(paragraph: CParagraph): readonly number[] | undefined {
+  getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers): readonly number[] | undefined {
     this.update()
-    return this.byParagraph.get(paragraph)?.numbers?.current
+    return this.byParagraph.get(paragraph)?.numbers?.[which]
   }
 
   /** The element of the body that holds the paragraph. */
@@ -103,11 +108,10 @@ export class DocumentLists {
         calc.goOnFrom(entry.numbers)
         continue
       }
-      const before = entry.numbers?.current?.join()
-      const isNew = entry.numbers === undefined
+      const before = entry.numbers
       entry.numbers = calc.processParagraph(entry.paragraph)
       entry.reviewInfo = entry.paragraph.reviewInfo
-      if (!isNew && before !== entry.numbers?.current?.join()) entry.paragraph.onContentChanged()
+      if (before && !haveSameNumbers(before, entry.numbers)) entry.paragraph.onContentChanged()
     }
   }
 

@@ -42,6 +42,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { BookmarkManager } from '../text/marks/bookmark-manager'
 import { CCommentsManager } from '../text/marks/comments-manager'
 import { formatListNumber } from '../text/numbering/list-number-text'
+import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { CNumberingTable } from '../text/numbering/numbering-table'
 import type { AutoCorrectSettings } from '../text/paragraph/as-you-type-corrector'
@@ -273,8 +274,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return findPrevCountingParagraph(this, paragraph, isInSection)
   }
 
-  override getNumbers(paragraph: CParagraph): readonly number[] | undefined {
-    return this.lists.getNumbers(paragraph)
+  override getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers = 'current'): readonly number[] | undefined {
+    return this.lists.getNumbers(paragraph, which)
   }
 
   override onListsChanged(from: CParagraph): void {

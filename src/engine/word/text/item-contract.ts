@@ -6,6 +6,7 @@ import type { Bounds, CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, Propose
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { LineNumberRestart } from './paragraph/line-numbers'
+import type { MarkerNumbers } from './numbering/numbering-calc'
 import type { CParagraph } from './paragraph/paragraph'
 import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { TextPlace } from './paragraph/text-walk'
@@ -233,8 +234,11 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly isFixedForm?: boolean
   /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
-  /** The numbers of the paragraph in its list, by level. Missing where no numbers are kept. */
-  getNumbers?(paragraph: CParagraph): readonly number[] | undefined
+  /**
+   * The numbers of the paragraph in its list, by level, or those that it had before the tracked changes. Missing where no
+   * numbers are kept.
+   */
+  getNumbers?(paragraph: CParagraph, which?: keyof MarkerNumbers): readonly number[] | undefined
   /** Selects all markers of the paragraph's list, or that of the paragraph alone. */
   selectListItems?(paragraph: CParagraph): void
   selectParagraphListMarker?(paragraph: CParagraph): void
@@ -254,7 +258,7 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly defaultTab?: number
   /** Whether the section of the paragraph begins on that page. Missing: the text has no sections. */
   isSectionStart?(paragraph: CParagraph, page: number): boolean
-  /** A paragraph has ended its page or column with a break. */
+  /** A paragraph has ended its page with a break. */
   onPageBreak?(paragraph: CParagraph, page: number): void
   /** What page fields show. Missing: the page, counted from the document's start, of one. */
   getPageNumber?(page: number): string

@@ -128,13 +128,17 @@ test('tracked text has its author’s colour, with a line below or through it', 
 test('a number that a tracked change took away is struck, in front of the new one', () => {
   const parent = new TestContainer()
   parent.getNumbers = (_, which) => [which === 'previous' ? 7 : 1]
-  const [before, after] = [1, 2].map(() => listRef(parent.addList({ LvlText: [0], Format: NumberingFormat.decimal }).id, 0))
+  const [before, after] = [1, 2].map(() =>
+    listRef(parent.addList({ LvlText: [0], Format: NumberingFormat.decimal }).id, 0),
+  )
   const info = new CReviewInfo({ UserId: 'ann' }).share()
   const markers = (now: CParagraphProps): readonly string[] => {
     const paragraph = textParagraph('', { parent })
     now.PrChange = { before: new CParagraphProps({ NumPr: before }).share(), info }
     paragraph.pr = now.share()
-    return drawn(layOut(paragraph)).map(call => call.replace(/[0-9a-f]{6}/, color => (color === '000000' ? '0' : 'ann')))
+    return drawn(layOut(paragraph)).map(call =>
+      call.replace(/[0-9a-f]{6}/, color => (color === '000000' ? '0' : 'ann')),
+    )
   }
   const [old, strike, current] = markers(new CParagraphProps({ NumPr: after }))
   expect([old, strike?.slice(0, 8), current]).toEqual(['text ann 7', 'line ann', 'text 0 1'])

@@ -11,7 +11,7 @@ import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import { measureChanges } from './changed-text'
 import { endInfoAt } from './field-state'
-import { CParagraphPage, endsPage, noEndInfo, RecalcResult } from './layout-records'
+import { CParagraphPage, noEndInfo, RecalcResult } from './layout-records'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
 import { recordLines } from './line-records'
@@ -123,7 +123,7 @@ function endPage(
   page.bounds = { left: page.x, top: page.y, right: page.xLimit, bottom }
   recordLines(paragraph, memory.text, page.firstLine)
   recalcPageEndInfo(paragraph, pageIndex)
-  if (last && endsPage(last)) parent?.onPageBreak?.(paragraph, page.page)
+  if (last?.endsWith === 'page') parent?.onPageBreak?.(paragraph, page.page)
 
   memory.nextPage = state.result === RecalcResult.NextPage ? pageIndex + 1 : -1
   if (!isFinished) return

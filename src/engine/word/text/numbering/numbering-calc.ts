@@ -28,12 +28,19 @@ export interface ListState {
 }
 
 /** The numbers of a paragraph's marker. */
-export interface ParagraphNumbers {
+export interface MarkerNumbers {
   /** Of the nine levels; undefined when the paragraph has no marker, or had none before the tracked changes. */
   readonly current: readonly number[] | undefined
   readonly previous: readonly number[] | undefined
+}
+
+export interface ParagraphNumbers extends MarkerNumbers {
   /** From here the numbering can go on later. Two when a tracked change took the paragraph into another list. */
   readonly states: readonly ListState[]
+}
+
+export function haveSameNumbers(a: MarkerNumbers | undefined, b: MarkerNumbers | undefined): boolean {
+  return a?.current?.join() === b?.current?.join() && a?.previous?.join() === b?.previous?.join()
 }
 
 /** Numbers all lists of a text in one pass over its paragraphs. */

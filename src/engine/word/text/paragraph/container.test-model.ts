@@ -22,7 +22,7 @@ export class TestContainer implements ParagraphContainer {
   headerFooterKind: 'header' | 'footer' | undefined
   isNote = false
   isLastCell: boolean | undefined
-  declare getNumbers?: (paragraph: CParagraph) => readonly number[] | undefined
+  declare getNumbers?: NonNullable<ParagraphContainer['getNumbers']>
   declare onListsChanged?: (from: CParagraph, listIds: ReadonlySet<string>) => void
 
   constructor(surroundings = documentSurroundings()) {

@@ -12,7 +12,7 @@ import { placeAt, type TextPlace } from './text-walk'
  * Pages count from the paragraph's first, x and y are mm on that page.
  */
 export function startSelectionAt(paragraph: CParagraph, x: number, y: number, page: number): void {
-  const { selection, numPr, parent } = paragraph
+  const { selection, numPr, numPrBefore, parent } = paragraph
   const hit = hitTest(paragraph, x, y, page)
   if (!hit) return
   const beyond = hitTest(paragraph, x, y, page, { goesBehindMark: true })
@@ -25,7 +25,8 @@ export function startSelectionAt(paragraph: CParagraph, x: number, y: number, pa
   selection.startLine = selection.endLine = line
   selection.startRange = selection.endRange = range
   refreshCursorPosition(paragraph)
-  if (!hit.isOnListMarker) return
+  // The bullets of shapes belong to no list.
+  if (!hit.isOnListMarker || (!numPr && !numPrBefore)) return
   setContentPos(paragraph, getStartPos(paragraph))
   if (numPr) parent?.selectListItems?.(paragraph)
   else parent?.selectParagraphListMarker?.(paragraph)

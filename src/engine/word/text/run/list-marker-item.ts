@@ -11,8 +11,9 @@ export class CListMarkerItem extends CRunElement {
   suffixWidth = 0
   /** What was measured last. */
   current: ListMarker | undefined = undefined
-  /** The marker before a tracked change of the list, which is shown too. */
+  /** The marker that a tracked change took away. It is shown too, struck, in front of the new one. */
   previous: ListMarker | undefined = undefined
+  previousWidth = 0
 
   get kind(): number {
     return RunElementKind.ListMarker
@@ -21,9 +22,10 @@ export class CListMarkerItem extends CRunElement {
   measure(current: ListMarker | undefined, previous?: ListMarker): void {
     this.current = current
     this.previous = previous
-    const parts = [current, previous].filter(marker => marker !== undefined).map(measureListMarker)
-    this.textWidth = parts.reduce((sum, { width }) => sum + width, 0)
-    this.ascent = Math.max(0, ...parts.map(({ ascent }) => ascent))
+    const [now, before] = [current, previous].map(marker => marker && measureListMarker(marker))
+    this.previousWidth = before?.width ?? 0
+    this.textWidth = this.previousWidth + (now?.width ?? 0)
+    this.ascent = Math.max(now?.ascent ?? 0, before?.ascent ?? 0)
     this.width = this.textWidth
     this.suffixWidth = 0
   }
