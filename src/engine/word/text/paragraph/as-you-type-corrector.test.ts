@@ -95,6 +95,9 @@ test.each([
   [english, 'see www.a.b now', 'see {www.a.b}| now|'],
   [english, 'a@b.cd¶', '{a@b.cd}|'],
   [english, 'a@b ', 'a@b |'],
+  [english, 'to a@b.cd, ', 'to {a@b.cd}, |'],
+  [english, '(www.a.b). ', '({www.a.b}). |'],
+  [english, 'www.a.b/(c) ', '{www.a.b/(c)} |'],
 ])('in language %i, %j typed becomes %j', (language, typed, after) => {
   const paragraph = paragraphIn(language)
   type(paragraph, typed)

@@ -175,11 +175,12 @@ export class CAsYouTypeCorrector {
   }
 
   private correctAddress(word: readonly PlacedElement[]): boolean {
-    const text = wordText(word)
-    const first = word.at(-1)
+    const address = withoutPunctuation(word)
+    const text = wordText(address)
+    const [last, first] = [address[0], address.at(-1)]
     const kind = addressPattern.test(text) || text.includes('@') ? addressKind(text) : AddressKind.Invalid
-    if (kind === AddressKind.Invalid || !first || this.isInLink(first)) return false
-    const [start, end] = [contentPosOf(first), contentPosOf(this.typed)]
+    if (kind === AddressKind.Invalid || !first || !last || this.isInLink(first)) return false
+    const [start, end] = [contentPosOf(first), contentPosOf({ run: last.run, position: last.position + 1 })]
     if (!start || !end) return false
     return this.change(() => {
       setSelectionContentPos(this.paragraph, start, end)
@@ -267,6 +268,15 @@ function wordText(word: readonly PlacedElement[]): string {
     .map(({ element }) => textOf(element))
     .toReversed()
     .join('')
+}
+
+/** The word, its last element first, without the signs around it that belong to the sentence. */
+function withoutPunctuation(word: readonly PlacedElement[]): readonly PlacedElement[] {
+  const isNoneOf = (signs: RegExp) => (place: PlacedElement) => !signs.test(textOf(place.element))
+  const start = word.findLastIndex(isNoneOf(/[("'“”‘’„‚«»‹›]/)) + 1
+  const hasBracket = word.slice(0, start).some(({ element }) => textOf(element) === '(')
+  const end = word.findIndex(isNoneOf(hasBracket ? /[.,;:!?"'“”‘’«»‹›]/ : /[.,;:!?)"'“”‘’«»‹›]/))
+  return end < 0 ? [] : word.slice(end, start)
 }
 
 function isBlank(element: CRunElement): boolean {
