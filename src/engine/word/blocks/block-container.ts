@@ -16,6 +16,7 @@ import type { TextPlace } from '../text/paragraph/text-walk'
 import { CompatibilityMode } from '../text/props/text-constants'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
+import { BulletNumbers } from './bullet-numbers'
 import { pageOfA4, type ContainerDocument, type ContainerOwner, type PageFrame } from './container-owner'
 import type { ContainerPage, PageClip } from './container-page'
 import { selectMarkers } from './container-selection'
@@ -85,7 +86,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   changedElements: Set<CDocElementBase> | undefined = undefined
 
   /** Only of a text that belongs to no document. */
-  private listNumbers: ContainerListNumbers | undefined = undefined
+  private listNumbers: ContainerListNumbers | BulletNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
     const { frame = pageOfA4, split = false, noInnerWrap = false, presentation = false, id } = options
@@ -242,12 +243,15 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.getPageCount?.() ?? 1
   }
 
-  /** The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. */
+  /**
+   * The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. Texts of slides and
+   * sheets count each for itself.
+   */
   getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers = 'current'): readonly number[] | undefined {
     const { document, outerContainer } = this
     if (document?.getNumbers) return document.getNumbers(paragraph, which)
-    if (outerContainer) return outerContainer.getNumbers(paragraph, which)
-    this.listNumbers ??= new ContainerListNumbers()
+    if (outerContainer && !this.presentation) return outerContainer.getNumbers(paragraph, which)
+    this.listNumbers ??= this.presentation ? new BulletNumbers() : new ContainerListNumbers()
     return this.listNumbers.getNumbers(this, paragraph, which)
   }
 
@@ -260,8 +264,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
   forgetListNumbers(_inner?: CBlockContainer): void {
-    if (this.outerContainer) return this.outerContainer.forgetListNumbers(this)
     this.listNumbers?.forget()
+    if (this.outerContainer) return this.outerContainer.forgetListNumbers(this)
     this.owner?.onElementsMoved?.()
   }
 
