@@ -1,4 +1,5 @@
 import type { Document } from '../document/document'
+import type { PageBreakRequest } from '../text/layout/layout-records'
 import { fillColumn } from './column-filling'
 import { planColumn } from './column-plan'
 import type { ColumnRecord } from './page-records'
@@ -37,25 +38,42 @@ export function balanceColumns(document: Document, column: number, until: number
       end = reached
     }
   }
-  if (!isCurrent) end = fillTo(document, first, high, until) ?? fillTo(document, first, Infinity, until) ?? end
-  return end
+  if (isCurrent) return end
+  return fillTo(document, first, high, until) ?? fillTo(document, first, Infinity, until, { isLastTry: true }) ?? end
 }
 
-/** Fills columns of that height. Answers the last one; undefined when the section doesn't fit into them. */
-function fillTo(document: Document, first: number, height: number, until: number): number | undefined {
-  const { pages } = document
+/** While it is in force, no paragraph can ask for a page to end elsewhere. */
+const refusal: PageBreakRequest = { paragraph: {}, line: Infinity, isDone: true }
+
+/**
+ * Fills columns of that height. Answers the last one; undefined when the section doesn't fit into them, or when a paragraph that
+ * began before them would have to be divided elsewhere. The last try leaves that paragraph as it is, and lets the section go on
+ * behind the page.
+ */
+function fillTo(
+  document: Document,
+  first: number,
+  height: number,
+  until: number,
+  { isLastTry = false } = {},
+): number | undefined {
+  const { pages, recalcInfo } = document
+  let mayRefuse = isLastTry
   let top: ColumnRecord | undefined
   for (let column = first; ; column++) {
     const plan = planColumn(document, column)
-    if (!plan || (top && !(plan.page === top.page && plan.part === top.part))) return undefined
+    if (!plan || (top && !(plan.page === top.page && plan.part === top.part))) {
+      return isLastTry && top ? column - 1 : undefined
+    }
     const limit = Math.min(plan.y + height, plan.yLimit)
     const earlier = fillColumn(document, column, plan, until, limit)
     if (earlier !== undefined) {
       if (earlier < first) {
-        document.recalcInfo.request = undefined
-        return undefined
+        recalcInfo.request = mayRefuse ? refusal : undefined
+        if (!mayRefuse) return undefined
+        mayRefuse = false
       }
-      column = earlier - 1
+      column = Math.max(earlier, first) - 1
       continue
     }
     top = pages[column]!
