@@ -1,13 +1,9 @@
-import { onResetEngine } from '../../../common/base/reset-engine'
 import { insertItems, partRun } from '../containers/item-rows'
 import type { ParagraphContainer } from '../item-contract'
 import type { Bounds } from '../layout/layout-records'
-import { compiledProps } from '../paragraph/compiled-props'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
 import { findItem } from '../paragraph/content-pos'
-import { Jc } from '../props/paragraph-props'
 import { ReviewType } from '../props/review-info'
-import { positionTolerance } from '../props/text-constants'
 import { removeText } from '../revisions/run-revisions'
 import { removeItems } from '../run/run-content'
 import {
@@ -19,64 +15,6 @@ import {
   type AnchorLayout,
 } from './drawing-position'
 import { drawingFields, WrapKind, type CParagraphDrawing } from './paragraph-drawing'
-
-/** Who keeps the drawings of each page. Pages are counted from the document's start. */
-export interface DrawingPages {
-  /** The drawing stands there; on a second page too when it reaches over the border. */
-  record(drawing: CParagraphDrawing, page: number, secondPage?: number): void
-  /** It is drawn with the page. `isInMargin`: with its header and footer. */
-  add(drawing: CParagraphDrawing, page: number, isInMargin: boolean): void
-  /** Undefined before the first layout. */
-  getAnchorLayout(drawing: CParagraphDrawing): (AnchorLayout & { readonly box: Bounds }) | undefined
-  /** Lays out the document. Answers false while it has not come to that page yet. */
-  layOut(page: number): boolean
-}
-
-let pages: DrawingPages | undefined
-onResetEngine(() => registerDrawingPages(undefined))
-
-export function registerDrawingPages(next: DrawingPages | undefined): void {
-  pages = next
-}
-
-/** Layout has found a place for the drawing. */
-export function updatePosition(
-  drawing: CParagraphDrawing,
-  page: number,
-  x: number,
-  y: number,
-  secondPage?: number,
-): void {
-  const { graphic, placement, paragraph } = drawing
-  const isInMargin = paragraph?.parent?.getHeaderFooterKind() !== undefined
-  const isMoved = drawing.page !== page || isInMargin
-  pages?.record(drawing, page, secondPage)
-  drawing.page = page
-  // What a header places on its page belongs to the header.
-  const isOfPage = !isInMargin || placement.PositionV?.RelativeFrom === DrawingRelationV.margin
-  if (isOfPage) pages?.add(drawing, page, isInMargin)
-  const left = drawing.isFitToBox ? fittedX(drawing, x) : x
-  const isSame = Math.abs(drawing.x - left) < positionTolerance && Math.abs(drawing.y - y) < positionTolerance
-  drawing.x = left
-  drawing.y = y
-  if (!isSame || isMoved) graphic?.moveTo(left, y, page)
-}
-
-/** An inline drawing that is wider than its box reaches over both edges, or over the one that the alignment leaves free. */
-function fittedX({ referenceBox: box, paragraph, width }: CParagraphDrawing, x: number): number {
-  if (!box || !paragraph || width <= box.xLimit) return x
-  const free = box.xLimit - width
-  switch (compiledProps(paragraph).ParaPr.Jc) {
-    case Jc.Center:
-      return box.x + free / 2
-    case Jc.Right:
-      return box.x + free
-    case Jc.Left:
-      return box.x
-    default:
-      return x
-  }
-}
 
 /** Puts an anchored drawing at a point of a page, in mm. It keeps what its place is measured from. */
 export function moveToPoint(
@@ -115,28 +53,6 @@ export function moveToPoint(
     drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value }))
     drawing.y = calc.y
   }
-}
-
-/** The same, when the text around the drawing moves with it: the document is laid out in between. */
-export function moveToPointWithRecalc(
-  drawing: CParagraphDrawing,
-  x: number,
-  y: number,
-  page: number,
-  { isForced = false } = {},
-): void {
-  const { PositionH, PositionV } = drawing.placement
-  const directions = { horizontally: isForced || !PositionH?.Align, vertically: isForced || !PositionV?.Align }
-  const before = drawing.page
-  const move = (): void => {
-    const layout = pages?.getAnchorLayout(drawing)
-    if (layout) moveToPoint(drawing, x, y, layout, layout.box, directions)
-  }
-  move()
-  drawing.isMoving = true
-  const isLaidOut = pages?.layOut(Math.max(page, before)) ?? false
-  drawing.isMoving = false
-  if (isLaidOut) move()
 }
 
 /** Takes the drawing out of its text; while changes are tracked, it stays and is marked as removed. */

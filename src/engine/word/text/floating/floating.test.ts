@@ -8,6 +8,7 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import type { Bounds } from '../layout/layout-records'
+import { layOut } from '../layout/layout.test-model'
 import { TestContainer } from '../paragraph/container.test-model'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
@@ -16,13 +17,7 @@ import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { FrameWrap } from '../props/frame-props'
 import { trackChanges } from '../props/track-changes-state'
 import type { AnchoredGraphic } from './anchored-graphic'
-import {
-  getAnchorContent,
-  moveToPoint,
-  registerDrawingPages,
-  removeFromParagraph,
-  updatePosition,
-} from './drawing-moves'
+import { getAnchorContent, moveToPoint, removeFromParagraph } from './drawing-moves'
 import {
   CDrawingPositionCalc,
   CDrawingPositionH,
@@ -249,41 +244,16 @@ test('a drawing that is moved keeps what its place is measured from', () => {
 })
 
 test.each([
-  [Jc.Center, 10 - 5],
-  [Jc.Right, 10 - 10],
-  [Jc.Left, 10],
-  [Jc.Justify, 3],
-])('an inline drawing wider than its box, aligned by %i, stands at %i', (alignment, x) => {
-  const drawing = drawingWith()
-  const paragraph = paragraphWith(drawing)
+  [Jc.Center, 15],
+  [Jc.Right, 10],
+  [Jc.Left, 20],
+  [Jc.Justify, 20],
+])('an inline drawing wider than its line, aligned by %i, begins at %i', (alignment, x) => {
+  const paragraph = textParagraph('|')
+  addAtCursor(paragraph, drawingWith())
   paragraph.pr = new CParagraphProps({ Jc: alignment }).share()
-  Object.assign(drawing, { isFitToBox: true, referenceBox: { id: 'x', x: 10, xLimit: 10 } })
-  updatePosition(drawing, 0, 3, 4)
-  expect([drawing.x, drawing.y]).toEqual([x, 4])
-})
-
-test('a drawing of a header goes on the lists of its page only where the margins place it', () => {
-  const added: unknown[] = []
-  registerDrawingPages({
-    record: () => {},
-    add: (_, ...where) => void added.push(where),
-    getAnchorLayout: () => undefined,
-    layOut: () => false,
-  })
-  const header = new TestContainer()
-  header.headerFooterKind = 'header'
-  for (const parent of [header, new TestContainer()]) {
-    for (const RelativeFrom of [DrawingRelationV.page, DrawingRelationV.margin]) {
-      const drawing = drawingWith({ PositionV: new CDrawingPositionV({ RelativeFrom }) })
-      paragraphWith(drawing, parent)
-      updatePosition(drawing, 2, 0, 0)
-    }
-  }
-  expect(added).toEqual([
-    [2, true],
-    [2, false],
-    [2, false],
-  ])
+  const { lines } = layOut(paragraph, { x: 20, width: 10 })
+  expect(lines[0]?.ranges[0]?.visibleX).toBeCloseTo(x)
 })
 
 test('a drawing is removed, or marked as removed', () => {

@@ -98,10 +98,6 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   /** Undefined while the drawing stands nowhere. */
   run: CTextRun | undefined = undefined
   referenceBox: ReferenceBox | undefined = undefined
-  /** A drawing that is wider than its box stands as the paragraph is aligned. */
-  isFitToBox = false
-  /** The user moves it. */
-  isMoving = false
 
   // What layout has found out, in mm on the page
   x = 0

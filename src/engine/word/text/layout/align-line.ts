@@ -19,11 +19,16 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
     if (isSpread && free > 0) spread(text, range, alignment === Jc.Distribute, free)
     if (range.stretch !== Stretch.Nothing) continue
     const isRight = alignment === Jc.Right || (props.Bidi === true && isSpreadAlignment(alignment))
-    // Text that is wider than its range begins at the side from which it is read.
-    if (free < 0) range.visibleX += props.Bidi ? free : 0
+    // Text that is wider than its range begins at the side from which it is read. A drawing stands as the paragraph is aligned.
+    if (free < 0 && !beginsWithWideDrawing(text, range)) range.visibleX += props.Bidi ? free : 0
     else if (alignment === Jc.Center) range.visibleX += free / 2
     else if (isRight) range.visibleX += free
   }
+}
+
+function beginsWithWideDrawing(text: CParagraphRecalcState['text'], range: CParagraphRange): boolean {
+  const first = new TextWalker(text, { run: range.startRun, position: range.start }).next()
+  return first?.kind === RunElementKind.Drawing && first.isInline && first.width > range.xEnd - range.x
 }
 
 function isSpreadAlignment(alignment: Jc): boolean {
