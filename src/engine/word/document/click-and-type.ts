@@ -1,3 +1,4 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { addElement, removeElements } from '../blocks/container-content'
 import { moveCursorToElement } from '../blocks/container-cursor'
 import { RecalcResult } from '../text/layout/layout-records'
@@ -14,18 +15,25 @@ import { DocumentAction } from './document-dfh'
 
 /** Adds empty paragraphs behind the text until one reaches down to `y`, in mm on the last page, and puts the cursor there. */
 export function addParagraphsDownTo(document: Document, alignment: Jc, y: number): void {
-  runAction(document, DocumentAction.ClickAndType, () => {
-    for (let last = document.content.at(-1); isParagraph(last);) {
-      if (last.getPageBounds(last.getPagesCount() - 1).bottom >= y) break
-      const added = addBehind(document, last)
-      if (!added) break
-      last = document.content[added.index]
-    }
-    const reached = document.content.at(-1)
-    if (!isParagraph(reached)) return
-    setJc(reached, alignment)
-    moveCursorToElement(document, reached, 'end')
-  })
+  // The cursor stands elsewhere.
+  const parts = { elements: document.content.slice(-1), kind: LockCheckKind.CheckParaProps }
+  runAction(
+    document,
+    DocumentAction.ClickAndType,
+    () => {
+      for (let last = document.content.at(-1); isParagraph(last);) {
+        if (last.getPageBounds(last.getPagesCount() - 1).bottom >= y) break
+        const added = addBehind(document, last)
+        if (!added) break
+        last = document.content[added.index]
+      }
+      const reached = document.content.at(-1)
+      if (!isParagraph(reached)) return
+      setJc(reached, alignment)
+      moveCursorToElement(document, reached, 'end')
+    },
+    parts,
+  )
 }
 
 /** Undefined when nothing more fits on the page. */

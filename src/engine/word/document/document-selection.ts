@@ -16,6 +16,7 @@ import type { CListRef } from '../text/props/list-ref'
 import { ActionFlag, request } from './actions'
 import type { Document } from './document'
 import { currentText, setPositionType } from './position-types'
+import { selectedTexts } from './selected-texts'
 
 /** Selects whole elements of the body. Indexes beyond it mean its ends. */
 export function selectBodyRange(document: Document, first: number, last: number): void {
@@ -42,6 +43,7 @@ export function moveCursorToEndOfDocument(document: Document, move?: CursorMove)
 /** Something is selected that can be copied. The markers of a list can't. */
 export function canCopyCut(document: Document): boolean {
   const text = currentText(document)
+  if (selectedTexts(document).length > 1) return true
   if (text.cursor.type === DocPosType.DrawingObjects && !document.drawings?.isEditingText()) return true
   return isSelectionUse(text) && !isSelectionEmpty(text) && text.selection.flag !== SelectionFlag.Numbering
 }

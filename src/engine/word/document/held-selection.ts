@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { getCurrentParagraph, moveCursorToStart } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { setPositionState as setTextPosition } from '../blocks/container-states'
 import { DocPosType } from '../text/block-element'
@@ -14,7 +14,7 @@ import { placeAt } from '../text/paragraph/text-walk'
 import { ActionFlag, request } from './actions'
 import type { Document } from './document'
 import { selectBetween } from './field-edits'
-import { currentText } from './position-types'
+import { currentText, makeTextCurrent } from './position-types'
 
 /**
  * Where cursor and selection are, in the text that stands there: they stay with it while others change the document. Whoever
@@ -84,14 +84,13 @@ export function getPositionState(document: Document): DocPositionState {
 /** A header or note that has gone leaves the cursor in the body. */
 export function setPositionState(document: Document, { type, id, element }: DocPositionState): void {
   document.removeSelection()
-  const { headersFooters, footnotes, endnotes, cursor } = document
-  const isHeld =
-    (type === DocPosType.HdrFtr && headersFooters.currentPart?.id === id) ||
-    (type === DocPosType.Footnotes && footnotes.notes.some(note => note.id === id)) ||
-    (type === DocPosType.Endnotes && endnotes.notes.some(note => note.id === id))
-  cursor.type = isHeld ? type : DocPosType.Content
-  const note = [...footnotes.notes, ...endnotes.notes].find(held => held.id === id)
-  if (isHeld && note) (type === DocPosType.Footnotes ? footnotes : endnotes).current = note
-  if (isHeld) currentText(document).content[0]?.moveCursorToStart()
+  const { sections, footnotes, endnotes } = document
+  const text =
+    type === DocPosType.HdrFtr
+      ? sections.parts.find(part => part.id === id)?.content
+      : [...footnotes.notes, ...endnotes.notes].find(note => note.id === id)
+  makeTextCurrent(document, text ?? document)
+  if (text) moveCursorToStart(text)
   else if (element) setTextPosition(document, element)
+  else moveCursorToStart(document)
 }

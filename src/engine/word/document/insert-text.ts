@@ -1,7 +1,9 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { selectedDrawings } from '../blocks/container-selection'
 import { addToParagraph, enterText } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
-import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
+import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../text/paragraph/text-walk'
 import type { RunPropsRequest } from '../text/props/run-props'
 import { isPunctuation, isSeparator } from '../text/run/character-classes'
@@ -9,6 +11,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
+import { selectBetween } from './field-edits'
 import { currentText } from './position-types'
 
 export interface InsertTextOptions {
@@ -35,13 +38,18 @@ export function insertText(
       if (!text.startsWith(' ') && isLetter(elementBefore(place)?.element.codePoint)) inserted = ` ${inserted}`
       if (!text.endsWith(' ') && isLetter(elementBehind(place)?.element.codePoint)) inserted += ' '
     }
-    const before = paragraph && getContentPos(paragraph)
-    enterText(container, inserted)
-    const now = getCurrentParagraph(container)
-    if (!paragraph || now !== paragraph || !before || (!props && !isSelected)) return
-    setSelectionContentPos(paragraph, before, getContentPos(paragraph))
-    if (props) addToParagraph(container, new CTextPrItem(props))
-    if (!isSelected) paragraph.removeSelection()
+    const start = place && new CParagraphNearPos(place.run, place.position, { isEnd: true })
+    // What is typed next looks like that, up to the end of the paragraph.
+    for (const part of props ? inserted.split(/(\n)/) : [inserted]) {
+      if (props) addToParagraph(container, new CTextPrItem(props))
+      enterText(container, part)
+    }
+    const last = getCurrentParagraph(container)
+    const end = last && placeAt(last, getContentPos(last))
+    if (isSelected && start?.run && end && !selectedDrawings(container)) {
+      selectBetween(document, { run: start.run, position: start.position }, end)
+    }
+    start?.release()
   })
 }
 

@@ -1,9 +1,11 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, meantElements } from '../blocks/container-selection'
+import { isSelectionUse, meantElements, visitMeant } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
-import { clearFormatting, setParagraphAlignment, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
+import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { setJc } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { StyleType } from '../text/styles/style-props'
@@ -48,13 +50,13 @@ export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const seen = getSelectionParagraphProps(text)?.Jc
   const start = isRightToLeft ? Jc.Right : Jc.Left
   const next = seen !== alignment ? alignment : alignment === start ? Jc.Justify : start
-  const stored = mirrored(next, isRightToLeft)
-  if (stored === undefined) return
-  runAction(document, DocumentAction.FormatParagraphs, () => setParagraphAlignment(text, stored))
+  runAction(document, DocumentAction.FormatParagraphs, () =>
+    visitMeant(text, paragraph => setJc(paragraph, mirrored(next, compiledProps(paragraph).ParaPr.Bidi))),
+  )
 }
 
 /** In text that runs from right to left, left is stored for the right side. */
-function mirrored(alignment: Jc | undefined, isRightToLeft: boolean): Jc | undefined {
+function mirrored(alignment: Jc, isRightToLeft = false): Jc {
   if (!isRightToLeft) return alignment
   return alignment === Jc.Left ? Jc.Right : alignment === Jc.Right ? Jc.Left : alignment
 }

@@ -1,5 +1,8 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { acceptRevisions, rejectRevisions } from '../revisions/content-revisions'
+import type { BlockElement } from '../text/block-element'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import type { RevisionList } from '../text/revisions/review-request'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
@@ -15,11 +18,30 @@ export function rejectAllRevisions(document: Document): boolean {
 }
 
 function reviewAll(document: Document, review: typeof acceptRevisions): boolean {
-  return runAction(document, DocumentAction.Revisions, () => {
+  const parts = { elements: changedElements(document), kind: LockCheckKind.CheckParaProps }
+  const step = (): void => {
     document.removeSelection()
     const { revisions } = document
     runWithoutTrackedRevisions(() => {
       for (const text of textsOf(document)) review(text, { isWhole: true, revisions })
     })
-  })
+  }
+  return runAction(document, DocumentAction.Revisions, step, parts)
+}
+
+/** What stands in the texts of a document and has tracked changes. */
+function changedElements(document: Document): readonly BlockElement[] {
+  const found = new Set<BlockElement>()
+  for (const text of textsOf(document)) {
+    for (const element of text.content) {
+      const revisions: RevisionList = {
+        addRevision: () => found.add(element),
+        getRevisions: () => [],
+        reportMoveMark() {},
+        reviewMoveMarks() {},
+      }
+      element.collectRevisions(revisions)
+    }
+  }
+  return [...found]
 }

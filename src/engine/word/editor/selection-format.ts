@@ -1,12 +1,12 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
 import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
 import { getSelectedParagraphs } from '../document/document-selection'
 import { getSelectedFields } from '../document/fields/update-fields'
 import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
+import { hasSelection } from '../document/selected-texts'
 import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
 import { canMergeCells, canSplitCells } from '../tables/merge-and-split'
 import { meantCells } from '../tables/selected-cells'
@@ -108,7 +108,7 @@ const formatQueries = {
     const ofParagraph = isOne ? new CParagraphProps().setDefaults().merge(common) : common
     const { Highlight: highlight } = ofText
     return {
-      hasSelection: isSelectionUse(text) && !isSelectionEmpty(text),
+      hasSelection: hasSelection(document),
       text: ofText,
       color: colorValueOf(ofText.Color),
       highlight: highlight === HighlightNone ? null : colorValueOf(highlight),

@@ -1,5 +1,6 @@
 import { beforeEach, describe as group, expect, test } from 'vitest'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
+import { LockType } from '../../common/base/co-editing/object-lock'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -7,10 +8,13 @@ import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { CDocProtect, CDocProtectProps, setProtection } from '../document/document-protection'
 import { selectBodyRange } from '../document/document-selection'
+import { settingFields } from '../document/document-settings'
 import { pressKey } from '../document/document-keys'
-import { loadDocumentState, saveDocumentState } from '../document/held-selection'
+import { getPositionState, loadDocumentState, saveDocumentState, setPositionState } from '../document/held-selection'
+import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { insertAtPlace } from '../text/containers/item-rows'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -74,6 +78,45 @@ test('pressing an alignment again takes it away; at the side where text begins i
   editor.zyl_setParagraphProperty('rightToLeft', true)
   editor.zyl_setParagraphProperty('alignment', Jc.Left)
   expect([Jc.Right, Jc.Left, Jc.Right].map(pressed)).toEqual([Jc.Justify, Jc.Right, Jc.Left])
+})
+
+test('an alignment is that of the page, whichever way the selected paragraphs run', () => {
+  const editor = editorWith('one¶two|')
+  editor.zyl_setParagraphProperty('rightToLeft', true)
+  selectBodyRange(editor.document, 0, 1)
+  editor.zyl_toggleAlignment(Jc.Right)
+  expect(alignments(editor)).toEqual([Jc.Right, Jc.Left])
+})
+
+test('a text is inserted with its look, in every line', () => {
+  const editor = editorWith('a|b')
+  editor.zyl_insertText('x\ny', { props: { Bold: true }, isSelected: true })
+  expect(describe(editor.document)).toBe('a[x¶y]|b')
+  expect(editor.zyl_getSelectionFormat().text.Bold).toBe(true)
+})
+
+test('changes are not reviewed while somebody else edits a paragraph with some', () => {
+  const editor = editorWith('one¶two|')
+  settingFields.trackRevisions.set(editor.document, true)
+  editor.zyl_enterText('x')
+  press(editor, 'Home', { ctrl: true })
+  const { lock } = editor.document.paragraphs[1]!
+  lock.take(LockType.Other, 'somebody')
+  editor.zyl_RejectAllChanges()
+  expect(describe(editor.document)).toBe('|one¶twox')
+  lock.release()
+  editor.zyl_RejectAllChanges()
+  expect(describe(editor.document, { withMarks: false })).toBe('one¶two')
+})
+
+test('the cursor finds back into a header that was left', () => {
+  const { document } = editorWith('one|')
+  request(document, ActionFlag.All)
+  enterHeaderFooter(document, 0, 'header')
+  const position = getPositionState(document)
+  leaveToBody(document)
+  setPositionState(document, position)
+  expect(currentText(document)).toBe(document.headersFooters.currentPart?.content)
 })
 
 test('lists, styles and text properties reach what is selected', () => {
