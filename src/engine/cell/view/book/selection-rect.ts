@@ -12,6 +12,9 @@ export interface SelectionRect {
   readonly width: number
   readonly height: number
   readonly type: SelectionType
+  /** Whether its first and its last corner are in view, and not below headers or frozen lines. */
+  readonly isStartShown: boolean
+  readonly isEndShown: boolean
 }
 
 /**
@@ -37,6 +40,8 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
   const start = rangeArea(sheetView, new CellRectangle(c1, r1), startPane)
   const end = rangeArea(sheetView, new CellRectangle(c2, r2), endPane)
   const isColumns = type === RangeCol
+  const isIn = ({ clip }: typeof startPane, x: number, y: number): boolean =>
+    (type === RangeRow || (x >= clip.left && x <= clip.right)) && (isColumns || (y >= clip.top && y <= clip.bottom))
   const isRows = type === RangeRow
   const middleX = sheetView.headersLeft + sheetView.headersWidth / 2
   const middleY = sheetView.headersTop + sheetView.headersHeight / 2
@@ -50,6 +55,8 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
     width: devicePixelsToLayout(right - left),
     height: devicePixelsToLayout(bottom - top),
     type,
+    isStartShown: isIn(startPane, start.left, start.top),
+    isEndShown: isIn(endPane, end.right, end.bottom),
   }
 }
 
@@ -63,10 +70,11 @@ export function drawTouchHandles(view: BookView, overlay: DrawingContext, color:
   const rect = selectionRect(view, { visibleOnly: true })
   if (!rect) return
   const ratio = view.activeSheetView.pixelRatio
-  for (const [x, y] of [
-    [rect.x, rect.y],
-    [rect.x + rect.width, rect.y + rect.height],
+  for (const [x, y, isShown] of [
+    [rect.x, rect.y, rect.isStartShown],
+    [rect.x + rect.width, rect.y + rect.height, rect.isEndShown],
   ] as const) {
+    if (!isShown) continue
     for (const [radius, fill] of [
       [handleRadius + handleRim, 0xffffff],
       [handleRadius, color],

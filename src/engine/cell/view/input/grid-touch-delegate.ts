@@ -221,6 +221,12 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return selectedDrawingsBox(this.view)
   }
 
+  /** A handle that nobody sees is not taken. */
+  isHandleShown(handle: 1 | 2): boolean {
+    const rect = selectionRect(this.view, { visibleOnly: true })
+    return !rect || (handle === 1 ? rect.isStartShown : rect.isEndShown)
+  }
+
   override getSelectionBounds(): SelectionBounds | undefined {
     const { view } = this
     const { cellEditor } = view

@@ -54,8 +54,9 @@ export class GridTouchManager extends MobileTouchManagerBase {
     // Bands of headers have their handles in the middle: both directions are outside there.
     const isBand = start.y === end.y || start.x === end.x
     const isOn = (corner: Point): boolean => Math.max(Math.abs(x - corner.x), Math.abs(y - corner.y)) < reachOutside
-    if (isBand ? isOn(end) : isNear(end, 1)) this.draggedHandle = 2
-    else if (isBand ? isOn(start) : isNear(start, -1)) this.draggedHandle = 1
+    const { delegate } = this
+    if ((isBand ? isOn(end) : isNear(end, 1)) && delegate.isHandleShown(2)) this.draggedHandle = 2
+    else if ((isBand ? isOn(start) : isNear(start, -1)) && delegate.isHandleShown(1)) this.draggedHandle = 1
     else if (!this.hitCellEdge(start, end)) return false
     this.mode = TouchMode.HandleDrag
     return true
