@@ -163,7 +163,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   } else {
     removeElements(container, first + 1, between.length, { corrects: false })
   }
-  // What is typed next would go with a table that is marked.
+  // What is typed next would go with tables that are marked.
   const isPassed = isMarkedOnly && !isParagraph(start) && start.isSelectedAll()
   for (const element of new Set([end, start])) {
     removePart(container, element, !isParagraph(element) && element.isSelectedAll())
@@ -174,8 +174,8 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     const isMeant = paragraph !== end || isLastMarkSelected
     if (isMeant && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
-  const hasGone = start.parent !== container
-  const current = hasGone || isPassed ? content[Math.min(hasGone ? first : first + 1, content.length - 1)] : start
+  let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
+  while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')
   return 'changed'
 }

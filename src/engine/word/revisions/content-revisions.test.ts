@@ -32,7 +32,7 @@ suite('while changes are tracked', () => {
     ['a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
     ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => enterText(c, 'x'), 'axd', 'ab¶cd'],
     ['a table', 'a[b¶<c;d>¶e]|f', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'af', 'ab¶<c;d>¶ef'],
-    ['typing over a table', '[<a;b>¶c]|¶d', (c: CBlockContainer) => enterText(c, 'x'), 'x¶d', '<a;b>¶c¶d'],
+    ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => enterText(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
   ])('%s is accepted and rejected', (_, before, edit, accepted, rejected) => {
     for (const [review, text] of [[acceptRevisions, accepted] as const, [rejectRevisions, rejected] as const]) {
       const container = oldText(before)
