@@ -1,10 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { layOut } from '../layout/layout.test-model'
+import { layOut, linesOf } from '../layout/layout.test-model'
 import { layoutCombCells, type CombForm } from '../run/comb-cells'
 import { CTextChar } from '../run/text-char'
 import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
+import { listRef } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { compiledRunProps } from './compiled-props'
 import { TestContainer } from './container.test-model'
@@ -94,6 +95,21 @@ test('an item can stand alone only in a paragraph without a marker', () => {
   expect([isSoleContentAt(paragraph, 1), isSoleContentAt(paragraph, 1, 1)]).toEqual([false, true])
 })
 
+test.each([
+  ['a hanging indent', false],
+  ['a list', true],
+])('with %s, no word is cut at the least width, and no line broken at the greatest', (_, isInList) => {
+  const parent = new TestContainer()
+  parent.getNumbers = () => [1]
+  const list = parent.addList({ LvlText: ['1.'] })
+  const Ind = new CParagraphIndent({ Left: 12.7, FirstLine: -6.35 })
+  const paragraph = textParagraph('some words here', { parent })
+  paragraph.pr = new CParagraphProps({ Ind, ...(isInList && { NumPr: listRef(list.id, 0) }) }).share()
+  const { minimum, maximum } = getMinMaxContentWidth(layOut(paragraph))
+  expect(linesOf(layOut(paragraph, { width: minimum }))).toEqual(['some ', 'words ', 'here'])
+  expect(layOut(paragraph, { width: maximum }).lines).toHaveLength(1)
+})
+
 test('paragraphs of one frame are found from each of them', () => {
   const FramePr = new CFramePr({ W: 30 })
   const [, top, middle, bottom] = column(new TestContainer(), {}, { FramePr }, { FramePr }, { FramePr }, {})
@@ -125,4 +141,8 @@ test('characters of a comb stand in the middle of their cells', () => {
     expect([cellWidth, offset * 2 + widths[i]!]).toEqual([10, expect.closeTo(10, 3)])
   })
   expect(cells[1]!.gapAfter - cells[1]!.offset).toBeCloseTo(30, 3)
+  // A space fills a cell too, and the empty ones stand behind it.
+  const [spaced] = [...runsOf(layOut(textParagraph('i ')))]
+  layoutCombCells(spaced!, form)
+  expect(spaced!.elements.map(({ width }) => Math.round(width))).toEqual([10, 40])
 })

@@ -104,14 +104,22 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
   const followsNewerRules =
     (paragraph.parent?.compatibilityMode ?? CompatibilityMode.Newest) > CompatibilityMode.LastOlder
   const isFirstLineCounted = paragraph.isInDocument && followsNewerRules
-  const indents =
-    finite(props.Ind.Left) + finite(props.Ind.Right) + (isFirstLineCounted ? finite(props.Ind.FirstLine) : 0)
+  const sides = finite(props.Ind.Left) + finite(props.Ind.Right)
+  const firstLine = isFirstLineCounted ? finite(props.Ind.FirstLine) : 0
+  // Only the first line hangs out to the left, and in a list the marker takes that room.
+  const ofOtherLines = Math.max(firstLine, 0)
   const isFilled = minimum > positionTolerance || maximum > positionTolerance
-  const withIndents = (width: number): number => {
-    const sum = isFilled ? width + indents : width
+  const withIndents = (width: number, indent: number): number => {
+    const sum = isFilled ? width + sides + indent : width
     return sum > 0 ? sum + positionTolerance : 0
   }
-  return { minimum: withIndents(minimum), maximum: withIndents(maximum) }
+  return {
+    minimum: withIndents(minimum, ofOtherLines),
+    maximum: Math.max(
+      withIndents(maximum, paragraph.numPr ? ofOtherLines : firstLine),
+      withIndents(minimum, ofOtherLines),
+    ),
+  }
 }
 
 function measureContent(paragraph: CParagraph): ContentWidth & { readonly height: number } {

@@ -29,14 +29,18 @@ export function layoutCombCells(run: CTextRun, form: CombForm): void {
     let end = start + 1
     if (element instanceof CTextChar) while (isMark(elements[end])) end++
     if (element instanceof CTextChar || element.kind === RunElementKind.Space) count++
-    if (element.kind === RunElementKind.Space) element.width = Math.max(style.spaceWidth + borderWidth, leastWidth)
+    const isLast = end >= elements.length || elements[end]?.kind === RunElementKind.ParagraphEnd
+    if (element.kind === RunElementKind.Space) {
+      const cellWidth = Math.max(style.spaceWidth + borderWidth, leastWidth)
+      const empty = isLast ? emptyCells(form, count, cellWidth) : noCells
+      element.width = cellWidth + empty.count * empty.width
+    }
     if (element instanceof CTextChar) {
       const glyphWidth = measureShownText(style, String.fromCodePoint(element.codePoint))
       const free = leastWidth - glyphWidth - borderWidth
       const gap = borderWidth / 2 + (form.alwaysCentred || free > 0 ? free / 2 : 0)
       const cellWidth = Math.max(glyphWidth + 2 * gap, leastWidth)
-      const isLast = end >= elements.length || elements[end]?.kind === RunElementKind.ParagraphEnd
-      const empty = isLast ? emptyCells(form, count, cellWidth) : { count: 0, width: 0 }
+      const empty = isLast ? emptyCells(form, count, cellWidth) : noCells
       for (let i = start; i < end; i++) {
         const character = elements[i]
         if (!(character instanceof CTextChar)) continue
@@ -54,6 +58,8 @@ export function layoutCombCells(run: CTextRun, form: CombForm): void {
 function isMark(element: unknown): boolean {
   return element instanceof CTextChar && isCombiningMark(element.codePoint)
 }
+
+const noCells = { count: 0, width: 0 }
 
 /** The cells behind the last character, up to as many as the form has. */
 function emptyCells(
