@@ -128,13 +128,6 @@ function pressTab(document: Document, direction: Direction): boolean {
   return true
 }
 
-/** Taken once the clipboard has its commands. */
-const clipboardCommands: ReadonlyMap<string, string> = new Map([
-  ['c', 'zyl_Copy'],
-  ['x', 'zyl_Cut'],
-  ['v', 'zyl_Paste'],
-])
-
 function pressLetter(document: Document, letter: string): boolean {
   const { editor } = document
   const look = lookOfLetter(currentText(document), letter)
@@ -153,12 +146,11 @@ function pressLetter(document: Document, letter: string): boolean {
     case 'y':
       editor?.zyl_redo()
       return true
-    default: {
-      const name = clipboardCommands.get(letter)
-      const command: unknown = editor && name !== undefined ? Reflect.get(editor, name) : undefined
-      if (typeof command !== 'function') return false
-      Reflect.apply(command, editor, [])
-      return true
-    }
+    case 'c':
+    case 'x':
+    case 'v':
+      return editor?.zyl_pressClipboardKey(letter) ?? false
+    default:
+      return false
   }
 }

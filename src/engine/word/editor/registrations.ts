@@ -1,4 +1,5 @@
 /** All commands of the command object of text documents. Whoever makes one imports this. */
+import './clipboard-commands'
 import './contents-previews'
 import './document-information'
 import './drawing-commands'

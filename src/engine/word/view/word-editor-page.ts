@@ -1,4 +1,6 @@
 import { platform, sizeCanvas } from '../../common/base/platform'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
+import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
@@ -119,6 +121,7 @@ export class WordEditorPage implements PageView {
     this.view.view = this
     this.rulers = new PageRulers(this)
     this.textInput.setTarget(new PageInput(this))
+    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
     editor.page = this
     this.resize()
     this.watchPixelRatio()

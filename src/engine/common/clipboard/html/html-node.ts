@@ -7,13 +7,13 @@ export class HtmlNode {
   /** That of the element in small letters, or `TextNode` or `CommentNode`. */
   readonly name: string
   /** By their names in small letters. */
-  readonly attributes: ReadonlyMap<string, string>
+  readonly attributes: Map<string, string>
   /** Of texts and comments. */
   text = ''
   parent: HtmlNode | undefined = undefined
   readonly children: HtmlNode[] = []
 
-  constructor(name: string, attributes: ReadonlyMap<string, string> = new Map()) {
+  constructor(name: string, attributes = new Map<string, string>()) {
     this.name = name
     this.attributes = attributes
   }

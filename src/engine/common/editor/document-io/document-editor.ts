@@ -24,6 +24,8 @@ export abstract class DocumentEditor extends EditorBase {
 
   /** False until a document is open, and after one that could not be read: there is nothing to save then. */
   isDocumentOpen = false
+  /** False when the host keeps what stands in the document from being copied elsewhere. */
+  isCopyingAllowed = true
   /** How often a document was asked for. */
   openings = 0
 

@@ -22,6 +22,13 @@ export interface TextInputOptions extends Omit<InputPlacement, 'isBelowCaret'> {
   isKeyboardShown?(): boolean
 }
 
+const areaId = 'area_id'
+
+/** The element is that into which an editor is typed. */
+export function isTextInputArea(element: Element | null): boolean {
+  return element?.id === areaId
+}
+
 /**
  * The editors draw their own caret and text; this hidden text area holds the focus for them, so that the phone's keyboard,
  * its corrections, dictation and input methods have something to work on.
@@ -39,7 +46,7 @@ export class TextInputArea {
   constructor(document: Document, options: TextInputOptions) {
     this.options = options
     this.area = document.createElement('textarea')
-    this.area.id = 'area_id'
+    this.area.id = areaId
     this.area.style.cssText = AREA_STYLE
     const isBelowCaret = options.isBelowCaret ?? platform.screen.isTouch
     this.container = new InputContainer(this.area, { ...options, isBelowCaret })

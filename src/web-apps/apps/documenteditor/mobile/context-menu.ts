@@ -3,16 +3,9 @@ import { openLink } from '../../../../engine/common/base/links'
 import type { SelectionFormat } from '../../../../engine/word/editor/selection-format'
 import type { WordEditor } from '../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
-import { hasCommands } from '../../common/mobile/services/has-commands'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
 import { shareMenuItems } from '../../common/mobile/view/menu-items'
 import { wordEditorOf } from './controller/word-document'
-
-interface ClipboardCommands {
-  zyl_Cut(): void
-  zyl_Copy(): void
-  zyl_Paste(): void
-}
 
 interface MenuRow {
   readonly text: string
@@ -22,21 +15,15 @@ interface MenuRow {
   readonly run: (editor: WordEditor, services: ApplicationServices) => void
 }
 
-const clipboard = (name: keyof ClipboardCommands): Pick<MenuRow, 'isOffered' | 'run'> => ({
-  isOffered: ({ hasSelection }, editor) =>
-    (hasSelection || name === 'zyl_Paste') && hasCommands<ClipboardCommands>(editor, name),
-  run(editor) {
-    if (hasCommands<ClipboardCommands>(editor, name)) editor[name]()
-  },
-})
+const isCopied: MenuRow['isOffered'] = (_format, editor) => editor.canCopy() && editor.isCopyingAllowed
 
 const isInTable = ({ table }: SelectionFormat): boolean => table !== undefined
 
 /** The most likely ones first. */
 const rows: Readonly<Record<string, MenuRow>> = {
-  cut: { text: 'menuCut', changes: true, ...clipboard('zyl_Cut') },
-  copy: { text: 'menuCopy', ...clipboard('zyl_Copy') },
-  paste: { text: 'menuPaste', changes: true, ...clipboard('zyl_Paste') },
+  cut: { text: 'menuCut', changes: true, isOffered: isCopied, run: editor => void editor.zyl_Cut() },
+  copy: { text: 'menuCopy', isOffered: isCopied, run: editor => void editor.zyl_Copy() },
+  paste: { text: 'menuPaste', changes: true, isOffered: () => true, run: editor => void editor.zyl_Paste() },
   edit: {
     text: 'menuEdit',
     changes: true,

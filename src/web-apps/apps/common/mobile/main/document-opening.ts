@@ -19,7 +19,8 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
 /** What the screens hide, the engine refuses too. */
 export function restrictEditor(editor: DocumentEditor, rights: AppRights): void {
   const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
-  const { isEdit, canComments, canFillForms } = rights
+  const { isEdit, canComments, canFillForms, canCopy } = rights
+  editor.isCopyingAllowed = canCopy
   editor.withholdRights([...(canComments ? [] : ['comment' as const]), ...(canFillForms ? [] : ['fillForm' as const])])
   editor.zyl_setRestriction(isEdit || canComments || canFillForms ? None : View)
   if (isEdit) return

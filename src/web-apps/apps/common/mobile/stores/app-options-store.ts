@@ -52,6 +52,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   isReviewOnly = false
   isRestrictedEdit = false
   isViewer = true
+  canCopy = true
   canDownload = true
   canPrint = true
   canEditComments = true

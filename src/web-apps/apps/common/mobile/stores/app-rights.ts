@@ -13,6 +13,7 @@ export interface AppRights {
   readonly isRestrictedEdit: boolean
   /** May only look. */
   readonly isViewer: boolean
+  readonly canCopy: boolean
   readonly canDownload: boolean
   readonly canPrint: boolean
   /** Comments of others. */
@@ -39,6 +40,7 @@ export function appRights(config: unknown, permissions: unknown): AppRights {
     isReviewOnly: !isEdit && canReview,
     isRestrictedEdit: !isEdit && (canComments || canFillForms),
     isViewer: !isEdit && !canReview && !canComments && !canFillForms,
+    canCopy: allows('copy'),
     canDownload: allows('download'),
     canPrint: allows('print'),
     canEditComments: !ownCommentsOnly('editCommentAuthorOnly'),

@@ -68,15 +68,23 @@ test('lengths step in the unit of the user, and stay in their range', () => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
 })
 
-test('the menu offers what the selection and the rights leave, and no clipboard that is not there', () => {
+test('the menu offers what the selection and the rights leave', () => {
   const format = { hasSelection: true, link: {}, table: { canMerge: false } } as unknown as SelectionFormat
   const captions = (mayEdit: boolean) => {
-    const { services } = startScreens({ zyl_getSelectionFormat: format, permits: mayEdit })
+    const { services } = startScreens({ zyl_getSelectionFormat: format, permits: mayEdit, canCopy: true })
     return new TextContextMenuController(services).initMenuItems().map(({ caption }) => caption)
   }
-  expect(captions(false)).toEqual(['menuOpenLink', 'menuSelectAll'])
+  expect(captions(false)).toEqual(['menuCopy', 'menuOpenLink', 'menuSelectAll'])
+  const ofClipboard = ['menuCut', 'menuCopy', 'menuPaste']
   const ofTable = ['menuInsertRow', 'menuInsertColumn', 'menuDeleteRows', 'menuDeleteColumns']
-  expect(captions(true)).toEqual(['menuEdit', 'menuOpenLink', 'menuDelete', 'menuSelectAll', ...ofTable])
+  expect(captions(true)).toEqual([
+    ...ofClipboard,
+    'menuEdit',
+    'menuOpenLink',
+    'menuDelete',
+    'menuSelectAll',
+    ...ofTable,
+  ])
 })
 
 test('a protection that the engine refuses changes nothing', async () => {

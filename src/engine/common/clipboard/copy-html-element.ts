@@ -1,0 +1,48 @@
+/** Copied content as HTML, which is written as text alone and never becomes part of a page. */
+export class CopyHtmlElement {
+  readonly name: string
+  readonly attributes = new Map<string, string>()
+  readonly children: (CopyHtmlElement | string)[] = []
+
+  constructor(name: string, attributes: Readonly<Record<string, string | undefined>> = {}) {
+    this.name = name
+    for (const [key, value] of Object.entries(attributes)) if (value) this.attributes.set(key, value)
+  }
+
+  append<Child extends CopyHtmlElement | string>(child: Child): Child {
+    this.children.push(child)
+    return child
+  }
+
+  /** What stands in the element. */
+  get innerHtml(): string {
+    return this.children.map(child => (typeof child === 'string' ? escapeHtml(child) : child.html)).join('')
+  }
+
+  get html(): string {
+    const start = [this.name, ...Array.from(this.attributes, ([key, value]) => `${key}="${escapeHtml(value)}"`)].join(
+      ' ',
+    )
+    return emptyElements.has(this.name) ? `<${start}>` : `<${start}>${this.innerHtml}</${this.name}>`
+  }
+}
+
+const emptyElements: ReadonlySet<string> = new Set(['br', 'img', 'col'])
+
+const entities: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  '\u00a0': '&nbsp;',
+}
+
+export function escapeHtml(text: string): string {
+  return /[&<>"\u00a0]/.test(text) ? text.replace(/[&<>"\u00a0]/g, sign => entities[sign]!) : text
+}
+
+/** Declarations for a style attribute; those without a value are left out. */
+export function cssText(declarations: Readonly<Record<string, string | undefined>>): string {
+  const written = Object.entries(declarations).flatMap(([name, value]) => (value ? `${name}:${value}` : []))
+  return written.join(';')
+}

@@ -1,0 +1,118 @@
+/** Copied text in its two forms: the engine's own payload, and HTML for all other programs. */
+import type { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import type { Document } from '../../word/document/document'
+import { Table } from '../../word/tables/table'
+import type { BlockElement } from '../../word/text/block-element'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { NumberingFormat } from '../../word/text/numbering/numbering-format'
+import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { DocyCopyWriter } from '../binary/word/docy-copy-writer'
+import { CopyHtmlElement } from './copy-html-element'
+import { paragraphCss, writeParagraphContent } from './paragraph-html'
+import { PayloadPrefix } from './payloads'
+import { tableHtml } from './table-html'
+
+export class CommonCopyProcessor {
+  /** What stands in it is the copied HTML. */
+  readonly root = new CopyHtmlElement('div')
+  private readonly document: Document
+  private readonly writer: DocyCopyWriter
+
+  constructor(document: Document) {
+    this.document = document
+    this.writer = new DocyCopyWriter(document)
+  }
+
+  /** Of the last paragraph, the mark may be left out. */
+  copyElements({ elements }: CSelectedFragment): void {
+    // Their styles are found where they are copied from.
+    for (const { element } of elements) element.parent ??= this.document
+    for (const { element, isSelectedWhole } of elements) {
+      if (isParagraph(element)) this.writer.writeParagraph(element, isSelectedWhole)
+      else if (element instanceof Table) this.writer.writeTable(element)
+    }
+    writeBlocks(
+      this.root,
+      elements.map(({ element }) => element),
+    )
+  }
+
+  get html(): string {
+    return this.root.innerHtml
+  }
+
+  /** With its prefix. */
+  get payload(): string {
+    return PayloadPrefix.doc + this.writer.getPayload()
+  }
+}
+
+/** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
+function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[]): void {
+  let lists: OpenList[] = []
+  for (const element of content) {
+    if (element instanceof Table) {
+      lists = []
+      target.append(tableHtml(element, writeBlocks))
+    } else if (isParagraph(element)) {
+      const place = listPlace(element)
+      if (place) {
+        lists = openLists(target, lists, place)
+        writeParagraph(lists.at(-1)!.element, element, 'li')
+      } else {
+        lists = []
+        writeParagraph(target, element, headingName(element) ?? 'p')
+      }
+    }
+  }
+}
+
+function writeParagraph(target: CopyHtmlElement, paragraph: CParagraph, name: string): void {
+  const style = paragraphCss(paragraph, name === 'li')
+  writeParagraphContent(target.append(new CopyHtmlElement(name, { style })), paragraph)
+}
+
+function headingName(paragraph: CParagraph): string | undefined {
+  const { styles } = surroundingsOf(paragraph)
+  const [, level] = /^heading ([1-6])$/i.exec(styles.get(paragraph.styleId)?.props.Name ?? '') ?? []
+  return level && `h${level}`
+}
+
+interface ListPlace {
+  readonly listId: string
+  readonly level: number
+  readonly format: NumberingFormat
+}
+
+interface OpenList extends ListPlace {
+  readonly element: CopyHtmlElement
+}
+
+function listPlace(paragraph: CParagraph): ListPlace | undefined {
+  const { NumPr: reference } = compiledProps(paragraph).ParaPr
+  const list = surroundingsOf(paragraph).numbering?.findList(reference)
+  if (!list) return undefined
+  const level = reference?.Lvl ?? 0
+  return { listId: list.id, level, format: list.getLevel(level).Format ?? NumberingFormat.bullet }
+}
+
+const types: ReadonlyMap<NumberingFormat, string> = new Map([
+  [NumberingFormat.lowerLetter, 'a'],
+  [NumberingFormat.upperLetter, 'A'],
+  [NumberingFormat.lowerRoman, 'i'],
+  [NumberingFormat.upperRoman, 'I'],
+])
+
+function openLists(target: CopyHtmlElement, open: readonly OpenList[], place: ListPlace): OpenList[] {
+  const lists = open.filter(({ listId, level }) => listId === place.listId && level <= place.level)
+  while ((lists.at(-1)?.level ?? -1) < place.level) {
+    const last = lists.at(-1)
+    const name = place.format === NumberingFormat.bullet ? 'ul' : 'ol'
+    const element = new CopyHtmlElement(name, { type: types.get(place.format) })
+    const parent = last?.element ?? target
+    parent.append(element)
+    lists.push({ ...place, level: (last?.level ?? -1) + 1, element })
+  }
+  return lists
+}

@@ -1,0 +1,49 @@
+/** Pictures of pasted HTML become part of the document; from where that is not allowed, they stay where they are. */
+import { platform } from '../../base/platform'
+import { imageLoader } from '../../images/image-loader'
+import { keepPicture, keepPictureData } from '../../images/user-pictures'
+import type { HtmlNode } from './html-node'
+import { readLength } from './css-values'
+import type { StyleCascade } from './style-cascade'
+
+/** The ids of the pictures, by the sources of their elements. */
+export type PictureIds = ReadonlyMap<string, string>
+
+/** Nobody waits longer for the pictures of a page. */
+const longestWait = 8000
+
+/** Ends when every picture has come or is known not to. */
+export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
+  const ids = new Map<string, string>()
+  const sources = new Set<string>()
+  for (const node of root.all()) if (node.name === 'img') sources.add(node.attribute('src') ?? '')
+  if (sources.size === 0) return ids
+  const load = async (source: string): Promise<void> => {
+    if (/^data:image\//i.test(source)) {
+      const id = keepPictureData(source)
+      if (id !== undefined) ids.set(source, id)
+    } else if (/^https?:/i.test(source)) {
+      const bytes = await platform.fetchBytes(source).catch(() => undefined)
+      ids.set(source, (bytes && keepPicture(bytes)) ?? source)
+    }
+  }
+  const loadAll = async (): Promise<void> => {
+    await Promise.all(Array.from(sources, load))
+    await new Promise<void>(done => imageLoader.load(ids.values(), done))
+  }
+  await Promise.race([loadAll(), new Promise(done => setTimeout(done, longestWait))])
+  return new Map(ids)
+}
+
+/** In mm. */
+const sizeWithoutPicture = 50
+
+/** In mm, as the element says; otherwise that of the picture itself, or a square. */
+export function getPictureSize(img: HtmlNode, styles: StyleCascade, id: string): { width: number; height: number } {
+  const [width, height] = ['width', 'height'].map(name => readLength(styles.get(img, name)) ?? 0) as [number, number]
+  if (width > 0 && height > 0) return { width, height }
+  const natural = imageLoader.getNaturalSize(id) ?? { width: sizeWithoutPicture, height: sizeWithoutPicture }
+  const ratio = natural.height / natural.width
+  if (width > 0) return { width, height: width * ratio }
+  return height > 0 ? { width: height / ratio, height } : natural
+}

@@ -1,0 +1,189 @@
+/** The grid of a table: HTML says only how many columns and rows a cell covers. */
+import { Table } from '../../../word/tables/table'
+import type { BlockElement } from '../../../word/text/block-element'
+import { CDocTableCell } from '../../../word/tables/table-cell'
+import { CDocTableRow } from '../../../word/tables/table-row'
+import { CCellBorders, CellMerge, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
+import { millimetres } from '../../../word/text/props/shading-border-measure'
+import { readLength } from './css-values'
+import { borderOf, shadingOf } from './html-look'
+import type { HtmlNode } from './html-node'
+import type { HtmlSource } from './html-walk'
+
+export interface HtmlGridCell {
+  /** Undefined where the row above, or an empty place, fills the grid. */
+  readonly node: HtmlNode | undefined
+  readonly row: number
+  readonly column: number
+  readonly columnSpan: number
+  readonly rowSpan: number
+  /** The cell goes on from a row above. */
+  readonly isContinued: boolean
+}
+
+export interface HtmlGrid {
+  /** The cells of each row from left to right, without gaps. */
+  readonly rows: readonly (readonly HtmlGridCell[])[]
+  readonly columnCount: number
+}
+
+const mostSpannedRows = 65_534
+
+/** No table is wider than `mostColumns`. */
+export function readGrid(table: HtmlNode, mostColumns: number): HtmlGrid {
+  const lines = rowsOf(table)
+  const rows: HtmlGridCell[][] = lines.map(() => [])
+  /** By column: what still hangs down from above. */
+  const hanging: (HtmlGridCell | undefined)[] = []
+  let columnCount = 0
+  lines.forEach((line, row) => {
+    const cells = rows[row]!
+    let column = 0
+    const passHanging = (): void => {
+      for (let above = hanging[column]; above; above = hanging[column]) {
+        if (row >= above.row + above.rowSpan) break
+        cells.push({ ...above, row, column, isContinued: true })
+        column += above.columnSpan
+      }
+    }
+    for (const node of line.children) {
+      if (node.name !== 'td' && node.name !== 'th') continue
+      passHanging()
+      if (column >= mostColumns) break
+      // A cell never reaches over what hangs down beside it.
+      let free = column + 1
+      const wanted = Math.min(spanOf(node, 'colspan', mostColumns), mostColumns - column)
+      while (free < column + wanted && !isHanging(hanging[free], row)) free++
+      const rowSpan = Math.min(spanOf(node, 'rowspan', mostSpannedRows), lines.length - row)
+      const cell = { node, row, column, columnSpan: free - column, rowSpan, isContinued: false }
+      cells.push(cell)
+      for (let i = column; i < free; i++) hanging[i] = i === column ? cell : undefined
+      column = free
+    }
+    passHanging()
+    columnCount = Math.max(columnCount, column)
+  })
+  return { rows, columnCount }
+}
+
+const isHanging = (above: HtmlGridCell | undefined, row: number): boolean =>
+  above !== undefined && row < above.row + above.rowSpan
+
+function spanOf(node: HtmlNode, name: string, most: number): number {
+  const span = Number(node.attribute(name) ?? 1)
+  return span >= 1 ? Math.min(Math.trunc(span), most) : 1
+}
+
+/** Those of tables inside are theirs. */
+function rowsOf(table: HtmlNode): readonly HtmlNode[] {
+  return table.children.flatMap(child => {
+    if (child.name === 'tr') return [child]
+    return /^(?:thead|tbody|tfoot)$/.test(child.name) ? child.children.filter(({ name }) => name === 'tr') : []
+  })
+}
+
+/** More columns than these would not fit on any page. */
+const mostTableColumns = 63
+const narrowestColumn = 5
+
+/** What stands in a cell. */
+type CellReader = (node: HtmlNode) => readonly BlockElement[]
+
+export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellReader): Table | undefined {
+  const { rows, columnCount } = readGrid(node, mostTableColumns)
+  if (columnCount === 0) return undefined
+  const { styles, options } = source
+  const widths = columnWidths(
+    rows,
+    columnCount,
+    source,
+    Math.min(options.width, readLength(styles.get(node, 'width')) ?? Infinity),
+  )
+  const table = new Table(undefined, { grid: widths })
+  const hasLines = Number(node.attribute('border') ?? 0) > 0
+  if (hasLines) table.styleId = source.document.styles.findIdByName('Table Grid')
+  table.putIn(
+    0,
+    rows.map(cells => {
+      const row = new CDocTableRow(table)
+      let column = 0
+      row.putIn(
+        0,
+        cells.map(cell => {
+          column = cell.column + cell.columnSpan
+          return buildCell(cell, row, widths, source, readCell)
+        }),
+      )
+      if (column < columnCount) row.pr = Object.assign(row.pr.copy(), { GridAfter: columnCount - column }).share()
+      return row
+    }),
+  )
+  const filled = table.rows.filter(({ cells }) => cells.length > 0)
+  if (filled.length === 0) return undefined
+  for (let i = table.rows.length - 1; i >= 0; i--) if (table.rows[i]!.cells.length === 0) table.takeOut(i, 1)
+  table.currentCell = table.rows[0]?.cells[0]
+  return table
+}
+
+function buildCell(
+  cell: HtmlGridCell,
+  row: CDocTableRow,
+  widths: readonly number[],
+  source: HtmlSource,
+  readCell: CellReader,
+): CDocTableCell {
+  const { node, column, columnSpan, rowSpan, isContinued } = cell
+  const { styles } = source
+  const width = widths.slice(column, column + columnSpan).reduce((sum, one) => sum + one, 0)
+  const built = new CDocTableCell(row)
+  const props = new CTableCellProps({ TableCellW: millimetres(width) })
+  if (columnSpan > 1) props.GridSpan = columnSpan
+  if (isContinued) props.VMerge = CellMerge.Continue
+  else if (rowSpan > 1) props.VMerge = CellMerge.Restart
+  if (node) {
+    const ground = shadingOf(
+      styles.get(node, 'background-color') ?? (node.parent && styles.get(node.parent, 'background-color')),
+    )
+    if (ground) props.Shd = ground
+    const align = styles.get(node, 'vertical-align')
+    if (align === 'middle') props.VAlign = VAlign.Center
+    else if (align === 'bottom') props.VAlign = VAlign.Bottom
+    const [Top, Left, Bottom, Right] = ['top', 'left', 'bottom', 'right'].map(side => borderOf(node, styles, side))
+    const borders = new CCellBorders({ Top, Left, Bottom, Right })
+    if (borders.hasAny()) props.TableCellBorders = borders
+  }
+  built.pr = props.share()
+  if (!node || isContinued) return built
+  const content = readCell(node)
+  if (content.length > 0) {
+    const { content: text } = built
+    text.takeOut(0, text.content.length)
+    text.putIn(0, content)
+    // Behind a table there is always a paragraph.
+    if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
+  }
+  return built
+}
+
+/** As the cells say; what nobody says shares the room that is left. */
+function columnWidths(
+  rows: HtmlGrid['rows'],
+  count: number,
+  { styles, options }: HtmlSource,
+  tableWidth: number,
+): readonly number[] {
+  const known: (number | undefined)[] = Array.from({ length: count })
+  for (const cells of rows) {
+    for (const { node, column, columnSpan } of cells) {
+      const width = node && columnSpan === 1 ? readLength(styles.get(node, 'width')) : undefined
+      if (width && width > 0) known[column] = Math.max(known[column] ?? 0, width)
+    }
+  }
+  const total = known.reduce<number>((sum, width) => sum + (width ?? 0), 0)
+  const open = known.filter(width => width === undefined).length
+  const room = Math.min(options.width, tableWidth === Infinity ? options.width : tableWidth)
+  const share = open > 0 ? Math.max(narrowestColumn, (room - total) / open) : 0
+  const widths = known.map(width => width ?? share)
+  const sum = widths.reduce((all, width) => all + width, 0)
+  return sum > options.width ? widths.map(width => (width * options.width) / sum) : widths
+}

@@ -1,0 +1,51 @@
+/** Comments as office programs write them: marks around the text, and the comments themselves at the end. */
+import { DocCommentData } from '../../../word/text/marks/doc-comment'
+import { CommentNode, TextNode, type HtmlNode } from './html-node'
+import type { StyleCascade } from './style-cascade'
+
+/** By the names that the marks in the text have. */
+export function readOfficeComments(root: HtmlNode, styles: StyleCascade): ReadonlyMap<string, DocCommentData> {
+  const found = new Map<string, DocCommentData>()
+  const texts: string[] = []
+  for (const node of root.all()) {
+    if (!node.isElement) continue
+    const name = styles.get(node, 'mso-comment-reference')
+    if (name !== undefined && !found.has(name)) {
+      const [initials] = name.split('_')
+      const time = readCommentTime(styles.get(node, 'mso-comment-date'))
+      found.set(
+        name,
+        new DocCommentData({ UserName: initials, Initials: initials, ...(time && { Time: time, UtcTime: time }) }),
+      )
+    }
+    if (styles.get(node, 'mso-element') === 'comment') texts.push(getTextWithoutAnnotations(node).trim())
+  }
+  // Both stand in the order of the text.
+  let i = 0
+  for (const data of found.values()) data.Text = texts[i++] ?? ''
+  return found
+}
+
+/** "20240102T0304" as milliseconds since 1970, read as the time in UTC. */
+export function readCommentTime(value: string | undefined): string | undefined {
+  const [, year, month, day, hour, minute] = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)/.exec(value ?? '') ?? []
+  if (year === undefined) return undefined
+  return String(Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute)))
+}
+
+export function getTextWithoutAnnotations(node: HtmlNode): string {
+  let text = ''
+  let isAnnotation = false
+  for (const part of node.all()) {
+    if (part.name === CommentNode) {
+      if (part.text === '[if !supportAnnotations]') isAnnotation = true
+      else if (part.text === '[endif]') isAnnotation = false
+    } else if (part.name === TextNode && !isAnnotation && !isCommentMark(part)) {
+      text += part.text.replace(/[\r\n\t]/g, '')
+    }
+  }
+  return text
+}
+
+const isCommentMark = ({ text, parent }: HtmlNode): boolean =>
+  text === '\u00a0' && parent?.attribute('style') === 'mso-special-character:comment'

@@ -1,0 +1,86 @@
+/** Lists as office programs write them: rules for each level, and paragraphs that name list and level. */
+import { createListDefinition } from '../../../word/document/list-presets'
+import { parseLevelText } from '../../../word/text/numbering/level-text'
+import type { CListDefinition } from '../../../word/text/numbering/list-definition'
+import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import type { CssRule } from './css-text-parser'
+
+/** By the number of the level, from 1; what holds for all levels stands at 0. */
+export type MsoListLevels = ReadonlyMap<number, ReadonlyMap<string, string>>
+
+export function readMsoListLevels(
+  rules: readonly CssRule[],
+  keyword: string,
+  listId: string,
+): MsoListLevels | undefined {
+  const levels = new Map<number, ReadonlyMap<string, string>>()
+  const key = `${keyword} ${listId}`
+  for (const { selector, declarations } of rules) {
+    const rest = selector.startsWith(key) ? selector.slice(key.length) : undefined
+    const [, level] = /^:level(\d+)/.exec(rest ?? '') ?? []
+    if (rest !== '' && level === undefined) continue
+    levels.set(Number(level ?? 0), new Map([...(levels.get(Number(level ?? 0)) ?? []), ...declarations]))
+  }
+  return levels.size > 0 ? levels : undefined
+}
+
+export interface OfficeListItem {
+  readonly listId: string
+  /** From 0 to 8. */
+  readonly level: number
+}
+
+/** The value of `mso-list`: "l0 level2 lfo1". */
+export function readOfficeListItem(value: string | undefined): OfficeListItem | undefined {
+  const [, listId, level] = /^\s*(l\d+)\s+level(\d+)/.exec(value ?? '') ?? []
+  return listId === undefined ? undefined : { listId, level: Math.min(8, Math.max(0, Number(level) - 1)) }
+}
+
+const formats: Readonly<Record<string, NumberingFormat>> = {
+  bullet: NumberingFormat.bullet,
+  'alpha-lower': NumberingFormat.lowerLetter,
+  'alpha-upper': NumberingFormat.upperLetter,
+  'roman-lower': NumberingFormat.lowerRoman,
+  'roman-upper': NumberingFormat.upperRoman,
+}
+
+/** What the sign is in a font that has signs in the place of letters. */
+const bulletSigns: Readonly<Record<string, string>> = {
+  '\uf0b7': '•',
+  '\uf0a7': '▪',
+  o: '◦',
+  '·': '•',
+  '§': '▪',
+  ü: '✓',
+}
+
+/** Without rules, a list counts in the usual way. */
+export function definitionOfOfficeList(levels: MsoListLevels | undefined): CListDefinition {
+  const definition = createListDefinition('1.')
+  const props = definition.props.copy()
+  props.Levels = props.Levels?.map((known, index) => {
+    const rule = levels?.get(index + 1)
+    if (!rule) return known
+    const level = known.copy()
+    const Format = formats[rule.get('mso-level-number-format') ?? ''] ?? NumberingFormat.decimal
+    const given = rule.get('mso-level-text')?.replace(/^["']|["']$/g, '')
+    const text = given === undefined ? undefined : readCssText(given)
+    const usual = Format === NumberingFormat.bullet ? '•' : `%${index + 1}.`
+    const shown = Format === NumberingFormat.bullet ? (bulletSigns[text ?? ''] ?? text ?? usual) : (text ?? usual)
+    const start = Number(rule.get('mso-level-start-at') ?? 1)
+    return Object.assign(level, {
+      Format,
+      LvlText: parseLevelText(shown, index),
+      Start: Number.isInteger(start) ? start : 1,
+    }).share()
+  })
+  definition.props = props.share()
+  return definition
+}
+
+/** "\F0B7" names a character, a backslash before another sign means that sign. */
+function readCssText(text: string): string {
+  return text.replace(/\\([\da-f]{2,6}) ?|\\(.)/gi, (_, code?: string, sign?: string) =>
+    code === undefined ? (sign ?? '') : String.fromCodePoint(Math.min(parseInt(code, 16), 0x10ffff)),
+  )
+}

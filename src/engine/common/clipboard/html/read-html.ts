@@ -1,0 +1,133 @@
+/** Reads HTML from outside without a page: nothing in it runs, and nothing is loaded. */
+import { html, parse, type TreeAdapter, type TreeAdapterTypeMap } from 'parse5'
+import { CommentNode, HtmlNode, TextNode } from './html-node'
+
+/** Deeper or longer HTML is none that somebody wrote, and would hold the page for long. */
+const deepest = 500
+const mostNodes = 1_000_000
+
+type NodeTypes = TreeAdapterTypeMap<
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode,
+  HtmlNode
+>
+
+class TooMuchHtml extends Error {}
+
+/** The `html` element with what was marked as copied. Undefined when there is too much of it. */
+export function readHtml(text: string): HtmlNode | undefined {
+  try {
+    const root = parse<NodeTypes>(text, { treeAdapter: nodeAdapter(), scriptingEnabled: false })
+    keepFragment(root)
+    return root
+  } catch (cause) {
+    if (cause instanceof TooMuchHtml) return undefined
+    throw cause
+  }
+}
+
+function nodeAdapter(): TreeAdapter<NodeTypes> {
+  let count = 0
+  let depth = 0
+  const create = (name: string, attributes?: Map<string, string>): HtmlNode => {
+    if (++count > mostNodes) throw new TooMuchHtml()
+    return new HtmlNode(name, attributes)
+  }
+  const createText = (name: string, text: string): HtmlNode => Object.assign(create(name), { text })
+  const insert = (parent: HtmlNode, node: HtmlNode, before?: HtmlNode): void => {
+    node.parent = parent
+    const position = before ? parent.children.lastIndexOf(before) : -1
+    if (position < 0) parent.children.push(node)
+    else parent.children.splice(position, 0, node)
+  }
+  const insertText = (parent: HtmlNode, text: string, before?: HtmlNode): void => {
+    const position = before ? parent.children.lastIndexOf(before) : parent.children.length
+    const last = parent.children[position - 1]
+    if (last?.name === TextNode) last.text += text
+    else insert(parent, createText(TextNode, text), before)
+  }
+  // What templates hold is no content.
+  const templates = new Map<HtmlNode, HtmlNode>()
+  return {
+    adoptAttributes(node, attributes) {
+      for (const { name, value } of attributes) if (!node.attributes.has(name)) node.attributes.set(name, value)
+    },
+    appendChild: insert,
+    insertBefore: insert,
+    createCommentNode: text => createText(CommentNode, text),
+    createTextNode: text => createText(TextNode, text),
+    createDocument: () => create('#document'),
+    createDocumentFragment: () => create('#fragment'),
+    createElement: (name, _namespace, attributes) =>
+      create(name.toLowerCase(), new Map(attributes.map(attribute => [attribute.name, attribute.value]))),
+    detachNode(node) {
+      const { parent } = node
+      const position = parent?.children.lastIndexOf(node) ?? -1
+      if (position >= 0) parent?.children.splice(position, 1)
+      node.parent = undefined
+    },
+    getAttrList: node => Array.from(node.attributes, ([name, value]) => ({ name, value })),
+    getChildNodes: node => node.children,
+    getCommentNodeContent: node => node.text,
+    getDocumentMode: () => html.DOCUMENT_MODE.NO_QUIRKS,
+    getDocumentTypeNodeName: () => '',
+    getDocumentTypeNodePublicId: () => '',
+    getDocumentTypeNodeSystemId: () => '',
+    getFirstChild: node => node.children[0] ?? null,
+    getNamespaceURI: () => html.NS.HTML,
+    getNodeSourceCodeLocation: () => undefined,
+    getParentNode: node => node.parent ?? null,
+    getTagName: node => node.name,
+    getTextNodeContent: node => node.text,
+    getTemplateContent(node) {
+      let content = templates.get(node)
+      if (!content) templates.set(node, (content = new HtmlNode('#fragment')))
+      return content
+    },
+    insertText,
+    insertTextBefore: insertText,
+    isCommentNode: (node): node is HtmlNode => node.name === CommentNode,
+    isDocumentTypeNode: (node): node is HtmlNode => node.name === '#doctype',
+    isElementNode: (node): node is HtmlNode => node.isElement,
+    isTextNode: (node): node is HtmlNode => node.name === TextNode,
+    setDocumentMode() {},
+    setDocumentType() {},
+    setNodeSourceCodeLocation() {},
+    updateNodeSourceCodeLocation() {},
+    setTemplateContent(node, content) {
+      templates.set(node, content)
+    },
+    onItemPush() {
+      if (++depth > deepest) throw new TooMuchHtml()
+    },
+    onItemPop() {
+      depth--
+    },
+  }
+}
+
+/** Programs mark with two comments what was copied; all around it is there for its styles. */
+function keepFragment(root: HtmlNode): void {
+  const mark = (name: string): HtmlNode | undefined => {
+    for (const node of root.all()) if (node.name === CommentNode && node.text.trim() === name) return node
+    return undefined
+  }
+  const [start, end] = [mark('StartFragment'), mark('EndFragment')]
+  const body = root.find('body')
+  if (!body) return
+  const around = (node: HtmlNode | undefined, cut: (children: HtmlNode[], position: number) => void): void => {
+    const path: HtmlNode[] = []
+    for (let at = node; at && at !== body; at = at.parent) path.push(at)
+    if (path.at(-1)?.parent !== body) return
+    for (const at of path) cut(at.parent!.children, at.parent!.children.indexOf(at))
+  }
+  around(start, (children, position) => children.splice(0, position))
+  around(end, (children, position) => children.splice(position + 1))
+}

@@ -1,0 +1,192 @@
+/** What holds for each element of pasted HTML: its own style, that of its rules, and what comes from above. */
+import { CssTextParser, parseDeclarations, type CssRule } from './css-text-parser'
+import type { HtmlNode } from './html-node'
+
+type Declarations = ReadonlyMap<string, string>
+
+const inherited: ReadonlySet<string> = new Set([
+  ...['font-family', 'font-size', 'font-weight', 'font-style', 'font-variant', 'color', 'text-transform'],
+  ...['text-align', 'white-space', 'line-height', 'letter-spacing', 'direction', 'list-style-type'],
+  ...['mso-spacerun', 'vertical-align-of-text'],
+])
+
+const bold = { 'font-weight': 'bold' }
+const italic = { 'font-style': 'italic' }
+const underline = { 'text-decoration': 'underline' }
+const struck = { 'text-decoration': 'line-through' }
+const fixed = { 'font-family': 'Courier New' }
+
+/** What browsers give to elements by themselves. */
+const defaults: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, dfn: italic, var: italic, address: italic },
+  ...{ u: underline, ins: underline, s: struck, strike: struck, del: struck },
+  ...{ h1: bold, h2: bold, h3: bold, h4: bold, h5: bold, h6: bold },
+  ...{ sub: { 'vertical-align': 'sub' }, sup: { 'vertical-align': 'super' } },
+  ...{ code: fixed, kbd: fixed, samp: fixed, tt: fixed },
+  pre: { ...fixed, 'white-space': 'pre' },
+  textarea: { 'white-space': 'pre' },
+  center: { 'text-align': 'center' },
+  th: { ...bold, 'text-align': 'center' },
+  mark: { 'background-color': '#ffff00' },
+}
+
+/** Points for the sizes 1 to 7 of the `font` element. */
+const fontSizes = ['7.5pt', '10pt', '12pt', '13.5pt', '18pt', '24pt', '36pt']
+
+const noDeclarations: Declarations = new Map()
+
+export class StyleCascade {
+  private readonly rules = new Map<string, Declarations[]>()
+  /** The rules of office programs, such as "@list l0:level1". */
+  readonly atRules: readonly CssRule[]
+  private readonly own = new Map<string, Declarations>()
+
+  constructor(root: HtmlNode) {
+    const atRules: CssRule[] = []
+    for (const node of root.all()) {
+      if (node.name !== 'style') continue
+      for (const rule of new CssTextParser(node.innerText).parse()) {
+        if (rule.selector.startsWith('@')) atRules.push(rule)
+        else for (const selector of rule.selector.split(',')) this.addRule(selector.trim(), rule.declarations)
+      }
+    }
+    this.atRules = atRules
+  }
+
+  /** Selectors of an element, a class or both; others say nothing about text that was taken out of its page. */
+  private addRule(selector: string, declarations: Declarations): void {
+    if (!/^[a-z\d]*(?:\.[\w-]+)?$/i.test(selector)) return
+    const [name = '', className] = selector.split('.')
+    const key = className === undefined ? name.toLowerCase() : `${name.toLowerCase()}.${className}`
+    const known = this.rules.get(key)
+    if (known) known.push(declarations)
+    else this.rules.set(key, [declarations])
+  }
+
+  /** Undefined when nothing says it. */
+  get(node: HtmlNode, property: string): string | undefined {
+    const isInherited = inherited.has(property)
+    for (let at: HtmlNode | undefined = node; at?.isElement; at = at.parent) {
+      const value = this.ownOf(at).get(property)
+      if (value !== undefined && value !== 'inherit') return value
+      if (!isInherited) return undefined
+      // Tables of web pages begin anew.
+      if (at.name === 'table' && property === 'text-align') return undefined
+    }
+    return undefined
+  }
+
+  /** What the element has itself. Equal elements share it. */
+  ownOf(node: HtmlNode): Declarations {
+    const { name, attributes } = node
+    if (attributes.size === 0 && !(name in defaults) && !this.rules.has(name)) return noDeclarations
+    let key = name
+    for (const attribute of styledBy) {
+      const value = attributes.get(attribute)
+      if (value !== undefined) key += `\n${attribute}=${value}`
+    }
+    let found = this.own.get(key)
+    if (!found) this.own.set(key, (found = this.compute(node)))
+    return found
+  }
+
+  private compute(node: HtmlNode): Declarations {
+    const { name } = node
+    const computed = new Map(Object.entries(defaults[name] ?? {}))
+    const add = (declarations: Declarations): void => {
+      for (const [property, value] of declarations) {
+        const plain = value.replace(/\s*!important$/i, '')
+        computed.set(property, plain)
+        addParts(computed, property, plain)
+      }
+    }
+    add(presentationalStyle(node))
+    const classes = (node.attribute('class') ?? '').split(/\s+/).filter(Boolean)
+    for (const key of [name, ...classes.flatMap(one => [`.${one}`, `${name}.${one}`])])
+      this.rules.get(key)?.forEach(add)
+    add(parseDeclarations(node.attribute('style') ?? ''))
+    return computed
+  }
+}
+
+const styledBy = [
+  'class',
+  'style',
+  'align',
+  'valign',
+  'bgcolor',
+  'width',
+  'height',
+  'color',
+  'face',
+  'size',
+  'border',
+  'dir',
+]
+
+function presentationalStyle(node: HtmlNode): Declarations {
+  const found = new Map<string, string>()
+  const take = (attribute: string, property: string, read = (value: string): string | undefined => value): void => {
+    const value = node.attribute(attribute)
+    const read_ = value === undefined ? undefined : read(value.trim())
+    if (read_) found.set(property, read_)
+  }
+  const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
+  take('align', 'text-align')
+  take('valign', 'vertical-align')
+  take('bgcolor', 'background-color')
+  take('width', 'width', length)
+  take('height', 'height', length)
+  take('dir', 'direction')
+  if (node.name === 'font') {
+    take('color', 'color')
+    take('face', 'font-family')
+    take('size', 'font-size', value => fontSizes[Number(value) - 1])
+  }
+  return found
+}
+
+const sides = ['top', 'right', 'bottom', 'left'] as const
+
+/** Short forms say several things at once. */
+function addParts(computed: Map<string, string>, property: string, value: string): void {
+  const words = value.match(/\w+\([^)]*\)|"[^"]*"|'[^']*'|[^\s"']+/g) ?? []
+  if (property === 'background') {
+    const color = words.find(
+      word => /^(?:#|rgb|[a-z]+$)/i.test(word) && !/^(?:none|repeat|scroll|transparent)$/i.test(word),
+    )
+    if (color) computed.set('background-color', color)
+  } else if (property === 'margin' || property === 'padding') {
+    const [top = '0', right = top, bottom = top, left = right] = words
+    ;[top, right, bottom, left].forEach((length, i) => computed.set(`${property}-${sides[i]}`, length))
+  } else if (property === 'border') {
+    for (const side of sides) addBorder(computed, side, words)
+  } else if (/^border-(?:top|right|bottom|left)$/.test(property)) {
+    addBorder(computed, property.slice('border-'.length), words)
+  } else if (/^border-(?:style|width|color)$/.test(property)) {
+    const [top = '', right = top, bottom = top, left = right] = words
+    const part = property.slice('border-'.length)
+    ;[top, right, bottom, left].forEach((word, i) => computed.set(`border-${sides[i]}-${part}`, word))
+  } else if (property === 'font') {
+    const size = words.findIndex(word => /^[\d.]+(?:px|pt|em|rem|%)/.test(word))
+    if (size < 0) return
+    computed.set('font-size', words[size]!.split('/')[0]!)
+    computed.set('font-family', words.slice(size + 1).join(' '))
+    const before = words.slice(0, size)
+    if (before.some(word => /^(?:bold|[6-9]00)$/.test(word))) computed.set('font-weight', 'bold')
+    if (before.includes('italic')) computed.set('font-style', 'italic')
+  } else if (property === 'text-decoration-line') {
+    computed.set('text-decoration', value)
+  }
+}
+
+const borderStyles = /^(?:none|hidden|solid|dotted|dashed|double|groove|ridge|inset|outset)$/
+
+function addBorder(computed: Map<string, string>, side: string, words: readonly string[]): void {
+  const style = words.find(word => borderStyles.test(word)) ?? 'none'
+  const width = words.find(word => /^(?:[\d.]+[a-z]*|thin|medium|thick)$/.test(word))
+  const color = words.find(word => word !== style && word !== width)
+  computed.set(`border-${side}-style`, style)
+  if (width) computed.set(`border-${side}-width`, width)
+  if (color) computed.set(`border-${side}-color`, color)
+}

@@ -1,0 +1,161 @@
+import { millimetresPerPixel } from '../base/constants/units'
+import { externalAddress } from '../base/links'
+import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { getBase64Img } from '../drawing/objects/preview-image'
+import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
+import { docColor, fillColor, shadingColor } from '../../word/text/drawing/text-colors'
+import { CFieldChar } from '../../word/text/fields/field-char'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
+import { BreakKind, RunElementKind, type ParagraphItem } from '../../word/text/item-contract'
+import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { isTextRun } from '../../word/text/paragraph/content-pos'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { isItemParent } from '../../word/text/paragraph/paragraph-content'
+import { LineRule } from '../../word/text/props/indent-spacing'
+import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
+import { HighlightNone, VertAlign, type CRunProps } from '../../word/text/props/run-props'
+import { CRunBreak } from '../../word/text/run/simple-elements'
+import type { CTextRun } from '../../word/text/run/text-run'
+import { bordersToCss, colorToCss, points } from './border-css'
+import { CopyHtmlElement, cssText } from './copy-html-element'
+
+const alignments: ReadonlyMap<Jc | undefined, string> = new Map([
+  [Jc.Right, 'right'],
+  [Jc.Center, 'center'],
+  [Jc.Justify, 'justify'],
+  [Jc.Distribute, 'justify'],
+])
+
+/** Its place in the list says where a list item stands; it needs no indent. */
+export function paragraphCss(paragraph: CParagraph, isListItem = false): string {
+  const { ParaPr: props } = compiledProps(paragraph)
+  const context = surroundingsOf(paragraph)
+  const { Ind, Spacing, Brd, Bidi } = props
+  const background = shadingColor(props.Shd, context)
+  const length = (value: number | undefined): string | undefined => (value ? points(value) : undefined)
+  const declarations = cssText({
+    'text-align': alignments.get(props.Jc),
+    'margin-left': isListItem ? undefined : length(Ind.Left),
+    'margin-right': length(Ind.Right),
+    'text-indent': isListItem ? undefined : length(Ind.FirstLine),
+    'margin-top': points(Spacing.Before ?? 0),
+    'margin-bottom': points(Spacing.After ?? 0),
+    'line-height': lineHeight(props),
+    'background-color': background && colorToCss(background),
+    direction: Bidi ? 'rtl' : undefined,
+  })
+  const hasBorders = [Brd.Left, Brd.Right, Brd.Top, Brd.Bottom].some(border => border?.hasLine)
+  return hasBorders ? `${declarations};${bordersToCss(Brd, context, { isParagraph: true })}` : declarations
+}
+
+function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagraphProps>): string | undefined {
+  if (rule === LineRule.Exact || rule === LineRule.AtLeast) return points(Line)
+  return Line === 1 ? undefined : `${Math.round(Line * 100)}%`
+}
+
+/** Writes the text of the paragraph into the element that stands for it. */
+export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph): void {
+  new ContentWriter().write(target, paragraph.content)
+  if (target.children.length === 0) target.append(new CopyHtmlElement('br'))
+}
+
+class ContentWriter {
+  /** How many fields are open of whose instruction the text is. */
+  private instructions = 0
+
+  write(target: CopyHtmlElement, items: readonly ParagraphItem[]): void {
+    for (const item of items) {
+      if (isTextRun(item)) this.writeRun(target, item)
+      else if (item instanceof CHyperlinkContainer) this.write(target.append(linkTo(item)), item.content)
+      else if (isItemParent(item)) this.write(target, item.content)
+    }
+  }
+
+  private writeRun(target: CopyHtmlElement, run: CTextRun): void {
+    const span = new CopyHtmlElement('span', { style: runCss(run) })
+    let text = ''
+    const endText = (): void => {
+      if (text !== '') appendText(span, text)
+      text = ''
+    }
+    for (const element of run.elements) {
+      if (element instanceof CFieldChar) this.passFieldChar(element)
+      if (this.instructions > 0 || element.kind === RunElementKind.InstructionText) continue
+      if (element.kind === RunElementKind.Text) {
+        text += String.fromCodePoint(element.codePoint ?? 0)
+      } else if (element.kind === RunElementKind.Space) {
+        text += ' '
+      } else if (element.kind === RunElementKind.Tab) {
+        endText()
+        span.append(new CopyHtmlElement('span', { style: 'mso-tab-count:1' })).append('\u00a0\u00a0\u00a0 ')
+      } else if (element instanceof CRunBreak) {
+        endText()
+        const isPage = element.breakKind === BreakKind.Page
+        span.append(new CopyHtmlElement('br', { style: isPage ? 'page-break-before:always' : undefined }))
+      } else if (element instanceof CParagraphDrawing) {
+        endText()
+        const picture = pictureOf(element)
+        if (picture) span.append(picture)
+      }
+    }
+    endText()
+    if (span.children.length > 0) target.append(span)
+  }
+
+  private passFieldChar({ charKind }: CFieldChar): void {
+    if (charKind === 'begin') this.instructions++
+    else if (charKind === 'separator') this.instructions = Math.max(0, this.instructions - 1)
+  }
+}
+
+function linkTo({ address, anchor, tooltip }: CHyperlinkContainer): CopyHtmlElement {
+  const outside = address === undefined ? undefined : externalAddress(address)
+  return new CopyHtmlElement('a', { href: outside ?? (anchor && `#${anchor}`), title: tooltip })
+}
+
+/** Blanks that HTML would join are told apart by one that is none. */
+function appendText(target: CopyHtmlElement, text: string): void {
+  for (const part of text.split(/(^ +| {2,}| +$)/)) {
+    if (part === '') continue
+    if (part.trim() !== '') target.append(part)
+    else target.append(new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })).append('\u00a0'.repeat(part.length))
+  }
+}
+
+function runCss(run: CTextRun): string {
+  return textCss(compiledRunProps(run), surroundingsOf(run.paragraph))
+}
+
+export function textCss(props: Readonly<CRunProps>, context: Parameters<typeof fillColor>[1]): string {
+  const { Color: color, Highlight: highlight, FontSize: size } = props
+  const fill = props.TextFill ?? props.Unifill
+  const shown = fill ? fillColor(fill, context) : color && !color.Auto ? docColor(color) : undefined
+  const background = highlight && highlight !== HighlightNone ? docColor(highlight) : shadingColor(props.Shd, context)
+  const font = props.RFonts.Latin?.Name ?? props.FontFamily?.Name
+  const lines = [props.Underline && 'underline', (props.Strikeout || props.DStrikeout) && 'line-through']
+  const scripts = { [VertAlign.SuperScript]: 'super', [VertAlign.SubScript]: 'sub', [VertAlign.Baseline]: undefined }
+  return cssText({
+    'font-family': font && `'${font.replace(/['\\]/g, '')}'`,
+    'font-size': size === undefined ? undefined : `${size}pt`,
+    'font-weight': props.Bold ? 'bold' : undefined,
+    'font-style': props.Italic ? 'italic' : undefined,
+    'text-decoration': lines.filter(Boolean).join(' '),
+    color: shown && colorToCss(shown),
+    'background-color': background && colorToCss(background),
+    'vertical-align': scripts[props.VertAlign ?? VertAlign.Baseline],
+    'letter-spacing': props.Spacing ? points(props.Spacing) : undefined,
+    'text-transform': props.Caps ? 'uppercase' : undefined,
+    'font-variant': props.SmallCaps ? 'small-caps' : undefined,
+  })
+}
+
+/** The drawing as it looks, turned and cropped. */
+function pictureOf({ graphic, extent }: CParagraphDrawing): CopyHtmlElement | undefined {
+  if (!(graphic instanceof GraphicObjectBase)) return undefined
+  graphic.recalculate()
+  const src = getBase64Img(graphic)
+  if (src === '') return undefined
+  const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
+  const { Width = graphic.extX, Height = graphic.extY } = extent ?? {}
+  return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
+}

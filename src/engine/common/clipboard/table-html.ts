@@ -1,0 +1,54 @@
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import { getBorder, lengthOf, Side, sideNames } from '../../word/tables/cell-edges'
+import type { Table } from '../../word/tables/table'
+import type { CDocTableCell } from '../../word/tables/table-cell'
+import { getCellProps } from '../../word/tables/table-formatting'
+import { updateStructure } from '../../word/tables/table-structure'
+import type { BlockElement } from '../../word/text/block-element'
+import { shadingColor } from '../../word/text/drawing/text-colors'
+import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { VAlign } from '../../word/text/props/cell-props'
+import { bordersToCss, colorToCss, points } from './border-css'
+import { CopyHtmlElement, cssText } from './copy-html-element'
+
+/** `writeText` writes what stands in a cell. */
+export function tableHtml(
+  table: Table,
+  writeText: (target: CopyHtmlElement, content: readonly BlockElement[]) => void,
+): CopyHtmlElement {
+  updateStructure(table)
+  const html = new CopyHtmlElement('table', { style: 'border-collapse:collapse', cellspacing: '0' })
+  for (const row of table.rows) {
+    const line = html.append(new CopyHtmlElement('tr'))
+    const emptyColumns = row.getBefore().count
+    if (emptyColumns > 0) line.append(new CopyHtmlElement('td', { colspan: String(emptyColumns) }))
+    for (const cell of row.cells) {
+      // What continues a merged cell stands in its first one.
+      if (cell.start) continue
+      const td = line.append(new CopyHtmlElement('td', cellAttributes(table, cell)))
+      writeText(td, cell.content.content)
+    }
+  }
+  return html
+}
+
+function cellAttributes(table: Table, cell: CDocTableCell): Readonly<Record<string, string | undefined>> {
+  const { row, column, span, lastRow } = cell
+  const props = getCellProps(cell)
+  const context = surroundingsOf(paragraphsOf(cell.content)[0])
+  const height = Math.max(1, lastRow - (row?.index ?? 0) + 1)
+  const inGrid = table.grid.slice(column, column + span).reduce((sum, width) => sum + width, 0)
+  const width = lengthOf(props.TableCellW) ?? inGrid
+  const background = shadingColor(props.Shd, context)
+  const borders = Object.fromEntries(Object.values(Side).map(side => [sideNames[side], getBorder(cell, side)]))
+  const declarations = cssText({
+    width: width > 0 ? points(width) : undefined,
+    'background-color': background && colorToCss(background),
+    'vertical-align': props.VAlign === VAlign.Center ? 'middle' : props.VAlign === VAlign.Bottom ? 'bottom' : 'top',
+  })
+  return {
+    colspan: span > 1 ? String(span) : undefined,
+    rowspan: height > 1 ? String(height) : undefined,
+    style: `${declarations};${bordersToCss(borders, context)}`,
+  }
+}

@@ -1,0 +1,43 @@
+/** The clipboard of browsers, as far as they let the page have it. */
+import type { CopiedData } from '../../clipboard/clipboard-kinds'
+
+export interface PastedTexts {
+  readonly html?: string
+  readonly text?: string
+}
+
+function browserClipboard(): Clipboard | undefined {
+  return typeof navigator === 'undefined' ? undefined : navigator.clipboard
+}
+
+/** False when the browser has no such way, or refuses it. To be called inside the user's tap or key. */
+export async function writeToBrowser({ text, html }: Pick<CopiedData, 'text' | 'html'>): Promise<boolean> {
+  const clipboard = browserClipboard()
+  if (!clipboard?.write || typeof ClipboardItem === 'undefined') return false
+  const parts: Record<string, Blob> = {}
+  if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' })
+  if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' })
+  if (Object.keys(parts).length === 0) return false
+  try {
+    await clipboard.write([new ClipboardItem(parts)])
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Undefined when the browser has no such way, or refuses it. */
+export async function readFromBrowser(): Promise<PastedTexts | undefined> {
+  const clipboard = browserClipboard()
+  if (!clipboard?.read) return undefined
+  try {
+    const found: { html?: string; text?: string } = {}
+    for (const item of await clipboard.read()) {
+      if (item.types.includes('text/html')) found.html ??= await (await item.getType('text/html')).text()
+      if (item.types.includes('text/plain')) found.text ??= await (await item.getType('text/plain')).text()
+    }
+    return found
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,205 @@
+/** Copying, cutting and pasting of one editor: over the app, over the browser, or else within the page. */
+import {
+  type ClipboardValues,
+  ClipboardDataType,
+  CopiedData,
+  type CopyCollector,
+} from '../../clipboard/clipboard-kinds'
+import type { HtmlNode } from '../../clipboard/html/html-node'
+import { classOfFirstElement } from '../../clipboard/payloads'
+import { readFromBrowser, writeToBrowser } from './async-clipboard'
+import {
+  findNativeClipboard,
+  fitForPhone,
+  keptCopyName,
+  type NativeClipboard,
+  readNativeClip,
+  withCarriedPayload,
+} from './native-clipboard'
+
+const { Text, Html, Internal, HtmlElement } = ClipboardDataType
+
+/** What the clipboard asks of a command object. */
+export interface ClipboardClient {
+  /** The host may forbid it: then nothing leaves the document. */
+  readonly isCopyingAllowed: boolean
+  refuse(): void
+  /** Something is selected that can be copied. */
+  canCopy(): boolean
+  /** Gives the collector each of the kinds that the selection has. */
+  fillCopyData(collector: CopyCollector, kinds: number): void
+  /** Removes the selection, whose content was handed over. */
+  completeCut(): void
+  /** The first of the data, the element and the text that can be read is pasted. */
+  pasteData<Kind extends ClipboardDataType>(
+    kind: Kind,
+    data: ClipboardValues[Kind],
+    element?: HtmlNode,
+    text?: string,
+  ): void
+  /** Takes over what is still being typed. */
+  prepareClipboardCommand(): void
+}
+
+interface KeptCopy {
+  readonly id: string
+  /** With its prefix; missing where text alone was copied. */
+  readonly internal: string | undefined
+  readonly text: string | undefined
+}
+
+let copyCount = 0
+/** Pages have different names for their copies. */
+const pageName = Math.random().toString(36).slice(2)
+
+export class ClipboardBase {
+  /** A cut gathers what is selected. */
+  isCutting = false
+  private readonly client: ClipboardClient
+  /** What was copied last: other ways may have no room for it. */
+  private kept: KeptCopy | undefined = undefined
+  /** Nobody else has the last copy. */
+  private isKeptAlone = false
+
+  constructor(client: ClipboardClient) {
+    this.client = client
+  }
+
+  /** The keys of this page go over the app; in browsers they come as events of the page. */
+  get takesKeys(): boolean {
+    return findNativeClipboard() !== undefined
+  }
+
+  buttonCopy(): Promise<boolean> {
+    return this.copy(false)
+  }
+
+  /** What could not be handed over stays. */
+  buttonCut(): Promise<boolean> {
+    return this.copy(true)
+  }
+
+  private async copy(isCut: boolean): Promise<boolean> {
+    const { client } = this
+    client.prepareClipboardCommand()
+    const data = this.gather(isCut)
+    if (!data) return false
+    const native = findNativeClipboard()
+    const isHandedOver = native ? this.copyToNative(native, data) : await this.copyToBrowser(data)
+    this.isKeptAlone = !isHandedOver
+    if (isCut && (isHandedOver || !native)) client.completeCut()
+    return isHandedOver
+  }
+
+  /** Undefined when there is nothing to copy. */
+  private gather(isCut: boolean): CopiedData | undefined {
+    const { client } = this
+    if (!client.canCopy()) return undefined
+    if (!client.isCopyingAllowed) {
+      client.refuse()
+      return undefined
+    }
+    const data = new CopiedData()
+    this.isCutting = isCut
+    try {
+      client.fillCopyData(data, Text | Html | Internal)
+    } finally {
+      this.isCutting = false
+    }
+    if (data.isEmpty) return undefined
+    const { internal, text } = data
+    this.kept = { id: `${pageName}${++copyCount}`, internal, text: internal === undefined ? text : undefined }
+    return data
+  }
+
+  private copyToNative(native: NativeClipboard, data: CopiedData): boolean {
+    try {
+      const { text, html } = fitForPhone(data, this.kept?.id ?? '')
+      native.setClipboardData(html === '' ? 'text' : 'html', text, html)
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  private copyToBrowser({ text, html, internal }: CopiedData): Promise<boolean> {
+    const carried = html === undefined ? {} : { html: withCarriedPayload(html, internal ?? '') }
+    return writeToBrowser({ text, html: undefined, ...carried })
+  }
+
+  /** False when there was nothing to paste. */
+  async buttonPaste(): Promise<boolean> {
+    this.client.prepareClipboardCommand()
+    const native = findNativeClipboard()
+    if (native) return this.pasteFromNative(native)
+    const found = this.isKeptAlone ? undefined : await readFromBrowser()
+    if (found) return this.pasteTexts(found)
+    return this.pasteKept()
+  }
+
+  private async pasteFromNative(native: NativeClipboard): Promise<boolean> {
+    const clip = readNativeClip(native.getClipboardData())
+    if (!clip) return false
+    return this.pasteTexts(clip.type === 'html' ? { html: clip.txt } : { text: clip.txt })
+  }
+
+  private pasteKept(): boolean {
+    const { kept, client } = this
+    if (kept?.internal !== undefined) client.pasteData(Internal, kept.internal)
+    else if (kept?.text !== undefined) client.pasteData(Text, kept.text)
+    return kept !== undefined
+  }
+
+  /** HTML goes before text. One that can't be read is pasted as text. */
+  async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
+    if (html) {
+      const { readHtml } = await import('../../clipboard/html/read-html')
+      const element = readHtml(html)
+      if (element) {
+        this.pasteHtml(element, text)
+        return true
+      }
+    }
+    const plain = text ?? html?.replace(/<[^>]*>/g, '')
+    if (!plain) return false
+    this.client.pasteData(Text, plain)
+    return true
+  }
+
+  private pasteHtml(element: HtmlNode, text: string | undefined): void {
+    const { kept, client } = this
+    const carried = classOfFirstElement(element)
+    const isKept = kept?.internal !== undefined && carried === keptCopyName(kept.id)
+    const payload = isKept ? kept.internal : /(?:doc|xsl|ppt|pdf)Data;/.test(carried) ? carried : undefined
+    if (payload === undefined) client.pasteData(HtmlElement, element, undefined, text)
+    else client.pasteData(Internal, payload, element, text)
+  }
+
+  // The events of the page
+
+  /** Puts what is selected into the event's clipboard. False when there is nothing, and the event goes its usual way. */
+  copyIntoEvent(clipboard: DataTransfer, isCut: boolean): boolean {
+    const data = this.gather(isCut)
+    if (!data) return false
+    const { text, html, internal } = data
+    if (text !== undefined) clipboard.setData('text/plain', text)
+    if (html !== undefined) clipboard.setData('text/html', withCarriedPayload(html, internal ?? ''))
+    if (internal !== undefined) clipboard.setData(customType, customPrefix + internal)
+    this.isKeptAlone = false
+    if (isCut) this.client.completeCut()
+    return true
+  }
+
+  async pasteFromEvent(clipboard: DataTransfer): Promise<void> {
+    // The event's data are gone after the first wait.
+    const [custom, html, text] = [customType, 'text/html', 'text/plain'].map(type => clipboard.getData(type))
+    if (custom?.startsWith(customPrefix)) {
+      this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
+    } else {
+      await this.pasteTexts({ html: html ?? '', text: text ?? '' })
+    }
+  }
+}
+
+const customType = 'text/x-custom'
+const customPrefix = 'zyl_internalData2;'

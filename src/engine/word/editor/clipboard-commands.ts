@@ -1,0 +1,195 @@
+/** Copying, cutting and pasting in text documents. */
+import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import { CommonCopyProcessor } from '../../common/clipboard/copy-processor'
+import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
+import { HtmlNode } from '../../common/clipboard/html/html-node'
+import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
+import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
+import { CommonPasteProcessor, plainTextOf } from '../../common/clipboard/paste-processor'
+import { detectPayloads } from '../../common/clipboard/payloads'
+import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
+import { pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { History } from '../../common/base/history/history'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { refreshCursorPosition } from '../blocks/container-cursor'
+import { copySelected } from '../blocks/container-copy'
+import { getSelectionBounds } from '../blocks/container-selection'
+import { removeSelected } from '../blocks/enter-and-delete'
+import { CSelectedFragment } from '../blocks/selected-fragment'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { currentText } from '../document/position-types'
+import { hasSelection, selectedTexts } from '../document/selected-texts'
+import { holderOf } from '../drawings/drawing-holders'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { availablePictureSize, createPicture, holderFor } from '../drawings/insert-drawing'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { CTextRun } from '../text/run/text-run'
+import { WordEditor } from './word-editor'
+
+const { Text, Html, Internal } = ClipboardDataType
+const copyOptions = { withComments: true, withBookmarks: true }
+
+/** What is selected: text, text in a drawing, or drawings. */
+function copySelection({ document }: WordEditor): CSelectedFragment {
+  const manager = drawingsOf(document)
+  const edited = manager && getEditedText(manager)
+  if (edited) return copySelected(edited, copyOptions)
+  const drawings = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
+  if (drawings.length > 0) {
+    const fragment = new CSelectedFragment()
+    const paragraph = new CParagraph()
+    const run = new CTextRun()
+    run.fill([...new Set(drawings)].map(drawing => drawing.copy()))
+    paragraph.fill([run])
+    fragment.add(paragraph, false)
+    return fragment
+  }
+  const fragment = new CSelectedFragment()
+  for (const text of selectedTexts(document)) {
+    for (const { element, isSelectedWhole } of copySelected(text, copyOptions).elements) {
+      fragment.add(element, isSelectedWhole)
+    }
+  }
+  return fragment
+}
+
+type PasteStep = (option: SpecialPasteOption) => boolean
+
+/** Pastes, and offers the other ways to do it. */
+function pasteWithOptions(
+  editor: WordEditor,
+  options: readonly SpecialPasteOption[],
+  paste: PasteStep,
+  chosen = options[0] ?? SpecialPasteOption.SourceFormatting,
+): boolean {
+  const manager = pasteOptionsOf(editor)
+  manager.end()
+  const isPasted = manager.whilePasting(() => paste(chosen))
+  if (!isPasted || options.length === 0) return isPasted
+  manager.offer({
+    options,
+    chosen,
+    place: () => cursorPlace(editor),
+    pasteAgain(option) {
+      const next = options.find(name => name === option)
+      editor.zyl_undo()
+      pasteWithOptions(editor, options, paste, next)
+    },
+  })
+  endOffersWithSteps(editor)
+  return true
+}
+
+const watched = new WeakSet<History>()
+
+/** What the user does next ends the offer. */
+function endOffersWithSteps(editor: WordEditor): void {
+  const { history } = editor
+  if (watched.has(history)) return
+  watched.add(history)
+  history.stepListeners.add(() => pasteOptionsOf(editor).end())
+}
+
+/** Behind the pasted content, in layout pixels. */
+function cursorPlace({ document, viewPort }: WordEditor): { readonly x: number; readonly y: number } | undefined {
+  const end = getSelectionBounds(currentText(document))?.end
+  const cursor = end ?? refreshCursorPosition(currentText(document), { keepsRealX: true })
+  return cursor && viewPort?.toScreen({ x: cursor.x, y: cursor.y + cursor.height, page: cursor.page })
+}
+
+function pasteContent(editor: WordEditor, read: () => PastedText): boolean {
+  const processor = new CommonPasteProcessor(editor.document)
+  const options = processor.optionsFor(read())
+  return pasteWithOptions(editor, options, option => processor.pasteText(read(), option))
+}
+
+/** False when the payload can't be read. */
+function pastePayload(editor: WordEditor, payload: string): boolean {
+  const { doc } = detectPayloads(undefined, payload)
+  if (doc === undefined) return false
+  try {
+    readForPaste(doc)
+  } catch {
+    return false
+  }
+  return pasteContent(editor, () => readForPaste(doc))
+}
+
+async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | undefined): Promise<void> {
+  const { document } = editor
+  const pictures = await loadHtmlPictures(element)
+  if (editor.document !== document || !editor.permits('edit')) return
+  const manager = drawingsOf(document)
+  const options = {
+    pictures,
+    width: manager ? availablePictureSize(manager).width : 0,
+    createPicture: (id: string, width: number, height: number) => holderFor(createPicture(id, width, height)),
+  }
+  const isEmpty = blocksFromHtml(element, options).content.length === 0
+  if (!isEmpty) pasteContent(editor, () => blocksFromHtml(element, options))
+  else if (text) pastePlainText(editor, text)
+}
+
+function pastePlainText(editor: WordEditor, text: string): boolean {
+  return pasteWithOptions(editor, [], () => new CommonPasteProcessor(editor.document).pastePlainText(text))
+}
+
+const clipboardQueries = {
+  canCopy(editor: WordEditor): boolean {
+    const { document } = editor
+    return hasSelection(document) || (drawingsOf(document)?.selectedDrawings.length ?? 0) > 0
+  },
+
+  fillCopyData(editor: WordEditor, collector: CopyCollector, kinds: number): void {
+    const fragment = copySelection(editor)
+    if (fragment.isEmpty) return
+    const processor = new CommonCopyProcessor(editor.document)
+    processor.copyElements(fragment)
+    const text = plainTextOf(fragment.elements.map(({ element }) => element))
+    const isWhole = fragment.elements.at(-1)?.isSelectedWhole
+    if (kinds & Text) collector.setData(Text, isWhole ? text : text.replace(/\r\n$/, ''))
+    if (kinds & Html) collector.setData(Html, processor.html)
+    if (kinds & Internal) collector.setData(Internal, processor.payload)
+  },
+
+  prepareClipboardCommand(editor: WordEditor): void {
+    editor.commitPendingInput()
+  },
+}
+
+const clipboardEdits = {
+  completeCut(editor: WordEditor): void {
+    const { document } = editor
+    runAction(document, DocumentAction.Remove, () => removeSelected(currentText(document), 'backwards'))
+  },
+
+  pasteData<Kind extends ClipboardDataType>(
+    editor: WordEditor,
+    kind: Kind,
+    data: ClipboardValues[Kind],
+    element?: HtmlNode,
+    text?: string,
+  ): void {
+    if (kind === Internal && typeof data === 'string' && pastePayload(editor, data)) return
+    const html = data instanceof HtmlNode ? data : element
+    const plain = kind === Text && typeof data === 'string' ? data : text
+    if (html) void pasteHtml(editor, html, plain)
+    else if (plain) pastePlainText(editor, plain)
+  },
+}
+
+registerCommands(WordEditor, 'none', clipboardQueries)
+registerCommands(WordEditor, 'none', copyButtons)
+registerCommands(WordEditor, 'edit', clipboardEdits)
+registerCommands(WordEditor, 'edit', pasteButtons)
+declare module './word-editor' {
+  interface WordEditor
+    extends
+      CommandMethods<typeof clipboardQueries>,
+      CommandMethods<typeof copyButtons>,
+      RestrictedCommandMethods<typeof clipboardEdits>,
+      RestrictedCommandMethods<typeof pasteButtons> {}
+}
