@@ -13,19 +13,21 @@ export class CSimpleField extends CInlineContainer {
   readonly itemKind = 'simpleField'
   readonly classNumber = InlineDFH.SimpleField
   kind: FieldKind = FieldKind.Other
-  /** Of a field of no known kind, the first one is its keyword. */
+  /** Of a field of no known kind, only its keyword. */
   args: readonly string[] = []
-  /** As they are written, each with what follows it and without a blank in front. */
+  /** As they are written, each with what follows it and without a blank in front. What is only kept as text is one. */
   switches: readonly string[] = []
   private parsed: FieldInstruction | undefined
 
   constructor(instruction: FieldInstruction | string = '', id?: string) {
     super(id)
-    const { kind, keyword, args, switchTexts } =
+    const { kind, keyword, args, switchTexts, rest } =
       typeof instruction === 'string' ? parseFieldInstruction(instruction) : instruction
     this.kind = kind
-    this.args = kind === FieldKind.Other && keyword !== '' ? [keyword, ...args] : args
-    this.switches = switchTexts
+    const isOther = kind === FieldKind.Other
+    const isText = isOther || kind === FieldKind.AddIn
+    this.args = !isText ? args : isOther && keyword !== '' ? [keyword] : []
+    this.switches = !isText ? switchTexts : rest === '' ? [] : [rest]
   }
 
   /** What the field computes. */
@@ -70,6 +72,6 @@ registerObjectClass(InlineDFH.SimpleField, id => new CSimpleField('', id))
 
 /** The field as files have it. */
 export function getSimpleFieldInstruction({ kind, args, switches }: CSimpleField): string {
-  const keyword = instructionRows.find(row => row.kind === kind)?.keyword ?? ''
-  return [keyword, ...args.map(quoteArgument), ...switches].join(' ')
+  const { keyword = '', isExpression = false } = instructionRows.find(row => row.kind === kind) ?? {}
+  return [keyword, ...(isExpression ? args : args.map(quoteArgument)), ...switches].join(' ')
 }

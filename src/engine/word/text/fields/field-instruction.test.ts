@@ -60,6 +60,16 @@ test.each([
   expect(getSimpleFieldInstruction(new CSimpleField(written))).toBe(written)
 })
 
+test.each([
+  ['SYMBOL 64 \\f "Arial" \\s 12', ' SYMBOL 64 \\f "Arial" \\s 12'],
+  ['IF a = "" "b" "c \\d"', ' IF a = "" "b" "c \\d"'],
+  ['ADDIN CITE {"id":"x y"}', 'ADDIN CITE {"id":"x y"}'],
+  ['=SUM(ABOVE) + 3 \\# "0.0"', '= SUM(ABOVE) + 3 \\# "0.0"'],
+])('other programs find %s as they know it', (text, written) => {
+  expect(getSimpleFieldInstruction(new CSimpleField(text))).toBe(written)
+  expect(getSimpleFieldInstruction(new CSimpleField(written).createAlike())).toBe(written)
+})
+
 test.each<[Parameters<typeof buildRefInstruction>, string | undefined]>([
   [['a', 0], ' REF a '],
   [['a', 1, true, true], ' PAGEREF a \\h \\p'],
@@ -90,9 +100,13 @@ test('a table of contents keeps its settings through its instruction', () => {
   const chosen = { outlineStart: 1, outlineEnd: 3, hyperlink: true, showPageNumbers: true, rightAlignTab: false }
   setTocFromInterface(settings, { ...chosen, styles: [] })
   expect(buildTocInstruction(settings, ';')).toBe('TOC \\o "1-3" \\h \\x \\p " "')
-  setTocFromInterface(settings, { ...chosen, rightAlignTab: true, styles: [{ name: 'A b', level: 2 }, { name: 'C' }] })
+  setTocFromInterface(settings, {
+    ...chosen,
+    rightAlignTab: true,
+    styles: [{ name: 'A "b"', level: 2 }, { name: 'C' }],
+  })
   const text = buildTocInstruction(settings, ';')
-  expect(text).toBe('TOC \\o "1-3" \\h \\x \\t "A b;2;C" ')
+  expect(text).toBe('TOC \\o "1-3" \\h \\x \\t "A \\"b\\";2;C" ')
   expect(parseTocInstruction(text, ';')).toEqual(settings)
   setTocFromInterface(settings, { ...chosen, showPageNumbers: false, styles: [], captionLabel: 'Figure' })
   expect(buildTocInstruction(settings, ';')).toBe('TOC \\n \\h \\x \\p " "\\a "Figure"')

@@ -72,18 +72,21 @@ export class FieldInstruction {
   readonly switches: readonly FieldSwitch[]
   /** The switches as they are written, with what is given to each. */
   readonly switchTexts: readonly string[]
+  /** Everything behind the keyword, as it is written. */
+  readonly rest: string
 
   constructor(
     keyword: string,
     args: readonly string[],
     switches: readonly FieldSwitch[],
-    switchTexts: readonly string[],
+    { switchTexts, rest }: { readonly switchTexts: readonly string[]; readonly rest: string },
   ) {
     this.kind = findInstructionRow(keyword)?.kind ?? FieldKind.Other
     this.keyword = keyword
     this.args = args
     this.switches = switches
     this.switchTexts = switchTexts
+    this.rest = rest
   }
 
   has(name: string): boolean {
@@ -113,6 +116,7 @@ export function parseFieldInstruction(text: string): FieldInstruction {
   else readToken(reader)
   const keyword = expression ? '=' : reader.token
   const row = findInstructionRow(keyword)
+  const rest = text.slice(reader.position).trim()
   const args = row?.isExpression ? readExpression(reader) : []
   const switches: { name: string; given: string[]; start: number; end: number }[] = []
   for (let start = reader.position; readToken(reader); start = reader.position) {
@@ -130,7 +134,7 @@ export function parseFieldInstruction(text: string): FieldInstruction {
     }
   }
   const switchTexts = switches.map(({ start, end }) => text.slice(start, end).trim())
-  return new FieldInstruction(keyword, args, switches, switchTexts)
+  return new FieldInstruction(keyword, args, switches, { switchTexts, rest })
 }
 
 /** Everything in front of the first switch. */
@@ -148,5 +152,9 @@ function readExpression(reader: InstructionReader): string[] {
 
 /** In quotes where it would be read as something else without them. */
 export function quoteArgument(argument: string): string {
-  return argument === '' || /[\s"\\]/.test(argument) ? `"${argument.replace(/["\\]/g, '\\$&')}"` : argument
+  return argument === '' || /[\s"\\]/.test(argument) ? inQuotes(argument) : argument
+}
+
+export function inQuotes(text: string): string {
+  return `"${text.replace(/["\\]/g, '\\$&')}"`
 }

@@ -45,7 +45,7 @@ export const instructionRows: readonly InstructionRow[] = [
   { kind: FieldKind.Hyperlink, keyword: 'HYPERLINK', given: 'lot' },
   { kind: FieldKind.Time, keyword: 'TIME' },
   { kind: FieldKind.Date, keyword: 'DATE' },
-  { kind: FieldKind.Formula, keyword: 'FORMULA', alias: '=', isExpression: true },
+  { kind: FieldKind.Formula, keyword: '=', alias: 'FORMULA', isExpression: true },
   { kind: FieldKind.Seq, keyword: 'SEQ', given: 'rs' },
   { kind: FieldKind.StyleRef, keyword: 'STYLEREF' },
   { kind: FieldKind.NoteRef, keyword: 'NOTEREF' },

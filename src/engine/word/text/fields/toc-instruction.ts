@@ -1,4 +1,4 @@
-import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
+import { inQuotes, parseFieldInstruction, type FieldInstruction } from './field-instruction'
 
 /** Paragraphs in the style stand in the table of contents. */
 export interface TocStyle {
@@ -61,7 +61,7 @@ export function setTocFromInterface(settings: CTocFieldSettings, chosen: CTableO
 export function buildTocInstruction(settings: CTocFieldSettings, listSeparator: string): string {
   const { separator, styles, captionLabel, captionTextLabel } = settings
   const label = (text: string | undefined, name: string): string =>
-    text === undefined ? '' : `\\${name} ${text && `"${text}"`}`
+    text === undefined ? '' : `\\${name} ${text && inQuotes(text)}`
   return [
     'TOC ',
     rangeText('\\o ', settings.outlineStart, settings.outlineEnd),
@@ -69,8 +69,8 @@ export function buildTocInstruction(settings: CTocFieldSettings, listSeparator: 
     settings.hasHyperlinks ? '\\h ' : '',
     settings.withoutLineBreakSwitch ? '' : '\\x ',
     settings.keepsTabs ? '\\w ' : '',
-    separator && `\\p "${separator}"`,
-    styles.length > 0 ? `\\t "${stylesText(styles, listSeparator)}" ` : '',
+    separator && `\\p ${inQuotes(separator)}`,
+    styles.length > 0 ? `\\t ${inQuotes(stylesText(styles, listSeparator))} ` : '',
     label(captionLabel, 'c'),
     label(captionTextLabel, 'a'),
   ].join('')
