@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { onResetEngine } from '../../common/base/reset-engine'
+import { BlockElementType } from '../text/block-element'
 import { removeItem } from '../text/containers/item-rows'
 import { fieldDocument } from '../text/fields/field-document'
 import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
@@ -63,6 +64,7 @@ function holdsDocumentContent(fragment: CSelectedFragment): boolean {
     ),
   )
   return (
+    fragment.elements.some(({ element }) => element.elementType === BlockElementType.BlockContentControl) ||
     holdsPageBreak ||
     fragment.holdsNoteReferences() ||
     fragment.holdsElement(kind => kind === RunElementKind.FieldChar || kind === RunElementKind.InstructionText) ||

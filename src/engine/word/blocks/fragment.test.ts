@@ -59,6 +59,13 @@ suite('pasting', () => {
     expect(canInsertFragment(copySelected(textContainer('[x]|')), anchor)).toBe(false)
   })
 
+  test('content controls stay out of texts that belong to no document', () => {
+    const slide = textContainer('x|', undefined, { presentation: true })
+    for (const paragraph of slide.content) Object.assign(paragraph, { isInDocument: false })
+    expect(paste(copySelected(textContainer('a[b¶(c)¶d]|')), slide, false)).toBe(false)
+    expect(paste(copySelected(textContainer('a[b¶d]|')), slide, false)).toBe(true)
+  })
+
   test('a form takes the text alone, without a last separator, up to its limit', () => {
     const container = textContainer('ab|c')
     const paragraph = getCurrentParagraph(container)!
