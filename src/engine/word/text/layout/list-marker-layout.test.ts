@@ -4,11 +4,13 @@ import { BulletType } from '../../../common/base/constants/drawing-codes'
 import { CBullet, CBulletType } from '../../../common/drawing/format/bullets'
 import { Suff, type CListLevel } from '../numbering/list-level'
 import { documentSurroundings, TestContainer } from '../paragraph/container.test-model'
+import { startSelectionAt } from '../paragraph/pointer-places'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { TextSurroundings } from '../paragraph/text-surroundings'
 import { CParagraphIndent } from '../props/indent-spacing'
-import { listRef } from '../props/list-ref'
+import { listRef, noList } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { CReviewInfo } from '../props/review-info'
 import { layOut } from './layout.test-model'
 import { markerLeft } from './range-geometry'
 
@@ -40,6 +42,27 @@ test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: n
     if (!Number.isNaN(expected)) expect(found[i]).toBeCloseTo(expected, 2)
   })
   if (level.Suff === Suff.Nothing) expect(found[2]).toBeCloseTo(found[1]!, 2)
+})
+
+test.each([
+  ['the list', true],
+  ['the marker alone, when a tracked change has taken the paragraph out', false],
+])('a tap on a marker selects %s', (_, isInList) => {
+  const selected: string[] = []
+  const parent = Object.assign(new TestContainer(), {
+    selectListItems: () => selected.push('list'),
+    selectParagraphListMarker: () => selected.push('marker'),
+  })
+  parent.getNumbers = (_paragraph, which) => (isInList || which === 'previous' ? [1] : undefined)
+  const before = new CParagraphProps({ NumPr: listRef(parent.addList({ LvlText: ['1.'] }).id, 0) }).share()
+  const paragraph = textParagraph('text', { parent })
+  const after = new CParagraphProps({ NumPr: noList })
+  after.PrChange = { before, info: new CReviewInfo().share() }
+  paragraph.pr = isInList ? before : after.share()
+  layOut(paragraph)
+  const { listMarker: marker, lines } = paragraph
+  startSelectionAt(paragraph, markerLeft(lines[0]!.ranges[0]!, marker!, false) + marker!.textWidth / 2, 11, 0)
+  expect(selected).toEqual([isInList ? 'list' : 'marker'])
 })
 
 test.each([

@@ -108,6 +108,7 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
   const firstLine = isFirstLineCounted ? finite(props.Ind.FirstLine) : 0
   // Only the first line hangs out to the left, and in a list the marker takes that room.
   const ofOtherLines = Math.max(firstLine, 0)
+  const isInList = paragraph.numPr !== undefined && !paragraph.numPr.isNone
   const isFilled = minimum > positionTolerance || maximum > positionTolerance
   const withIndents = (width: number, indent: number): number => {
     const sum = isFilled ? width + sides + indent : width
@@ -115,10 +116,7 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
   }
   return {
     minimum: withIndents(minimum, ofOtherLines),
-    maximum: Math.max(
-      withIndents(maximum, paragraph.numPr ? ofOtherLines : firstLine),
-      withIndents(minimum, ofOtherLines),
-    ),
+    maximum: Math.max(withIndents(maximum, isInList ? ofOtherLines : firstLine), withIndents(minimum, ofOtherLines)),
   }
 }
 
@@ -214,7 +212,7 @@ export function isSoleContentAt(paragraph: CParagraph, index: number, direction?
   const isEmpty = (item: ParagraphItem): boolean => item.isEmpty({ anchoredDrawings: true, endMark: true })
   const hasMarker = surroundingsOf(paragraph).shape
     ? compiledProps(paragraph).ParaPr.Bullet?.hasBullet === true
-    : numPr !== undefined
+    : numPr !== undefined && !numPr.isNone
   if (direction !== 1 && (hasMarker || !content.slice(0, index).every(isEmpty))) return false
   return direction === -1 || content.slice(index + 1).every(isEmpty)
 }

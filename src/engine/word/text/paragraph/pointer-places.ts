@@ -25,10 +25,11 @@ export function startSelectionAt(paragraph: CParagraph, x: number, y: number, pa
   selection.startLine = selection.endLine = line
   selection.startRange = selection.endRange = range
   refreshCursorPosition(paragraph)
+  const isInList = numPr !== undefined && !numPr.isNone
   // The bullets of shapes belong to no list.
-  if (!hit.isOnListMarker || (!numPr && !numPrBefore)) return
+  if (!hit.isOnListMarker || (!isInList && !numPrBefore)) return
   setContentPos(paragraph, getStartPos(paragraph))
-  if (numPr) parent?.selectListItems?.(paragraph)
+  if (isInList) parent?.selectListItems?.(paragraph)
   else parent?.selectParagraphListMarker?.(paragraph)
 }
 
