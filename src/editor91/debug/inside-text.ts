@@ -3,7 +3,7 @@
 import { History, useHistory } from '../../engine/common/base/history/history'
 import { ActionDescription } from '../../engine/common/base/history/zyl-dfh'
 import { updateFields } from '../../engine/word/text/fields/field-editing'
-import { CAsYouTypeCorrector } from '../../engine/word/text/paragraph/as-you-type-corrector'
+import { allCorrections, CAsYouTypeCorrector } from '../../engine/word/text/paragraph/as-you-type-corrector'
 import { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { endRunOf } from '../../engine/word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../engine/word/text/paragraph/paragraph-selection'
@@ -25,10 +25,7 @@ function runAction(description: number, change: () => void): boolean {
 }
 
 const corrector = new CAsYouTypeCorrector({
-  autoCorrect: {
-    ...{ doubleSpaceToPeriod: true, frenchPunctuation: true, smartQuotes: true, hyphensToDashes: true },
-    ...{ hyperlinks: true, bulletedLists: true, numberedLists: true },
-  },
+  autoCorrect: allCorrections,
   autoCorrectPasses: 0,
   runAction,
 })

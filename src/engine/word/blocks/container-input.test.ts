@@ -1,10 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../common/base/history/history'
 import { resetEngine } from '../../common/base/reset-engine'
+import { allCorrections, CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import '../text/registrations'
+import { CRunTab } from '../text/run/simple-elements'
 import type { CBlockContainer } from './block-container'
 import { ContainerInput } from './container-input'
 import { describe, textContainer } from './container.test-model'
+import { addToParagraph } from './container-typing'
+import { addNewParagraph } from './enter-and-delete'
+import type { KeyPress } from './text-keys'
 
 let history: History
 
@@ -21,8 +26,25 @@ function open(notation: string): { container: CBlockContainer; input: ContainerI
     history.finishAction()
     return true
   }
-  return { container, input: new ContainerInput({ current: () => container, run }) }
+  const corrector = new CAsYouTypeCorrector({ autoCorrect: allCorrections, autoCorrectPasses: 0, runAction: run })
+  const keyDown = ({ key }: KeyPress): boolean => {
+    run(0, () => (key === 'Tab' ? addToParagraph(container, new CRunTab()) : addNewParagraph(container)))
+    return true
+  }
+  return { container, input: new ContainerInput({ current: () => container, run, corrector, keyDown }) }
 }
+
+test.each([
+  ['x - y|', 'Enter', 'x – y¶|', 'x - y¶'],
+  ['a - b| c', 'Enter', 'a – b¶| c', 'a - b¶ c'],
+  ['x - y|', 'Tab', 'x – y{3}|', 'x - y{3}'],
+])('in %j, %s ends a word, which is corrected', (notation, key, corrected, undone) => {
+  const { container, input } = open(notation)
+  input.keyDown({ key, shiftKey: false, ctrlKey: false, metaKey: false })
+  expect(describe(container)).toBe(corrected)
+  history.undo()
+  expect(describe(container, { withMarks: false })).toBe(undone)
+})
 
 test('keyboards read the paragraph around the caret, and replace there', () => {
   const { container, input } = open('one¶say teh| end¶x')

@@ -2,9 +2,11 @@ import { History, history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
+import { RunElementKind } from '../text/item-contract'
 import type { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
 import { selectionRects } from '../text/paragraph/selection-shapes'
 import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from '../text/paragraph/text-walk'
@@ -13,6 +15,7 @@ import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'
 import { enterText } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
+import type { KeyPress } from './text-keys'
 
 export interface ContainerInputOptions {
   /** The container with the caret; undefined while nothing can be typed. */
@@ -21,7 +24,7 @@ export interface ContainerInputOptions {
   run(description: number, step: () => void): boolean
   /** Whether so much text beside the caret, in UTF-16 units, can be taken away. Missing: wherever text can be typed. */
   mayRemoveAround?(before: number, after: number): boolean
-  keyDown?(event: KeyboardEvent): boolean
+  keyDown?(press: KeyPress): boolean
   readonly corrector?: CAsYouTypeCorrector
 }
 
@@ -39,8 +42,12 @@ export class ContainerInput implements TextInputTarget {
     return this.options.current() ? 'text' : 'none'
   }
 
-  keyDown(event: KeyboardEvent): boolean {
-    return this.options.keyDown?.(event) ?? false
+  keyDown(press: KeyPress): boolean {
+    const container = this.options.current()
+    const paragraph = container && getCurrentParagraph(container)
+    const isTaken = this.options.keyDown?.(press) ?? false
+    if (isTaken && paragraph && (press.key === 'Enter' || press.key === 'Tab')) this.endWord(container, paragraph)
+    return isTaken
   }
 
   textAroundCaret(max: number): TextAroundCaret {
@@ -97,6 +104,21 @@ export class ContainerInput implements TextInputTarget {
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const typed = place && elementBefore(place)
     if (typed) corrector.runAutoCorrect(typed)
+  }
+
+  /** Corrects the word in front of a tab, a break or a new paragraph, which a key has put into the text. */
+  private endWord(container: CBlockContainer, paragraph: CParagraph): void {
+    const { corrector } = this.options
+    const current = getCurrentParagraph(container)
+    const end = endRunOf(paragraph)
+    if (current !== paragraph) {
+      if (current?.previous === paragraph && end) corrector?.runAutoCorrect({ run: end, position: end.lastPosition })
+      return
+    }
+    const place = placeAt(paragraph, getContentPos(paragraph))
+    const typed = place && elementBefore(place)
+    const isPutIn = typed?.element.kind === RunElementKind.Tab || typed?.element.kind === RunElementKind.Break
+    if (isPutIn) corrector?.runAutoCorrect(typed)
   }
 
   /** Underlines the last characters before the caret. */

@@ -45,7 +45,7 @@ import { formatListNumber } from '../text/numbering/list-number-text'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { CNumberingTable } from '../text/numbering/numbering-table'
-import type { AutoCorrectSettings } from '../text/paragraph/as-you-type-corrector'
+import { allCorrections, type AutoCorrectSettings } from '../text/paragraph/as-you-type-corrector'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { LineNumberRestart } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -511,14 +511,4 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   runAction(description: number, step: () => void): boolean {
     return runAction(this, description, step)
   }
-}
-
-const allCorrections: AutoCorrectSettings = {
-  doubleSpaceToPeriod: true,
-  frenchPunctuation: true,
-  smartQuotes: true,
-  hyphensToDashes: true,
-  hyperlinks: true,
-  bulletedLists: true,
-  numberedLists: true,
 }

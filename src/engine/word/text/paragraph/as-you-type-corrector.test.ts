@@ -11,6 +11,7 @@ import { CParagraphProps } from '../props/paragraph-props'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
 import {
+  allCorrections,
   AutoCorrectRule,
   CAsYouTypeCorrector,
   type AutoCorrectDocument,
@@ -38,10 +39,7 @@ beforeEach(() => {
 
 /** A document that refuses nothing. */
 const document: AutoCorrectDocument = {
-  autoCorrect: {
-    ...{ doubleSpaceToPeriod: true, frenchPunctuation: true, smartQuotes: true, hyphensToDashes: true },
-    ...{ hyperlinks: true, bulletedLists: true, numberedLists: true },
-  },
+  autoCorrect: allCorrections,
   autoCorrectPasses: 0,
   runAction(description, change) {
     history.startAction(description)

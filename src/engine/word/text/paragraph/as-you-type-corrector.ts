@@ -30,6 +30,11 @@ export interface AutoCorrectSettings {
   readonly numberedLists: boolean
 }
 
+export const allCorrections: AutoCorrectSettings = {
+  ...{ doubleSpaceToPeriod: true, frenchPunctuation: true, smartQuotes: true, hyphensToDashes: true },
+  ...{ hyperlinks: true, bulletedLists: true, numberedLists: true },
+}
+
 /** The rules by the numbers under which callers allow them. */
 export const AutoCorrectRule = {
   FrenchPunctuation: 1,
