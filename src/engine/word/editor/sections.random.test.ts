@@ -125,7 +125,7 @@ function placesIn(document: Document): readonly unknown[] {
 }
 
 // The later ones showed notes and headers that stood as before a change.
-test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080])('seed %i: notes keep their places', seed => {
+test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021])('seed %i: notes keep their places', seed => {
   const random = new Random(seed)
   const editor = open()
   const { document, history } = editor

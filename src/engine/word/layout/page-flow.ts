@@ -21,6 +21,8 @@ export class PageFlow {
   readonly stretches: Stretch[] = []
   /** Tables of which only the first pages stand. */
   readonly halfTables = new Set<BlockElement>()
+  /** How many pages there were when the end of the text was laid out last. */
+  pageCount = Infinity
 
   get isFinished(): boolean {
     return this.stretches.length === 0
@@ -128,19 +130,27 @@ export function layOutNextColumn(document: Document): boolean {
     stretch.until = Math.max(stretch.until, next.until)
     flow.stretches.splice(1, 1)
   }
-  if (goesOnAsBefore(document, stretch)) flow.stretches.shift()
-  else if (!pages[last]!.next) endText(document, last + 1)
+  if (goesOnAsBefore(document, stretch)) {
+    flow.stretches.shift()
+    // Columns that were tried may have opened a page behind the last one.
+    if (flow.isFinished) dropPagesFrom(document, flow.pageCount)
+  } else if (!pages[last]!.next) endText(document, last + 1)
   return flow.stretches.length > 0
 }
 
 /** Nothing stands behind the last column of the text. */
 function endText(document: Document, columns: number): void {
-  const { pages, pageRecords, flow } = document
+  const { pages, flow } = document
   pages.length = columns
-  pageRecords.length = endNotes(document)
-  document.headersFooters.dropFrom(pageRecords.length)
-  document.floats?.dropFrom(pageRecords.length)
+  flow.pageCount = endNotes(document)
+  dropPagesFrom(document, flow.pageCount)
   flow.stretches.length = 0
+}
+
+function dropPagesFrom({ pageRecords, headersFooters, floats }: Document, count: number): void {
+  if (pageRecords.length > count) pageRecords.length = count
+  headersFooters.dropFrom(count)
+  floats?.dropFrom(count)
 }
 
 /** The next column begins as it did before, and nothing has changed behind it. */
