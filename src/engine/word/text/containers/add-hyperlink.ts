@@ -98,8 +98,9 @@ function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): 
     const { parent: outer, content }: ParagraphItem & ItemParent = next
     if (!outer) break
     const own = outer.content.indexOf(next)
-    if (index <= 0) index = own
-    else if (index >= content.length) index = own + 1
+    // Where nothing would be left on one side, nothing is parted.
+    if (content.slice(0, index).every(item => item.isEmpty())) index = own
+    else if (content.slice(index).every(item => item.isEmpty())) index = own + 1
     else if (isLink(next)) {
       const right = new CHyperlinkContainer(next instanceof CHyperlinkContainer ? next : {})
       addToContent(right, 0, takeItems(next, index, content.length - index))

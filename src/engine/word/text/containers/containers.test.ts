@@ -29,6 +29,7 @@ test.each([
   ['a|b', { anchor: 'x' }, 'a{x}|b'],
   ['a|b', { address: 'x', text: 'y z' }, 'a{y z}|b'],
   ['a[b]|c', { address: 'x', text: 'y' }, 'a{y}|c'],
+  ['a{bc|}d', { address: 'x', text: 'y' }, 'a{bc}{y}|d'],
   ['a{b|c}d', { address: 'x', text: 'y' }, 'a{b}{y}|{c}d'],
   ['a|b', { address: '' }, 'a|b'],
 ])('%j becomes a hyperlink with %j', (before, given, after) => {
