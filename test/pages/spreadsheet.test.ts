@@ -123,6 +123,8 @@ describe('fingers on a sheet', () => {
     await protocol.send('Input.insertText', { text: '仮名😀' })
     await user.page.keyboard.press('Enter')
     expect(await user.textOf('A3')).toBe('Food仮名😀')
+    await user.tapCell('A3')
+    expect(await user.selected()).toBe('A3')
     await user.page.click('#undo')
     expect(await user.textOf('A3')).toBe('Food')
   })

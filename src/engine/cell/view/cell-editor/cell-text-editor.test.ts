@@ -139,6 +139,15 @@ describe('what is typed', () => {
     expect(editor.text).toBe('かな')
   })
 
+  test('is one step with the opening of the editor, also when it was composed', () => {
+    const { user, editor } = editing('', ['', '', '', '', '', '', '', '', 'old'])
+    user.input.replaceAroundCaret(0, 0, 'n', 1)
+    user.input.replaceAroundCaret(1, 0, 'new', 3)
+    user.input.endComposition()
+    user.press('Control+z')
+    expect(editor.text).toBe('old')
+  })
+
   test('is written without the word that came too late to be seen', () => {
     const { user, editor } = editing('', ['apple'])
     user.input.replaceAroundCaret(0, 0, 'app', 3)

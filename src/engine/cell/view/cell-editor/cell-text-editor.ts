@@ -149,7 +149,7 @@ export class CellTextEditor {
     this.caret = this.text.length
     if (edit.text !== undefined) {
       // An undo leads back to what the cell held.
-      this.history.record({ runs, caret: this.caret, anchor: 0, pendingFont: undefined }, 'typing')
+      this.history.record({ runs, caret: this.caret, anchor: 0, pendingFont: undefined }, 'opening')
       this.runs = [styledRun(edit.text, options.font)]
       this.caret = this.text.length
     }
@@ -159,7 +159,8 @@ export class CellTextEditor {
 
   close(): void {
     const { options } = this
-    this.options = undefined
+    // Presses there are for the cells again.
+    this.options = this.box = undefined
     this.isInBar = false
     this.readAs = undefined
     this.elements?.hide()

@@ -10,8 +10,8 @@ export interface EditorState {
   readonly pendingFont: Readonly<CellFont> | undefined
 }
 
-/** Changes that go on with the one before belong to its step. */
-export type ChangeGroup = 'typing' | 'deleting' | 'composing' | 'picking'
+/** Changes that go on with the one before belong to its step; what is typed first, in whatever way, to that of opening the editor. */
+export type ChangeGroup = 'opening' | 'typing' | 'deleting' | 'composing' | 'picking'
 
 export class EditorHistory {
   readonly undoList: EditorState[] = []
@@ -20,7 +20,8 @@ export class EditorHistory {
 
   /** To be called before a change. */
   record(state: EditorState, group: ChangeGroup | undefined): void {
-    if (group === undefined || group !== this.group) this.undoList.push(state)
+    const goesOn = group !== undefined && (group === this.group || this.group === 'opening')
+    if (!goesOn) this.undoList.push(state)
     this.redoList.length = 0
     this.group = group
   }
