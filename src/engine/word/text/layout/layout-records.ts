@@ -71,7 +71,7 @@ export class CParagraphRange {
 export class CParagraphLine {
   /** What stands first in it; by this, the next layout knows the line again. */
   first: CRunElement | undefined = undefined
-  readonly ranges: CParagraphRange[] = []
+  ranges: readonly CParagraphRange[] = []
   /** From the top of the paragraph's box on the page. */
   top = 0
   bottom = 0

@@ -32,7 +32,7 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     state.intervals = (!isHopeless && paragraph.parent?.getFloatIntervals(band, state.page)) || []
     const line = new CParagraphLine()
     line.first = state.nextElement
-    line.ranges.push(...gapsBetween(state.intervals, left, right))
+    line.ranges = gapsBetween(state.intervals, left, right)
     const end = fillRanges(state, line)
     if (end === 'empty') {
       const below = state.intervals
@@ -86,15 +86,13 @@ function lineHeightGuess({ paragraph }: CParagraphRecalcState): number {
   return textAscent + textDescent
 }
 
-function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): CParagraphRange[] {
+function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): readonly CParagraphRange[] {
+  // An array that grows keeps room for many more: that would be most of what a line takes.
+  if (intervals.length === 0) return [rangeOf(left, right)]
   const ranges: CParagraphRange[] = []
   let x = left
   const add = (xEnd: number): void => {
-    if (xEnd - x < positionTolerance && intervals.length > 0) return
-    const range = new CParagraphRange()
-    range.x = x
-    range.xEnd = xEnd
-    ranges.push(range)
+    if (xEnd - x >= positionTolerance) ranges.push(rangeOf(x, xEnd))
   }
   for (const interval of intervals) {
     if (interval.right <= left || interval.left >= right) continue
@@ -105,12 +103,19 @@ function gapsBetween(intervals: readonly LineInterval[], left: number, right: nu
   return ranges
 }
 
+function rangeOf(x: number, xEnd: number): CParagraphRange {
+  const range = new CParagraphRange()
+  range.x = x
+  range.xEnd = xEnd
+  return range
+}
+
 /** Fills the ranges one after the other; in right-to-left text, the right one comes first. */
 function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEnd {
   const { paragraph, props, text } = state
   const isFree = state.intervals.length === 0
   const breaksPages = isInBody(paragraph)
-  if (props.Bidi) line.ranges.reverse()
+  if (props.Bidi) line.ranges = line.ranges.toReversed()
   let end: RangeEnd = 'empty'
   let isMarkerDue = state.line === 0
   for (const [index, range] of line.ranges.entries()) {
