@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs'
-import { cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { build, type Plugin } from 'vite'
 import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
-import { findPages, publicRoot, sourceFile, sourceRoot } from './pages.ts'
+import { findPages, loaderAddress, publicRoot, sourceFile, sourceRoot } from './pages.ts'
 
 interface BuildOptions {
   /** Emptied first. */
@@ -82,6 +82,8 @@ async function buildPage(page: string, directory: string, minify: boolean): Prom
       },
     },
   })
+  const second = loaderAddress(page)
+  if (second) await copyFile(`${directory}/${page}`, `${directory}/${second}`)
   return moduleFiles
 }
 

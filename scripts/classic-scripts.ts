@@ -7,6 +7,7 @@ import { sourceFile } from './pages.ts'
  */
 export const classicScripts = [
   'web-apps/apps/api/documents/api.js',
+  'web-apps/apps/common/mobile/boot/page-start.js',
   'pdf_editor/web/page-start.js',
   'pdf_editor/web/form-scripts-worker.js',
 ] as const

@@ -1,5 +1,6 @@
 import { globSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import type { Plugin } from 'vite'
 
 /** The served root: the address of a page is its path below this folder. */
 export const sourceRoot = fileURLToPath(new URL('../src', import.meta.url))
@@ -15,4 +16,23 @@ const debugFolder = 'editor91/debug/'
 export function findPages(options: { debugPages: boolean }): string[] {
   const pages = globSync('**/*.html', { cwd: sourceRoot }).sort()
   return options.debugPages ? pages : pages.filter(page => !page.startsWith(debugFolder))
+}
+
+const editorPage = /(\/\w+editor\/mobile\/)index\.html$/
+
+/** Hosts with a name or logo of their own ask for the editors' pages here. What differs, the start script does. */
+export const loaderAddress = (page: string): string | undefined =>
+  editorPage.test(page) ? page.replace(editorPage, '$1index_loader.html') : undefined
+
+/** Serves the editors' pages at their second addresses too. */
+export function serveLoaderPages(): Plugin {
+  return {
+    name: 'loader-pages',
+    configureServer(server) {
+      server.middlewares.use((request, _response, next) => {
+        request.url = request.url?.replace(/(\/\w+editor\/mobile\/)index_loader\.html/, '$1index.html')
+        next()
+      })
+    },
+  }
 }

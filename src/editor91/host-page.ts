@@ -2,11 +2,14 @@
 
 import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
 import type { EditorEvents } from '../web-apps/apps/api/documents/frame-messages'
+import { showFailureNotice } from '../web-apps/apps/common/mobile/boot/failure-notice'
+import { EDITOR_ERROR } from '../web-apps/apps/common/mobile/boot/script-error-watch'
 import { startAnalytics } from './analytics-loader'
 import { AppInfo } from './app-info'
 import { hostSettings } from './host-settings'
 import { loadEditor } from './load-editor'
 import { createNativeEntryPoints } from './native-entry-points'
+import { withoutSecrets } from './shareable-text'
 
 /** Reads the page address. The editor opens with `openEditor` once the page has loaded. */
 export function startHostPage(): AppInfo {
@@ -17,8 +20,19 @@ export function startHostPage(): AppInfo {
   return appInfo
 }
 
-export function openEditor(appInfo: AppInfo, params = appInfo.queryParams, events?: EditorEvents): DocEditor {
-  const docEditor = loadEditor(params, appInfo, events)
-  Object.assign(window, { docEditor })
-  return docEditor
+/** Undefined when there is no editor, as without the embedding script; user and app know it then. */
+export function openEditor(
+  appInfo: AppInfo,
+  params = appInfo.queryParams,
+  events?: EditorEvents,
+): DocEditor | undefined {
+  try {
+    const docEditor = loadEditor(params, appInfo, events)
+    Object.assign(window, { docEditor })
+    return docEditor
+  } catch (error) {
+    showFailureNotice(document.body)
+    appInfo.bridge.MirvaleNativeInvoke('editorErr', EDITOR_ERROR, withoutSecrets(String(error)))
+    return undefined
+  }
 }

@@ -162,3 +162,36 @@ test('an editor without a host page starts and answers for itself', async ({ ope
   // There are no Arabic texts, so the English ones are shown.
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('ar.json')])
 })
+
+const notice = 'This document cannot be opened here.'
+
+test.for<[fault: string, parameters: Record<string, string>, file: string | undefined, error: string]>([
+  ['a kind of editor that is not there', { type: 'desktop' }, undefined, '7881 Resource Error: IFRAME'],
+  ['a script that does not load', {}, '**/documenteditor/mobile/index.js', '7881 Resource Error: SCRIPT'],
+  ['a host page without its embedding script', {}, '**/documents/api.js', '7880 ReferenceError'],
+])(
+  '%s: the user reads of it, and the app hears why',
+  async ([_fault, options, file, error], { openPage, pageErrors }) => {
+    const page = await openPage('about:blank')
+    await page.addInitScript(installApp)
+    if (file) await page.route(file, route => route.fulfill({ status: 404 }))
+    const parameters = new URLSearchParams({ env: 'android', filetype: 'docx', fileuri: 'data:,a', ...options })
+    await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    expect(await callsUpTo(page, 'editorErr')).toEqual([expect.stringContaining(error)])
+    const texts = await Promise.all(page.frames().map(frame => frame.locator('body').innerText()))
+    expect(texts.join()).toContain(notice)
+    pageErrors.length = 0
+  },
+)
+
+test('a host with a name of its own sees it while the editor loads', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  await page.route('**/documenteditor/mobile/index.js', () => {})
+  const query = 'indexPostfix=_loader&customer=Harbour%20Office&uitheme=default-dark'
+  const address = `web-apps/apps/documenteditor/mobile/index_loader.html?${query}`
+  await page.goto(new URL(address, inject('siteAddress')).href, { waitUntil: 'commit' })
+  await page.getByText('Harbour Office').waitFor()
+  expect(await page.locator('.skl-navbar').evaluate(bar => getComputedStyle(bar).backgroundColor)).toBe(
+    'rgb(35, 35, 35)',
+  )
+})

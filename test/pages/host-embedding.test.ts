@@ -6,6 +6,7 @@ import { test } from './page-test'
 /** Stands in for an editor: keeps the commands that it gets and sends what a test asks for. */
 const frameMarkup = `<script>
   const parameters = new URLSearchParams(location.search)
+  window.frameEditorId = parameters.get('frameEditorId')
   window.commands = []
   onmessage = ({ data }) => commands.push(typeof data === 'string' ? JSON.parse(data) : data)
   function send(event, data, frameEditorId = parameters.get('frameEditorId')) {
@@ -134,6 +135,29 @@ test('a destroyed editor hears nothing more and leaves room for the next', async
   await send(page, 'onAppReady')
   await commands(page, 2)
   expect(await heard(page)).toHaveLength(1)
+})
+
+test('a class can hold the handlers, and one that is null gives no right', async ({ openPage }) => {
+  const page = await openHost(openPage)
+  await page.evaluate(() => {
+    class Events {
+      heard: unknown[] = []
+      onRequestClose = null
+      onRequestRename({ data }: { data: string }) {
+        this.heard.push(data)
+      }
+    }
+    const events = new Events()
+    const document = { url: 'letter', fileType: 'docx', key: 'k' }
+    const config = { type: 'mobile', document, events } as unknown as EditorConfig
+    Object.assign(window, { heard: events.heard, editor: new DocsAPI.DocEditor('place', config) })
+  })
+  await page.waitForFunction(() => (window as unknown as Host).frames[0]?.commands !== undefined)
+  await send(page, 'onRequestRename', 'Plan')
+  await send(page, 'onAppReady')
+  const [[, data] = []] = await commands(page, 2)
+  expect(data).toMatchObject({ config: { canRename: true, canRequestClose: false } })
+  expect(await heard(page)).toEqual(['Plan'])
 })
 
 test('whether a PDF file is a form is asked once the frame has loaded', async ({ openPage }) => {

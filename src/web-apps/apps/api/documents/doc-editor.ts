@@ -1,8 +1,10 @@
 /** The embedding object: puts an editor frame into a host page and talks to it. */
 
 import { appVersion } from '../../common/mobile/services/app-version'
+import { showFailureNotice } from '../../common/mobile/boot/failure-notice'
+import { EDITOR_ERROR, Report } from '../../common/mobile/boot/script-error-watch'
 import { checkConfig } from './config-check'
-import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags } from './editor-config'
+import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags, tidyConfig } from './editor-config'
 import { EditorCommands, type PostCommand } from './editor-commands'
 import { apiScriptAddress, getAppParameters, getAppPath, isFormAnswer, storeEditorType } from './frame-address'
 import { createIframe, warmUp } from './frame-element'
@@ -16,6 +18,9 @@ declare global {
   }
 }
 
+/** A frame of another origin shows whether it lives only by what it says. */
+const FRAME_TIMEOUT = 30_000
+
 export class DocEditor extends EditorCommands {
   static readonly defaultConfig = defaultConfig
   static readonly warmUp = warmUp
@@ -26,15 +31,21 @@ export class DocEditor extends EditorCommands {
   #frame: HTMLIFrameElement | undefined
   #frameOrigin = ''
   #dispatcher: MessageDispatcher | undefined
+  #isReady = false
 
   /** Replaces the placeholder by the frame; a configuration that fails its check leaves it in place. */
-  constructor(placeholderId: string, config: EditorConfig = {}) {
+  constructor(placeholderId: string, config?: EditorConfig | null) {
     super((command, data, transfer) => this.#command(command, data, transfer))
     this.#placeholderId = placeholderId
-    this.#config = config
-    completeConfig(config, placeholderId)
+    this.#config = config ?? {}
     const placeholder = document.getElementById(placeholderId)
-    if (placeholder && checkConfig(config)) this.#openFrame(placeholder)
+    try {
+      completeConfig(this.#config, placeholderId)
+      if (placeholder && checkConfig(this.#config)) this.#openFrame(placeholder)
+    } catch (error) {
+      // The host may use the object in its handlers, so it gets that first.
+      queueMicrotask(() => this.#fail(Report.Script, String(error)))
+    }
   }
 
   #openFrame(placeholder: HTMLElement): void {
@@ -46,12 +57,34 @@ export class DocEditor extends EditorCommands {
       documentSection.isForm = isFormAnswer(this.#config)
       if (documentSection.isForm === undefined) frame.addEventListener('load', () => this.#askWhetherForm())
     }
+    frame.addEventListener('load', () => this.#checkLoadedPage(frame))
     this.#frame = frame
     this.#frameOrigin = originOf(address)
     placeholder.replaceWith(frame)
     this.#dispatcher = new MessageDispatcher(frame.contentWindow, this.#frameOrigin, (message, isFromFrame) =>
       this.#handleMessage(message, isFromFrame),
     )
+  }
+
+  /** Servers answer with a page of their own for one that they don't have, and browsers for a server that is gone. */
+  #checkLoadedPage(frame: HTMLIFrameElement): void {
+    const fail = () => {
+      if (this.#frame === frame && !this.#isReady) this.#fail(Report.Resource, `Resource Error: IFRAME,${frame.src}`)
+    }
+    try {
+      // The first script of every editor's page sets it, and watches over the others.
+      if (frame.contentWindow && !('frameEditorId' in frame.contentWindow)) fail()
+    } catch {
+      setTimeout(fail, FRAME_TIMEOUT)
+    }
+  }
+
+  /** The user reads that there is no editor, and the host hears why. */
+  #fail(kind: number, errorDescription: string): void {
+    this.destroyEditor()
+    const placeholder = document.getElementById(this.#placeholderId)
+    if (placeholder) showFailureNotice(placeholder)
+    this.#handleEvent('onError', { errorCode: EDITOR_ERROR + kind, errorDescription })
   }
 
   /** Takes the frame out of the page and leaves a placeholder on which another editor can be created. */
@@ -106,7 +139,8 @@ export class DocEditor extends EditorCommands {
 
   #handleEvent(event: string, data: unknown): void {
     const { events = {} } = this.#config
-    const handler: unknown = Object.hasOwn(events, event) ? Reflect.get(events, event) : undefined
+    // Handlers may be methods of a class; what every object has is none.
+    const handler: unknown = event in Object.prototype ? undefined : Reflect.get(events, event)
     if (!handler && event === 'onRequestEditRights') {
       this.#command('applyEditRights', { allowed: false, message: "handler isn't defined" })
       return
@@ -115,8 +149,11 @@ export class DocEditor extends EditorCommands {
       switchEditorType(data)
       return
     }
-    if (event === 'onAppReady') this.#sendDocument()
-    if (typeof handler === 'function') handler({ target: this, data })
+    if (event === 'onAppReady') {
+      this.#isReady = true
+      this.#sendDocument()
+    }
+    if (typeof handler === 'function') Reflect.apply(handler, events, [{ target: this, data }])
   }
 
   #sendDocument(): void {
@@ -129,6 +166,7 @@ export class DocEditor extends EditorCommands {
 
 /** Fills in what the host left out and what only the page around the frame can know. */
 function completeConfig(config: EditorConfig, placeholderId: string): void {
+  tidyConfig(config)
   fillDefaults(config, defaultConfig)
   config.frameEditorId = placeholderId
   config.parentOrigin = originOf(location.href)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { checkConfig } from './config-check'
-import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags } from './editor-config'
+import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags, tidyConfig } from './editor-config'
 
 const alert = vi.fn()
 
@@ -30,6 +30,13 @@ test('defaults go into the sections that are given and replace nothing', () => {
   setCapabilityFlags(bare.editorConfig ?? {}, { onRequestRename() {} })
   expect(bare.editorConfig).toMatchObject({ canRename: true, canRequestClose: false })
   expect(defaultConfig.editorConfig).not.toHaveProperty('canRename')
+})
+
+test('sections that are none are left out, and numbers are texts', () => {
+  const faulty = '{"type":5,"events":null,"document":{"url":7,"permissions":0},"editorConfig":{"customization":"x"}}'
+  const config: EditorConfig = JSON.parse(faulty)
+  tidyConfig(config)
+  expect(config).toEqual({ type: '5', document: { url: '7' }, editorConfig: {} })
 })
 
 test('a document section is completed from what is known', () => {

@@ -83,6 +83,30 @@ export const defaultConfig = {
   },
 } satisfies EditorConfig
 
+/** Sections and texts by where they stand, outer ones first. */
+const sections = ['document', 'editorConfig', 'events', 'document.permissions', 'editorConfig.customization']
+const texts = ['type', 'documentType', 'document.url', 'document.fileType', 'document.title', 'editorConfig.lang']
+
+/** Hosts write configurations by hand: a section that is none counts as left out, and a number as its text. */
+export function tidyConfig(config: EditorConfig): void {
+  for (const path of sections) {
+    changeField(config, path, value => (isObject(value) ? value : undefined))
+  }
+  for (const path of texts) {
+    changeField(config, path, value => (typeof value === 'number' ? String(value) : value))
+  }
+}
+
+/** Undefined takes the field out. */
+function changeField(config: EditorConfig, path: string, change: (value: unknown) => unknown): void {
+  const [name = '', ...outer] = path.split('.').reverse()
+  const owner = outer.reduce<unknown>((section, key) => isObject(section) && Reflect.get(section, key), config)
+  if (!isObject(owner) || !(name in owner)) return
+  const value = change(Reflect.get(owner, name))
+  if (value === undefined) Reflect.deleteProperty(owner, name)
+  else Reflect.set(owner, name, value)
+}
+
 /** Takes over what `target` lacks, also inside its sections; what it has stays, whatever it is. */
 export function fillDefaults(target: object, defaults: object): void {
   for (const [field, value] of Object.entries(defaults)) {
@@ -130,6 +154,6 @@ const capabilityEvents = {
 export function setCapabilityFlags(editorSection: EditorSection, events: EditorEvents | undefined): void {
   if (!events) return
   for (const [flag, event] of Object.entries(capabilityEvents)) {
-    editorSection[flag] = events[event] !== undefined
+    editorSection[flag] = typeof events[event] === 'function'
   }
 }

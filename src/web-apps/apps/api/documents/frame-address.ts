@@ -9,7 +9,8 @@ const API_SCRIPT = `${API_FOLDER}api.js`
 
 const FORCED_TYPE_KEY = 'zyl-force-editor-type'
 
-const DEFAULT_CUSTOMER = 'HOLLOWMERE'
+/** Stands in the address where the host has no name of its own. */
+export const DEFAULT_CUSTOMER = 'HOLLOWMERE'
 
 declare global {
   interface Window {

@@ -1,7 +1,10 @@
 /** Reports what goes wrong in a page's scripts to the app, under five codes in a row. */
 
+/** The first code of the editor's pages. */
+export const EDITOR_ERROR = 7880
+
 /** Distance of each kind of report from the first code. */
-const Report = { Script: 0, Resource: 1, Unknown: 2, Rejection: 3, LateHandledRejection: 4 } as const
+export const Report = { Script: 0, Resource: 1, Unknown: 2, Rejection: 3, LateHandledRejection: 4 } as const
 
 /**
  * Watches the page for the rest of its life. Errors keep going their way to other listeners; only the web view's own

@@ -1,7 +1,6 @@
 /**
- * Starts the editor frame. The host page answers "onAppReady" at once with its commands, so everything that hears them
- * stands before. The application is loaded last: its screens look at the device when they load, and by then the device
- * reports what it should.
+ * Starts the editor frame, after the page's own start script. The host page answers "onAppReady" at once with its
+ * commands, so everything that hears them stands before.
  */
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
@@ -15,10 +14,9 @@ import type { Application } from '../main/start-application'
 import type { EditorApi, Gateway, Notifications } from '../services/contracts'
 import { EditorHolder } from '../services/editor-api'
 import { NotificationEmitter } from '../services/notifications'
-import { applyDeviceSignals } from './device-signals'
-import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
 import { HostGateway } from './gateway'
-import { type InterfaceLocale, localeOfAddress } from './interface-language'
+import type { InterfaceLocale } from './interface-language'
+import type {} from './page-start'
 
 /** What an application gets from the frame that it runs in. */
 export interface Frame {
@@ -29,8 +27,6 @@ export interface Frame {
   readonly notifications: Notifications
   readonly editorApi: EditorApi<DocumentEditor>
   readonly extension: FrameExtension
-  /** Whether a PDF document is one of the engine's own forms; undefined until the host has asked and the file was read. */
-  readonly isExtendedPDF: boolean | undefined
   /** The application calls it as soon as its command object exists. */
   editorIsCreated(editor: DocumentEditor): void
 }
@@ -39,11 +35,6 @@ export async function startFrame(
   kind: DocumentKind,
   loadApplication: () => Promise<{ readonly application: Application }>,
 ): Promise<void> {
-  const parameters = new Map(new URLSearchParams(location.search))
-  const frameEditorId = parameters.get('frameEditorId') ?? ''
-  const parentOrigin = parameters.get('parentOrigin') ?? ''
-
-  applyDeviceSignals(window)
   installPlatform(pagePlatform)
 
   const gateway = new HostGateway(window, { parentOrigin, frameEditorId })
@@ -51,27 +42,17 @@ export async function startFrame(
   const editorApi = new EditorHolder<DocumentEditor>()
   const appInfo = findAppInfo(window, kind)
   const extension = new FrameExtension({ frame: window, documentType: kind, appInfo, gateway, editorApi })
-  const locale = localeOfAddress(location.search)
-  const Common = {
-    Locale: locale,
-    Gateway: gateway,
-    Notifications: notifications,
-    EditorApi: editorApi,
-  }
-  Object.assign(window, { frameEditorId, parentOrigin, Common, MirvaleExt: extension })
+  Object.assign(Common, { Gateway: gateway, Notifications: notifications, EditorApi: editorApi })
+  Object.assign(window, { MirvaleExt: extension })
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
-  let isExtendedPDF: boolean | undefined
   const frame: Frame = {
-    place: element('#app'),
-    locale,
+    place: applicationElement(),
+    locale: Common.Locale,
     gateway,
     notifications,
     editorApi,
     extension,
-    get isExtendedPDF() {
-      return isExtendedPDF
-    },
     editorIsCreated(editor) {
       editorApi.set(editor)
       editor.zyl_registerCallback('zyl_onInternalFailure', appInfo.bridge.editorLog)
@@ -81,12 +62,6 @@ export async function startFrame(
       void announceFonts(editor)
     },
   }
-  if (kind === 'word') {
-    listenForFormCheck(window, parentOrigin, document => checkExtendedPDF(document, isForm => (isExtendedPDF = isForm)))
-    // This page also shows files with pages of a fixed layout; its placeholder then looks different.
-    element('.skl-navbar').classList.toggle('pdf-view', /pdf|djvu|xps/.test(parameters.get('fileType') ?? ''))
-  }
-
   const [{ startApplication }, { application }] = await Promise.all([
     import('../main/start-application'),
     loadApplication(),
@@ -95,8 +70,8 @@ export async function startFrame(
   gateway.appReady()
 }
 
-function element(selector: string): HTMLElement {
-  const found = document.querySelector<HTMLElement>(selector)
-  if (!found) throw new Error(`The page lacks "${selector}"`)
+function applicationElement(): HTMLElement {
+  const found = document.getElementById('app')
+  if (!found) throw new Error('The page lacks "#app"')
   return found
 }

@@ -4,7 +4,7 @@ import type { BridgeArgument } from '../../../../../editor91/native-bridge'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
-import { watchScriptErrors } from '../boot/script-error-watch'
+import { EDITOR_ERROR, watchScriptErrors } from '../boot/script-error-watch'
 import type { EditorApi, Gateway } from '../services/contracts'
 import type { Dialogs } from '../ui/dialogs'
 import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo } from './cell-queries'
@@ -12,9 +12,6 @@ import { EditorInputHelper } from './editor-input-helper'
 import { fontSizeList, fontSizeName, resortFonts } from './font-lists'
 import { clearUnloadGuard } from './host-page-access'
 import { SaveRoads } from './save-roads'
-
-/** The first of the five codes under which the app hears of script errors in the frame. */
-const FIRST_ERROR_CODE = 7880
 
 const DEFAULT_HEAD_LENGTH = 50
 
@@ -63,7 +60,7 @@ export class FrameExtension implements MirvaleExt {
       () => this.cells(),
       () => this.isKeyboardVisible,
     )
-    if (!appInfo.debug) watchScriptErrors(frame, FIRST_ERROR_CODE, (code, text) => this.editorErr(code, text))
+    if (!appInfo.debug) watchScriptErrors(frame, EDITOR_ERROR, (code, text) => this.editorErr(code, text))
   }
 
   // The app

@@ -68,7 +68,8 @@ export async function startApplication(frame: Frame, application: Application): 
     frame.place.append(page)
     createRoot(page).render(<MainPage services={services} content={content} onReady={resolve} />)
   })
-  document.querySelector('.skl-container')?.remove()
+  const placeholder = document.querySelector<HTMLElement>('.skl-container')
+  if (placeholder) void fadeOut(placeholder)
   // The bar is painted while these are on their way. The app hears of what is reported; the user gets one plain message.
   const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
@@ -84,6 +85,13 @@ export async function startApplication(frame: Frame, application: Application): 
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
   new Controller(editor, services)
+}
+
+/** What lies below can be touched at once. */
+async function fadeOut(element: HTMLElement): Promise<void> {
+  element.inert = true
+  await element.animate({ opacity: 0 }, 150).finished
+  element.remove()
 }
 
 function createServices({ gateway, notifications, editorApi, extension }: Frame): ApplicationServices {

@@ -23,5 +23,7 @@ export function readDeviceInfo({ isTablet, userAgent }: DeviceSources): DeviceIn
 /** Lets style sheets tell the devices apart. */
 export function markDevice(root: Element, device: DeviceInfo): void {
   if (device.sailfish) root.classList.add('sailfish')
+  // The screens kit uses the same name, but is started later.
+  if (device.android) root.classList.add('device-android')
   root.classList.add(device.isTablet ? 'tablet' : 'phone')
 }

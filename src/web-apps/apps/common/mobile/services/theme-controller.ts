@@ -1,5 +1,6 @@
 /** The colours of the application: those of its screens, and those that the engine draws with. */
 
+import { themeOfAddress } from '../boot/start-theme'
 import type { ApplicationServices } from './application-services'
 import { canvasColorNames, type Theme, type ThemeKey } from '../stores/themes-store'
 import { member } from '../utils/read-member'
@@ -36,7 +37,7 @@ export class ThemeController {
     const select = member(configured, 'select')
     this.store.setConfigSelectTheme(select === undefined || !forbids.includes(select))
     if (this.store.isConfigSelectTheme) globalThis.mobileUiTheme ??= this.storedTheme()
-    this.choose(globalThis.mobileUiTheme?.type ?? member(configured, 'type'))
+    this.choose(globalThis.mobileUiTheme?.type ?? member(configured, 'type') ?? themeOfAddress(location.search))
   }
 
   changeTheme(key: ThemeKey): void {

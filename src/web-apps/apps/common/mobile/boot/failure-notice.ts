@@ -1,0 +1,16 @@
+/** What the user reads where no editor can open; nothing else of the page may be needed for it. */
+
+const NOTICE_TEXT = 'This document cannot be opened here. Go back and try again.'
+
+/** Fills `place`, whatever the page around it looks like. */
+export function showFailureNotice(place: HTMLElement): void {
+  const notice = document.createElement('p')
+  notice.setAttribute('role', 'alert')
+  notice.textContent = NOTICE_TEXT
+  Object.assign(notice.style, {
+    ...{ display: 'grid', placeItems: 'center', boxSizing: 'border-box', minHeight: '50vh', margin: '0' },
+    ...{ padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
+    ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
+  })
+  place.replaceChildren(notice)
+}
