@@ -8,6 +8,8 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { setSelectionContentPos } from '../paragraph/paragraph-selection'
 import { contentPosOf } from '../paragraph/text-walk'
 import { addTextAtCursor, removeAtCursor } from '../paragraph/typing'
+import { trackChanges } from '../props/track-changes-state'
+import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisions'
 import { createFieldRuns } from './field-char'
 import { TestFieldDocument } from './field-document.test-model'
 import { createTextRun } from './field-result'
@@ -58,12 +60,28 @@ test.each<[string, [number, number], [number, number], string]>([
   ['a<12>b', [0, 0], [2, 1], '12b'],
   ['a<12>b', [4, 1], [6, 1], 'a1'],
   ['a<12>b', [4, 0], [4, 1], 'a<2>b'],
+  ['a<12>b', [4, 0], [4, 2], 'ab'],
   ['a<12>b', [0, 0], [6, 1], ''],
 ])('%s, selected from %j to %j and deleted, leaves %s', (before, from, to, after) => {
   const paragraph = paragraphWith(before, 'SEQ x')
   setSelectionContentPos(paragraph, placeOf(paragraph, ...from), placeOf(paragraph, ...to))
   removeAtCursor(paragraph, 'backwards')
   expect(look(paragraph)).toBe(after)
+})
+
+test('a field whose result is marked as removed is marked too, and comes back whole', () => {
+  const paragraph = paragraphWith('a<12>b', 'SEQ x')
+  setContentPos(paragraph, placeOf(paragraph, 0, 1), { isExact: true })
+  trackChanges.isOn = true
+  for (let count = 0; count < 2; count++) removeAtCursor(paragraph, 'forwards')
+  trackChanges.isOn = false
+  const history = useHistory(new History())
+  history.createPoint()
+  acceptRevisions(paragraph, { isWhole: true })
+  expect(look(paragraph)).toBe('ab')
+  history.undo()
+  rejectRevisions(paragraph, { isWhole: true })
+  expect(look(paragraph)).toBe('a<12>b')
 })
 
 test('a simple field goes with its last sign, so that nothing is typed into it; a form stays', () => {

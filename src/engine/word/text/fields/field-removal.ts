@@ -1,9 +1,12 @@
 import { RunElementKind } from '../item-contract'
 import { elementBefore, elementBehind, type PlacedElement, type TextPlace } from '../paragraph/text-walk'
+import { ReviewType } from '../props/review-info'
 import type { TextStretch } from '../revisions/run-revisions'
 import type { CRunElement } from '../run/run-element'
+import { isTracked } from '../run/run-review'
 import { fieldOf, type CFieldCharGroup } from './complex-field'
 import { CFieldChar } from './field-char'
+import { FieldKind } from './instruction-rows'
 
 /**
  * What goes with text that is removed: a field that loses one of its characters loses the others too, and its instruction. Its
@@ -58,14 +61,17 @@ export function isPassedOver(element: CRunElement): boolean {
   return !element.isInline || element.isHidden || element.kind === RunElementKind.InstructionText
 }
 
-/** What is left of a field when its result has lost its last sign, which stood at the place. */
+/** What is left of a field when its result has lost its last sign, which stood at the place. A form stays. */
 export function emptiedFieldAt(place: TextPlace): readonly TextStretch[] {
-  const [before, behind] = [elementBefore(place)?.element, elementBehind(place)?.element]
+  const tracked = isTracked(place.run.paragraph)
+  const isGone = (next: PlacedElement): boolean => tracked && next.run.reviewType === ReviewType.Removed
+  let before = elementBefore(place)
+  while (before && isGone(before)) before = elementBefore(before)
+  let behind = elementBehind(place)
+  while (behind && isGone(behind)) behind = elementBehind({ run: behind.run, position: behind.position + 1 })
+  const [start, end] = [before?.element, behind?.element]
   const isEmptied =
-    before instanceof CFieldChar &&
-    before.charKind === 'separator' &&
-    behind instanceof CFieldChar &&
-    behind.charKind === 'end'
-  const field = isEmptied ? fieldOf(before) : undefined
-  return field ? shellOf(field) : []
+    start instanceof CFieldChar && start.charKind === 'separator' && end instanceof CFieldChar && end.charKind === 'end'
+  const field = isEmptied ? fieldOf(start) : undefined
+  return field && field.instruction.kind !== FieldKind.FormText ? shellOf(field) : []
 }

@@ -132,7 +132,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection): Removal
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
   const left = removeElements(sign)
-  if (!left) removeStretches(emptiedFieldAt(first))
+  removeStretches(emptiedFieldAt(first))
   if (direction === 'forwards') {
     if (left) moveCursorTo(paragraph, left)
   } else {
@@ -221,6 +221,7 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
     removeSelection(paragraph)
     removeStretches([...rest, ...all])
     const [start] = all
+    if (start) removeStretches(emptiedFieldAt(start))
     if (start) moveCursorTo(paragraph, start)
     correctContent(paragraph)
     return isMarkSelected ? 'joinNext' : 'changed'
@@ -234,6 +235,7 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
   const before = content[first - 1]
   removeStretches([...rest, ...parts])
   removeItemsBetween(paragraph, firstGone, firstGone + countGone)
+  if (start) removeStretches(emptiedFieldAt(start))
   if (start && firstGone > first) moveCursorTo(paragraph, start)
   else setContentPos(paragraph, new CParagraphContentPos(before ? content.indexOf(before) + 1 : 0))
   correctContent(paragraph, first, first + 1)
