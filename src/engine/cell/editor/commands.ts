@@ -1,5 +1,6 @@
 /** Every family of commands, a line each. Whoever creates the command object imports this. */
 import './cell-commands'
+import './clipboard-commands'
 import './drawing-commands'
 import './file-queries'
 import './filter-commands'

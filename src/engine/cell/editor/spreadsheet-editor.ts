@@ -2,6 +2,8 @@ import '../model/registrations'
 import type { Workbook } from '../model/workbook'
 import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
+import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
@@ -58,6 +60,7 @@ export class SpreadsheetEditor extends DocumentEditor {
         caretOrigin: () => this.view?.cellEditor.elements?.origin ?? { x: 0, y: 0 },
         ...(isKeyboardShown ? { isKeyboardShown } : {}),
       })
+      listenToClipboardEvents(place.ownerDocument, clipboardOf(this))
     }
     this.workbook = this.createWorkbook()
     // Typing and drags are no commands.

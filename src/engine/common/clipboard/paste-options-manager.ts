@@ -1,5 +1,4 @@
 /** After a paste the user can choose what of the copied content he wants. This keeps what was pasted, and what is offered. */
-import { PasteSpecialState } from './paste-special-state'
 
 /** The options for text. */
 export const SpecialPasteOption = {
@@ -35,8 +34,6 @@ export interface PasteOptionsListener {
 
 /** One for each command object. */
 export class PasteOptionsManager {
-  /** Which parts of copied cells the paste takes that is going on. */
-  readonly special = new PasteSpecialState()
   private last: LastPasteRecord | undefined
   private depth = 0
   private readonly listener: PasteOptionsListener
@@ -47,6 +44,10 @@ export class PasteOptionsManager {
 
   get isShown(): boolean {
     return this.last !== undefined
+  }
+
+  get isPasting(): boolean {
+    return this.depth > 0
   }
 
   /** Steps of the history that are made meanwhile belong to the paste, and don't end the offer. */

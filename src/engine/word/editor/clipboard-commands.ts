@@ -6,6 +6,7 @@ import { HtmlNode } from '../../common/clipboard/html/html-node'
 import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, plainTextOf } from '../../common/clipboard/paste-processor'
+import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -133,6 +134,13 @@ async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | u
   else if (text) pastePlainText(editor, text)
 }
 
+/** Cells come as their HTML would. */
+async function pasteForeignPayload(editor: WordEditor, payload: string, text: string | undefined): Promise<void> {
+  const html = await payloadAsHtml(payload)
+  if (html) await pasteHtml(editor, html, text)
+  else if (text) pastePlainText(editor, text)
+}
+
 function pastePlainText(editor: WordEditor, text: string): boolean {
   return pasteWithOptions(editor, [], () => new CommonPasteProcessor(editor.document).pastePlainText(text))
 }
@@ -177,6 +185,7 @@ const clipboardEdits = {
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (html) void pasteHtml(editor, html, plain)
+    else if (kind === Internal && typeof data === 'string') void pasteForeignPayload(editor, data, plain)
     else if (plain) pastePlainText(editor, plain)
   },
 }

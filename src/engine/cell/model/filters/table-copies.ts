@@ -39,7 +39,7 @@ export function copyTablesWithRange(transfer: BlockTransfer): void {
     if (!ref || !tableStyleInfo || !source.contains(ref)) continue
     const range = new CellRectangle(ref.c1 + columns, ref.r1 + rows, ref.c2 + columns, ref.r2 + rows)
     if (targetSheet.autoFilters.owners.some(other => other.ref.intersects(range))) continue
-    const displayName = sheet.workbook.dependencyGraph.nextTableName()
+    const displayName = targetSheet.workbook.dependencyGraph.nextTableName()
     const withoutFilter = table.autoFilter === undefined
     addFilterOrTable(targetSheet, range, tableStyleInfo.name ?? '', { displayName, source: table, withoutFilter })
     redirectFormulas(transfer, table, displayName)

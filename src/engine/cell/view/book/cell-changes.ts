@@ -25,19 +25,31 @@ export function changeCells<Value>(
   value: Value,
   done?: (wasMade: boolean) => void,
 ): void {
-  const { model, bookView } = view
+  const { model } = view
   const { ranges } = model.selection
-  checkCellRights(view, ranges, change.needs, isAllowed => {
+  const step = (): void => {
+    for (const range of ranges) changeShownCells(model, range, () => change.apply(new Range(model, range), value))
+  }
+  changeRanges(view, ranges, step, { ...change, done })
+}
+
+interface RangeChangeOptions extends Pick<CellChange<never>, 'needs'> {
+  readonly done?: ((wasMade: boolean) => void) | undefined
+}
+
+/** The same for other cells than those that are selected. */
+export function changeRanges(
+  view: SheetGridView,
+  ranges: readonly CellRectangle[],
+  step: () => void,
+  { needs, done }: RangeChangeOptions = {},
+): void {
+  const { model, bookView } = view
+  checkCellRights(view, ranges, needs, isAllowed => {
     if (!isAllowed) return done?.(false)
     const locks = ranges.map(range => ({ sheetId: model.id, range }))
     bookView.coEditing.lock(locks, isGranted => {
-      if (isGranted) {
-        model.workbook.history.runAction(ActionDescription.Unnamed, () => {
-          for (const range of ranges) {
-            changeShownCells(model, range, () => change.apply(new Range(model, range), value))
-          }
-        })
-      }
+      if (isGranted) model.workbook.history.runAction(ActionDescription.Unnamed, step)
       done?.(isGranted)
     })
   })

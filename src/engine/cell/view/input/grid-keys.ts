@@ -6,6 +6,7 @@ import { changeCells } from '../book/cell-changes'
 import { openCellEditor } from '../book/cell-editing'
 import { clearCells, setTextStyle, switchedStyle } from '../book/cell-edits'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { markCopiedCells, markedCells } from '../clipboard/copy-marks'
 import { openFilterMenuAtCursor } from '../filters/filter-buttons'
 import { moveActiveCell } from '../selection/active-cell-moves'
 import { selectCurrentRegion, setSelection } from '../selection/change-selection'
@@ -53,6 +54,10 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
     case 'Delete':
       if (view.editor.permits('edit')) changeCells(sheetView, clearCells, undefined)
       else view.editor.refuse()
+      return keyIsTaken
+    case 'Escape':
+      if (!markedCells(view)) return 0
+      markCopiedCells(view, undefined)
       return keyIsTaken
     default:
       return 0
@@ -117,9 +122,6 @@ function selectLines(view: SheetGridView, areColumns: boolean): void {
   if (selection.activeRange.containsCell(activeCell.row, activeCell.column)) selection.activeCell = activeCell
 }
 
-/** Commands of other families, which may not be there yet. */
-const clipboardCommands: Readonly<Partial<Record<string, string>>> = { c: 'zyl_Copy', x: 'zyl_Cut', v: 'zyl_Paste' }
-
 function handleCommand(view: BookView, letter: string, withShift: boolean): number {
   const { editor, activeSheetView } = view
   const style = letter === '5' ? 's' : letter
@@ -144,9 +146,7 @@ function handleCommand(view: BookView, letter: string, withShift: boolean): numb
       else editor.refuse()
       return keyIsTaken
   }
-  const name = clipboardCommands[letter]
-  const command: unknown = name && Reflect.get(editor, name)
-  if (typeof command !== 'function') return 0
-  Reflect.apply(command, editor, [])
-  return keyIsTaken
+  if (!'cxv'.includes(letter)) return 0
+  const press: unknown = Reflect.get(editor, 'zyl_pressClipboardKey')
+  return typeof press === 'function' && Reflect.apply(press, editor, [letter]) === true ? keyIsTaken : 0
 }

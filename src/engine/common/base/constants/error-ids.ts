@@ -103,6 +103,8 @@ const ID = {
   HeaderFooterLengthError: 429,
   /** Somebody else is changing a cell that a goal is sought with. */
   GoalSeekLockError: 430,
+  /** Several selected ranges that have no common rows or columns can't be copied together. */
+  CopyRangesError: 431,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

@@ -23,10 +23,6 @@ declare module '../../common/mobile/services/contracts' {
   }
 }
 
-interface ClipboardCommands {
-  zyl_Copy(): void
-}
-
 interface FillCommands {
   zyl_fillHandleDone(): void
 }
@@ -77,7 +73,9 @@ export class SheetContextMenuController implements ContextMenuCommands {
     const areLines = type === RangeCol || type === RangeRow
     const isColumns = type === RangeCol
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
-      ['copy', 'menuCopy', hasCommands<ClipboardCommands>(editorApi.get(), 'zyl_Copy')],
+      ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
+      ['copy', 'menuCopy', editor.isCopyingAllowed],
+      ['paste', 'menuPaste', mayChange],
       ['openlink', 'menuOpenLink', info.zyl_getHyperlink() !== undefined],
       ['autofillCells', 'menuAutofill', mayChange && hasCommands<FillCommands>(editorApi.get(), 'zyl_fillHandleDone')],
       ['onInsertRowAbove', 'menuInsertRows', type === RangeRow && mayDo('InsertRows')],
@@ -98,7 +96,9 @@ export class SheetContextMenuController implements ContextMenuCommands {
   private drawingItems(editor: SpreadsheetEditor, type: SelectionType, mayChange: boolean): readonly MenuItem[] {
     const { RangeShape, RangeShapeText } = c_oZylSelectionType
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
-      ['copy', 'menuCopy', hasCommands<ClipboardCommands>(editor, 'zyl_Copy')],
+      ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
+      ['copy', 'menuCopy', editor.isCopyingAllowed],
+      ['paste', 'menuPaste', mayChange && type === RangeShapeText],
       ['editDrawing', 'menuEdit', mayChange],
       ['writeInShape', 'menuText', mayChange && type === RangeShape],
       ['addShapeLink', 'menuAddLink', mayChange && editor.zyl_canAddShapeHyperlink()],
@@ -115,9 +115,12 @@ export class SheetContextMenuController implements ContextMenuCommands {
     if (action in cellOperations) return cellOperations[action as CellOperation](this.services)
     const engine = editorApi.get()
     switch (action) {
+      case 'cut':
+        return void editor.zyl_Cut()
       case 'copy':
-        if (hasCommands<ClipboardCommands>(engine, 'zyl_Copy')) engine.zyl_Copy()
-        return
+        return void editor.zyl_Copy()
+      case 'paste':
+        return void editor.zyl_Paste()
       case 'editDrawing':
         return this.services.mainPanels.openOptions('edit')
       case 'writeInShape':

@@ -1,0 +1,219 @@
+/** Copying, cutting and pasting in spreadsheets. */
+import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import { HtmlNode } from '../../common/clipboard/html/html-node'
+import {
+  isPasteSpecialKind,
+  PasteSpecialState,
+  type PasteSpecialKind,
+} from '../../common/clipboard/paste-special-state'
+import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
+import { findSheetPayload } from '../../common/clipboard/payloads'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
+import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { loadFontList } from '../../common/libfont/font-loader'
+import type { CellRectangle } from '../model/cell-rectangle'
+import { selectionRect } from '../view/book/selection-rect'
+import { deleteSpan } from '../view/cell-editor/editor-text'
+import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
+import { htmlToCells } from '../view/clipboard/html-to-cells'
+import {
+  isTextEdited,
+  pasteCutCells,
+  pasteDrawings,
+  pasteIntoEditedText,
+  pasteSheetCells,
+  pasteTextRows,
+} from '../view/clipboard/sheet-clipboard'
+import { copySheetSelection } from '../view/clipboard/sheet-copy'
+import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet-payload'
+import { textToRows } from '../view/clipboard/text-to-cells'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { removeSelection } from '../../common/drawing/control/text-commands'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+import { fontsOfWorkbook } from './workbook-fonts'
+
+const { Text, Internal } = ClipboardDataType
+
+/** What can be taken of cells that come from a sheet, and of those that come from elsewhere. */
+const cellOptions: readonly PasteSpecialKind[] = [
+  ...(['pasteAll', 'valuesOnly', 'formulasOnly', 'valuesWithFormatting', 'formattingOnly'] as const),
+  ...(['allWithColumnWidths', 'allButBorders', 'transposed'] as const),
+]
+const otherOptions: readonly PasteSpecialKind[] = ['pasteAll', 'textOnly']
+
+/** Pastes the cells, and offers the other ways to do it. `read` gives them anew each time. */
+function pasteCells(
+  editor: SpreadsheetEditor,
+  pasted: PastedSheet,
+  options: readonly PasteSpecialKind[],
+  kind: PasteSpecialKind = 'pasteAll',
+): void {
+  const { view } = editor
+  if (!view) return
+  const manager = pasteOptionsOf(editor)
+  manager.end()
+  const parts = new PasteSpecialState()
+  parts.selectKind(kind, options === otherOptions)
+  const { range } = pasted
+  if (range.height > mostRowsOfCells && kind === 'pasteAll') parts.width = true
+  manager.whilePasting(() =>
+    pasteSheetCells(view.activeSheetView, pasted, parts, target => {
+      if (target) offer(editor, pasted, options, kind, target)
+    }),
+  )
+}
+
+/** Whole columns have more rows, and bring their widths. */
+const mostRowsOfCells = 1_000_000
+
+function offer(
+  editor: SpreadsheetEditor,
+  pasted: PastedSheet,
+  options: readonly PasteSpecialKind[],
+  chosen: PasteSpecialKind,
+  target: CellRectangle,
+): void {
+  const sheet = editor.workbook.activeSheet
+  pasteOptionsOf(editor).offer({
+    options,
+    chosen,
+    place: () => placeOf(editor, target),
+    pasteAgain(option) {
+      if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
+      editor.zyl_undo()
+      pasteCells(editor, pasted, options, option)
+    },
+  })
+  followSteps(editor)
+}
+
+/** Below the last cell, while that can be seen. */
+function placeOf(
+  { view }: SpreadsheetEditor,
+  target: CellRectangle,
+): { readonly x: number; readonly y: number } | undefined {
+  const rect = view && selectionRect(view, { visibleOnly: true })
+  if (!rect?.isEndShown || !view?.activeSheetView.model.selection.activeRange.isEqual(target)) return undefined
+  return { x: rect.x + rect.width, y: rect.y + rect.height }
+}
+
+/** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */
+function followSteps(editor: SpreadsheetEditor): void {
+  const { history } = editor.workbook
+  if (watched.has(history)) return
+  watched.add(history)
+  history.stepListeners.add(() => {
+    const manager = pasteOptionsOf(editor)
+    if (manager.isPasting) return
+    manager.end()
+    if (editor.view) markCopiedCells(editor.view, undefined)
+  })
+}
+
+const watched = new WeakSet<object>()
+
+/** False when it can't be read. */
+function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
+  const { view } = editor
+  const { xls } = findSheetPayload(payload)
+  if (!view || xls === undefined) return false
+  if (pasteCutCells(view, payload)) return true
+  const pasted = readSheetPayload(xls)
+  if (!pasted) return false
+  if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
+  else void pasteWithFonts(editor, pasted, cellOptions)
+  return true
+}
+
+async function pasteWithFonts(
+  editor: SpreadsheetEditor,
+  pasted: PastedSheet,
+  options: readonly PasteSpecialKind[],
+): Promise<void> {
+  const { view } = editor
+  await new Promise<void>(done => loadFontList(fontsOfWorkbook(pasted.sheet.workbook), done))
+  if (editor.view === view && editor.permits('edit')) pasteCells(editor, pasted, options)
+}
+
+/** The payload of a text document comes as its HTML would. */
+async function pasteHtml(
+  editor: SpreadsheetEditor,
+  given: ClipboardValues[ClipboardDataType],
+  text: string | undefined,
+): Promise<void> {
+  const { view } = editor
+  const isPayload = typeof given === 'string' && given !== text
+  const html = given instanceof HtmlNode ? given : isPayload ? await payloadAsHtml(given) : undefined
+  if (editor.view !== view) return
+  const cells = html && htmlToCells(html)
+  if (cells) await pasteWithFonts(editor, cells, otherOptions)
+  else if (text) pasteText(editor, text)
+}
+
+function pasteText(editor: SpreadsheetEditor, text: string): void {
+  const { view } = editor
+  if (view) pasteTextRows(view.activeSheetView, textToRows(text), () => {})
+}
+
+const clipboardQueries = {
+  canCopy(editor: SpreadsheetEditor): boolean {
+    return editor.view !== undefined
+  },
+
+  fillCopyData(editor: SpreadsheetEditor, collector: CopyCollector, _kinds: number): void {
+    if (!editor.view) return
+    followSteps(editor)
+    copySheetSelection(editor.view, collector, clipboardOf(editor).isCutting)
+  },
+
+  /** What is typed stays open: it may be what is copied. */
+  prepareClipboardCommand(editor: SpreadsheetEditor): void {
+    editor.textInput?.endComposition()
+  },
+}
+
+const clipboardEdits = {
+  /** Cells stay until they are pasted. */
+  completeCut(editor: SpreadsheetEditor): void {
+    const { view } = editor
+    if (!view) return
+    const { cellEditor } = view
+    if (cellEditor.isOpen) deleteSpan(cellEditor, cellEditor.selected.start, cellEditor.selected.end)
+    else if (!markedCells(view)?.cutPayload) removeSelection(drawingObjectsOf(view).controller)
+  },
+
+  pasteData<Kind extends ClipboardDataType>(
+    editor: SpreadsheetEditor,
+    kind: Kind,
+    data: ClipboardValues[Kind],
+    element?: HtmlNode,
+    text?: string,
+  ): void {
+    const { view } = editor
+    if (!view) return
+    const html = data instanceof HtmlNode ? data : element
+    const plain = kind === Text && typeof data === 'string' ? data : text
+    if (isTextEdited(view)) {
+      const typed = plain ?? html?.innerText
+      if (typed) pasteIntoEditedText(view, typed)
+      return
+    }
+    if (kind === Internal && typeof data === 'string' && pastePayload(editor, data)) return
+    markCopiedCells(view, undefined)
+    void pasteHtml(editor, html ?? data, plain)
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', clipboardQueries)
+registerCommands(SpreadsheetEditor, 'none', copyButtons)
+registerCommands(SpreadsheetEditor, 'edit', clipboardEdits)
+registerCommands(SpreadsheetEditor, 'edit', pasteButtons)
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor
+    extends
+      CommandMethods<typeof clipboardQueries>,
+      CommandMethods<typeof copyButtons>,
+      RestrictedCommandMethods<typeof clipboardEdits>,
+      RestrictedCommandMethods<typeof pasteButtons> {}
+}

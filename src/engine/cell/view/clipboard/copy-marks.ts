@@ -1,0 +1,41 @@
+/** A dashed frame shows what was copied or cut, until the user goes on with something else. */
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import { viewSettings } from '../sheet/view-settings'
+import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+
+export interface CopiedCells {
+  readonly sheet: Worksheet
+  readonly ranges: readonly CellRectangle[]
+  /** Cut cells move when they are pasted. This is how they are known then. */
+  readonly cutPayload?: string
+}
+
+const marked = new WeakMap<object, CopiedCells>()
+
+export function markedCells(view: BookView): CopiedCells | undefined {
+  return marked.get(view)
+}
+
+/** Undefined takes the frame away. */
+export function markCopiedCells(view: BookView, cells: CopiedCells | undefined): void {
+  if (!cells && !marked.has(view)) return
+  if (cells) marked.set(view, cells)
+  else marked.delete(view)
+  view.requestMarks()
+}
+
+registerSheetLayer({
+  level: SheetLayerLevel.Marks,
+  drawOverlay(view, pane, context) {
+    const { sheet, ranges } = marked.get(view.bookView) ?? {}
+    if (sheet !== view.model || !ranges) return
+    for (const range of ranges) {
+      if (pane.range.intersects(range)) {
+        outlineInPane(view, pane, context, range, OutlinePart.Dashed, viewSettings().selectionColor)
+      }
+    }
+  },
+})

@@ -1,0 +1,195 @@
+/** Copied cells come to a place of the sheet, with as much of what they are as the paste takes. */
+import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
+import { formulaText } from '../../formula/formula-text'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { copyReferences } from '../../formula/sheet-references'
+import { sheetPrefixText } from '../../formula/reference-parser'
+import { CellFormat } from '../../format/cell-format'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Cell } from '../../model/cells/cell'
+import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
+import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
+import { CellValueData, emptyValue } from '../../model/cells/cell-value'
+import { setValueData } from '../../model/cells/cell-values'
+import { stackFrom } from '../../model/cells/formula-results'
+import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
+import { changeColumns } from '../../model/line-changes'
+import { addLink, addMerge, removeLink, removeMerge } from '../../model/range/area-changes'
+import { callFollowers, type BlockTransfer } from '../../model/structure/structure-followers'
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { Worksheet } from '../../model/worksheet'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+
+/** `target` is as large as the copied range, or as that turned around when the paste transposes. Part of an action. */
+export function pasteBlock(
+  pasted: PastedSheet,
+  targetSheet: Worksheet,
+  target: CellRectangle,
+  parts: PasteSpecialState,
+): void {
+  const block = new PastedBlock(pasted, targetSheet, target, parts)
+  if (parts.kind === 'link') return block.pasteLinks()
+  if (parts.format) block.pasteMerges()
+  if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
+  if (parts.format && parts.val) block.pasteHyperlinks()
+  if (parts.extraPart) block.pasteComments()
+  if (parts.width) block.pasteWidths()
+  if (!parts.format || !parts.tables || parts.transpose) return
+  const transfer: BlockTransfer = { sheet: pasted.sheet, source: pasted.range, targetSheet, target }
+  // Rules and tables are recorded by themselves.
+  callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
+}
+
+class PastedBlock {
+  private readonly source: Worksheet
+  private readonly from: CellRectangle
+  private readonly sheet: Worksheet
+  private readonly target: CellRectangle
+  private readonly parts: PasteSpecialState
+  private readonly formats = new Map<CellFormat | undefined, Map<CellFormat | undefined, CellFormat | undefined>>()
+
+  constructor({ sheet, range }: PastedSheet, targetSheet: Worksheet, target: CellRectangle, parts: PasteSpecialState) {
+    this.source = sheet
+    this.from = range
+    this.sheet = targetSheet
+    this.target = target
+    this.parts = parts
+  }
+
+  private placeOf(row: number, column: number): { readonly row: number; readonly column: number } {
+    const { from, target, parts } = this
+    const [down, right] = [row - from.r1, column - from.c1]
+    return parts.transpose
+      ? { row: target.r1 + right, column: target.c1 + down }
+      : { row: target.r1 + down, column: target.c1 + right }
+  }
+
+  private rangeOf({ r1, c1, r2, c2 }: CellRectangle): CellRectangle {
+    const [first, last] = [this.placeOf(r1, c1), this.placeOf(r2, c2)]
+    return new CellRectangle(first.column, first.row, last.column, last.row)
+  }
+
+  // Cells
+
+  pasteCells(): void {
+    const { source, from, sheet, target } = this
+    const copied = new Set<number>()
+    source.visitExistingCells(from, cell => {
+      const { row, column } = this.placeOf(cell.row, cell.column)
+      copied.add(row * columnsOfSheet + column)
+      const data = this.parts.val ? this.contentOf(cell, row, column) : undefined
+      sheet.changeCell(row, column, changed => this.change(changed, cell.format, data))
+    })
+    // What is blank in the source becomes blank.
+    const blank = this.parts.val ? new CellValueData(emptyValue) : undefined
+    sheet.visitExistingCells(target, cell => {
+      if (!copied.has(cell.row * columnsOfSheet + cell.column)) this.change(cell, undefined, blank)
+    })
+  }
+
+  private change(cell: Cell, format: CellFormat | undefined, data: CellValueData | undefined): void {
+    const next = this.formatFor(cell.format, format)
+    if (next !== cell.format) replaceFormat(cell, next)
+    if (data && !(data.formula === undefined && cell.formula === undefined && cell.value.isEqual(data.value))) {
+      setValueData(cell, data)
+    }
+  }
+
+  private contentOf(cell: Cell, row: number, column: number): CellValueData {
+    const data = getValueData(cell)
+    const { formula } = cell
+    if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(data.value)
+    const { arrayRange } = data
+    const isWholeArray = !arrayRange || (this.from.contains(arrayRange) && !this.parts.transpose)
+    const text = isWholeArray ? this.formulaAt(formula, cell, row, column) : undefined
+    if (text === undefined) return new CellValueData(data.value)
+    const range = arrayRange && this.rangeOf(arrayRange)
+    return new CellValueData(data.value, text, range, data.isCalculatedAlways, data.isSpilling)
+  }
+
+  /** Undefined when it names a sheet that this workbook lacks. */
+  private formulaAt(formula: ParsedFormula, cell: Cell, row: number, column: number): string | undefined {
+    const { sheet } = this
+    const offset = { rows: row - cell.row, columns: column - cell.column }
+    const stack = copyReferences(stackFrom(formula, cell.row, cell.column), { offset })
+    const text = formulaText(stack, new CellRectangle(column, row), 'stored')
+    if (!text.includes('!')) return text
+    const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
+    read.parse({ isFromFile: true })
+    const isMissing = (entry: StackEntry): boolean => typeof entry === 'object' && entry.type === OperandType.Unbound
+    return read.stack.some(isMissing) ? undefined : text
+  }
+
+  /** What the paste leaves of the target's format stays. */
+  private formatFor(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
+    const { format, numFormat, borders } = this.parts
+    if (format && numFormat && borders) return copied
+    if (!format && !numFormat) return present
+    let known = this.formats.get(present)
+    if (!known) this.formats.set(present, (known = new Map()))
+    if (!known.has(copied)) {
+      const base = (format ? copied : present)?.copy() ?? new CellFormat()
+      if (!borders) base.border = present?.border
+      if (numFormat) base.num = copied?.num
+      known.set(copied, base.isEmpty() ? undefined : base.share())
+    }
+    return known.get(copied)
+  }
+
+  /** References to the source in the place of its contents. */
+  pasteLinks(): void {
+    const { source, from, sheet } = this
+    const isHere = sheet.workbook.getWorksheetByName(source.name) !== undefined
+    source.visitExistingCells(from, cell => {
+      if (cell.isEmpty()) return
+      const { row, column } = this.placeOf(cell.row, cell.column)
+      const prefix =
+        isHere && source.name !== sheet.name
+          ? sheetPrefixText({ book: undefined, first: source.name, last: source.name })
+          : ''
+      const text = `${prefix}${new CellRectangle(cell.column, cell.row).toA1()}`
+      sheet.changeCell(row, column, changed =>
+        setValueData(changed, isHere ? new CellValueData(cell.value, text) : new CellValueData(cell.value)),
+      )
+    })
+  }
+
+  // What stands on cells
+
+  pasteMerges(): void {
+    const { source, from, sheet, target } = this
+    for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
+    for (const { range } of source.merges.inside(from)) addMerge(sheet, this.rangeOf(range))
+  }
+
+  pasteHyperlinks(): void {
+    const { source, from, sheet, target } = this
+    for (const { range, data } of sheet.hyperlinks.inside(target)) removeLink(sheet, range, data)
+    for (const { range, data } of source.hyperlinks.inside(from)) addLink(sheet, this.rangeOf(range), data)
+  }
+
+  pasteComments(): void {
+    const { source, from, sheet, target } = this
+    for (const comment of commentsIn(sheet, target)) removeComment(sheet, comment)
+    for (const comment of commentsIn(source, from)) {
+      const moved = movedTo(comment, this.placeOf(comment.row ?? 0, comment.column ?? 0))
+      const replies = moved.replies?.map(reply => Object.assign(reply.copy(), { id: objectRegistry.newId() }).share())
+      addComment(sheet, Object.assign(moved, { id: objectRegistry.newId(), replies }).share())
+    }
+  }
+
+  pasteWidths(): void {
+    const { source, from, sheet, target, parts } = this
+    if (parts.transpose) return
+    const { columns, allColumns, format } = source
+    for (let column = from.c1; column <= Math.min(from.c2, Math.max(from.c1, columns.length)); column++) {
+      const { width = format.defaultColumnWidth, hidden } = columns[column] ?? allColumns
+      const place = target.c1 + column - from.c1
+      if (hidden) continue
+      changeColumns(sheet, place, place, changed => Object.assign(changed, { width, customWidth: true }))
+    }
+  }
+}
+
+const columnsOfSheet = 0x4000

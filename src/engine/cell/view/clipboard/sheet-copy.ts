@@ -1,0 +1,70 @@
+/** What is selected on a sheet, in the forms that the clipboard takes. */
+import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
+import { cellsToText } from '../../../common/clipboard/cells-to-text'
+import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
+import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
+import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
+import { plainTextOf } from '../../../common/clipboard/paste-processor'
+import { getEditedText } from '../../../common/drawing/control/text-target'
+import { getBase64Img } from '../../../common/drawing/objects/preview-image'
+import { copySelected } from '../../../word/blocks/container-copy'
+import type { BookView } from '../book/book-view'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import { markCopiedCells } from './copy-marks'
+import { sheetPayload } from '../../../common/clipboard/sheet-payload'
+
+const { Text, Html, Internal } = ClipboardDataType
+
+/** Nothing longer can be handed to anybody. */
+const longestHtml = 20_000_000
+
+/** `isCut`: the cells move when they are pasted. What can't be copied together is reported. */
+export function copySheetSelection(book: BookView, collector: CopyCollector, isCut: boolean): void {
+  const { cellEditor, activeSheetView } = book
+  if (cellEditor.isOpen) {
+    const { start, end } = cellEditor.selected
+    if (end > start) collector.setData(Text, cellEditor.text.slice(start, end))
+    return
+  }
+  const objects = drawingObjectsOf(book)
+  const edited = getEditedText(objects.controller)
+  if (edited) {
+    const { elements } = copySelected(edited)
+    const text = plainTextOf(elements.map(({ element }) => element)).replace(/\r\n$/, '')
+    if (text !== '') collector.setData(Text, text)
+    return
+  }
+  const { model } = activeSheetView
+  if (objects.hasSelection) {
+    collector.setData(Html, drawingsHtml(book))
+    collector.setData(Internal, sheetPayload(model, [model.selection.activeRange]))
+    markCopiedCells(book, undefined)
+    return
+  }
+  const { ranges } = model.selection
+  if (ranges.length > 1 && (isCut || !canCopyRanges(ranges))) {
+    book.editor.reportError(c_oZylError.ID.CopyRangesError)
+    return
+  }
+  const grid = copiedGrid(model, ranges)
+  const [text, html] = [cellsToText(grid), cellsToHtml(grid, longestHtml)]
+  if (text !== undefined) collector.setData(Text, text)
+  if (html !== undefined) collector.setData(Html, html)
+  const payload = sheetPayload(model, ranges)
+  collector.setData(Internal, payload)
+  markCopiedCells(book, { sheet: model, ranges, ...(isCut && { cutPayload: payload }) })
+}
+
+/** Each of them as it looks. */
+function drawingsHtml(book: BookView): string {
+  const root = new CopyHtmlElement('div')
+  const line = root.append(new CopyHtmlElement('p'))
+  for (const drawing of drawingObjectsOf(book).controller.selectedDrawings) {
+    const src = getBase64Img(drawing)
+    const [width, height] = [drawing.extX, drawing.extY].map(length => String(Math.round(length / millimetresPerPixel)))
+    if (src !== '') line.append(new CopyHtmlElement('img', { width, height, src }))
+  }
+  return root.innerHtml
+}

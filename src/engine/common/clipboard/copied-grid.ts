@@ -1,0 +1,47 @@
+import { CellRectangle } from '../../cell/model/cell-rectangle'
+import { isRowFiltered } from '../../cell/model/filtered-rows'
+import type { Worksheet } from '../../cell/model/worksheet'
+
+/** The rows and columns of a sheet that were copied. They need not be neighbours. */
+export interface CopiedGrid {
+  readonly sheet: Worksheet
+  readonly rows: readonly number[]
+  readonly columns: readonly number[]
+}
+
+/** Several ranges are copied together when they have the same rows, or the same columns, and no cell twice. */
+export function canCopyRanges(ranges: readonly CellRectangle[]): boolean {
+  const [first, ...others] = ranges
+  if (!first || others.length === 0) return true
+  if (ranges.some((range, i) => ranges.slice(0, i).some(other => other.intersects(range)))) return false
+  return others.every(range => hasSameRows(range, first)) || others.every(range => hasSameColumns(range, first))
+}
+
+const hasSameRows = (one: CellRectangle, other: CellRectangle): boolean => one.r1 === other.r1 && one.r2 === other.r2
+const hasSameColumns = (one: CellRectangle, other: CellRectangle): boolean => one.c1 === other.c1 && one.c2 === other.c2
+
+/** Rows that a filter hides are left out, and empty cells behind all others. */
+export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): CopiedGrid {
+  const rows = new Set<number>()
+  const columns = new Set<number>()
+  for (const { r1, c1, r2, c2 } of ranges) {
+    const lastRow = Math.max(r1, Math.min(r2, sheet.cellRowCount - 1))
+    const lastColumn = Math.max(c1, Math.min(c2, sheet.cellColumnCount - 1))
+    for (let row = r1; row <= lastRow; row++) if (!isRowFiltered(sheet, row)) rows.add(row)
+    for (let column = c1; column <= lastColumn; column++) columns.add(column)
+  }
+  const inOrder = (lines: ReadonlySet<number>): readonly number[] => [...lines].sort((one, other) => one - other)
+  return { sheet, rows: inOrder(rows), columns: inOrder(columns) }
+}
+
+/** What of the ranges lies in one row, in pieces of neighbouring columns. */
+export function rowPieces({ columns }: CopiedGrid, row: number): readonly CellRectangle[] {
+  const pieces: CellRectangle[] = []
+  let start = 0
+  for (let i = 1; i <= columns.length; i++) {
+    if (columns[i] === columns[i - 1]! + 1) continue
+    pieces.push(new CellRectangle(columns[start]!, row, columns[i - 1]!, row))
+    start = i
+  }
+  return pieces
+}

@@ -1,0 +1,35 @@
+import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import { readForPaste } from '../binary/word/paste-reader'
+import { cellsToHtml } from './cells-to-html'
+import { copiedGrid } from './copied-grid'
+import { CommonCopyProcessor } from './copy-processor'
+import type { HtmlNode } from './html/html-node'
+import { findSheetPayload } from './payloads'
+import { readSheetPayload } from './sheet-payload'
+
+/** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
+export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefined> {
+  const { xls, doc } = findSheetPayload(payload)
+  const html = xls !== undefined ? htmlOfCells(xls) : doc !== undefined ? htmlOfText(doc) : undefined
+  if (!html) return undefined
+  const { readHtml } = await import('./html/read-html')
+  return readHtml(html)
+}
+
+function htmlOfCells(payload: string | Uint8Array): string | undefined {
+  const { sheet, range } = readSheetPayload(payload) ?? {}
+  return sheet && range && cellsToHtml(copiedGrid(sheet, [range]))
+}
+
+function htmlOfText(payload: string | Uint8Array): string | undefined {
+  try {
+    const { content, document, isLastMarkCopied } = readForPaste(payload)
+    const fragment = new CSelectedFragment()
+    for (const element of content) fragment.add(element, isLastMarkCopied)
+    const processor = new CommonCopyProcessor(document)
+    processor.copyElements(fragment)
+    return processor.html
+  } catch {
+    return undefined
+  }
+}

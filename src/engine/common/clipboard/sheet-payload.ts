@@ -1,0 +1,55 @@
+import { XlsyFileReader } from '../binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../binary/xlsy/xlsy-file-writer'
+import { PayloadPrefix } from './payloads'
+import { CellRectangle } from '../../cell/model/cell-rectangle'
+import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
+import { Workbook } from '../../cell/model/workbook'
+import type { Worksheet } from '../../cell/model/worksheet'
+
+/** Cells that were copied, on a sheet of a workbook that nobody shows. */
+export interface PastedSheet {
+  readonly sheet: Worksheet
+  readonly range: CellRectangle
+}
+
+/** With its prefix. The ranges can be copied together. */
+export function sheetPayload(sheet: Worksheet, ranges: readonly CellRectangle[]): string {
+  const range = ranges.reduce((whole, each) => whole.union(each))
+  const bytes = new XlsyFileWriter(sheet.workbook).write({ selection: { sheet, range } })
+  return PayloadPrefix.xls + new TextDecoder().decode(bytes)
+}
+
+/** Undefined when it is damaged. */
+export function readSheetPayload(payload: string | Uint8Array): PastedSheet | undefined {
+  const workbook = new Workbook()
+  try {
+    const { pastedRange } = new XlsyFileReader('paste').read(payload, workbook)
+    const sheet = workbook.sheets[0]
+    const range = CellRectangle.fromA1(pastedRange ?? '')
+    return sheet && range && { sheet, range: closeGaps(sheet, range) }
+  } catch {
+    return undefined
+  }
+}
+
+/** Of several ranges, what lies between them goes. */
+function closeGaps(sheet: Worksheet, whole: CellRectangle): CellRectangle {
+  const { ranges } = sheet.selection
+  const [first] = ranges
+  if (!first || ranges.length < 2) return whole
+  const areBelowEachOther = first.c1 === ranges[1]!.c1 && first.c2 === ranges[1]!.c2
+  const sides = ranges.map(({ r1, c1, r2, c2 }) => (areBelowEachOther ? ([r1, r2] as const) : ([c1, c2] as const)))
+  sides.sort(([one], [other]) => other - one)
+  const remove = areBelowEachOther ? removeRows : removeColumns
+  let removed = 0
+  sheet.workbook.history.withoutRecording(() => {
+    for (let i = 0; i + 1 < sides.length; i++) {
+      const [from, to] = [sides[i + 1]![1] + 1, sides[i]![0] - 1]
+      if (to < from) continue
+      remove(sheet, from, to)
+      removed += to - from + 1
+    }
+  })
+  const { c1, r1, c2, r2 } = whole
+  return areBelowEachOther ? new CellRectangle(c1, r1, c2, r2 - removed) : new CellRectangle(c1, r1, c2 - removed, r2)
+}
