@@ -1,7 +1,7 @@
 import { enumeration, int32, list, nested, record, string } from '../../../common/base/records/records'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
-import { CellValue } from '../cells/cell-value'
+import { CellValue, emptyValue } from '../cells/cell-value'
 import { displayedText } from '../cells/displayed-text'
 import { isDateCell } from '../filters/filtered-cell'
 import type { Worksheet } from '../worksheet'
@@ -13,7 +13,9 @@ export type ExternalValueType = (typeof ExternalValueType)[keyof typeof External
 export class ExternalCell extends record({
   /** In A1 style. */
   reference: string,
+  /** As files have it, in no user's language. Unset for an empty cell. */
   value: string,
+  /** Files leave it out for numbers. */
   valueType: enumeration(ExternalValueType),
 }) {}
 
@@ -37,8 +39,15 @@ const errorText = '#REF!'
 export function copyOfCell(cell: CellAccess, { isLost = false } = {}): ExternalCell {
   const reference = new CellRectangle(cell.column, cell.row).toA1()
   if (isLost) return new ExternalCell({ reference, value: errorText, valueType: ExternalValueType.error })
-  const value = cell.valueType === CellValueType.Number ? String(cell.number) : displayedText(cell)
-  return new ExternalCell({ reference, value, valueType: typeOf(cell) })
+  if (cell.valueType === CellValueType.Empty) return new ExternalCell({ reference })
+  return new ExternalCell({ reference, value: valueText(cell), valueType: typeOf(cell) })
+}
+
+function valueText(cell: CellAccess): string {
+  const { valueType, number, text = '' } = cell
+  if (valueType === CellValueType.Number) return String(number)
+  if (valueType === CellValueType.Bool) return number ? 'TRUE' : 'FALSE'
+  return valueType === CellValueType.Error ? text : displayedText(cell)
 }
 
 function typeOf(cell: CellAccess): ExternalValueType {
@@ -55,12 +64,14 @@ function typeOf(cell: CellAccess): ExternalValueType {
 }
 
 /** The value by its type, whatever the text looks like: "001" stays a text. */
-export function valueOfCopy({ value = '', valueType }: Readonly<ExternalCell>): CellValue {
+export function valueOfCopy({ value, valueType }: Readonly<ExternalCell>): CellValue {
+  if (value === undefined) return emptyValue
   const number = value.trim() === '' ? NaN : Number(value)
   if (valueType === ExternalValueType.boolean) return CellValue.bool(/^(true|1)$/i.test(value))
   if (valueType === ExternalValueType.error) return CellValue.error(value)
-  const isNumber = valueType === ExternalValueType.number || valueType === ExternalValueType.date
-  return isNumber && Number.isFinite(number) ? CellValue.number(number) : CellValue.text(value)
+  return valueType !== ExternalValueType.text && Number.isFinite(number)
+    ? CellValue.number(number)
+    : CellValue.text(value)
 }
 
 /** With copies of the cells that there are in the ranges, in place of older ones. */
@@ -101,11 +112,7 @@ export function refreshedCopies(
     const { reference } = cell
     const next =
       (place && sheet?.visitCell(place.r1, place.c1, found => found && copyOfCell(found))) ??
-      new ExternalCell(
-        sheet
-          ? { reference, value: '', valueType: ExternalValueType.text }
-          : { reference, value: errorText, valueType: ExternalValueType.error },
-      )
+      new ExternalCell(sheet ? { reference } : { reference, value: errorText, valueType: ExternalValueType.error })
     return next.isEqual(cell) ? cell : next
   }
   const rows = data.rows?.map(row => {

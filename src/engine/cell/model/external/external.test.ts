@@ -2,12 +2,15 @@ import { afterEach, expect, test } from 'vitest'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { historyBytes } from '../../../../../test/random-records'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { setFormulaTranslation } from '../../formula/formula-language'
+import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
+import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { ChartExternalDataLink, currentDataWorkbook, updateChartDataLink } from './chart-data-link'
-import { ExternalDefinedName, ExternalValueType } from './external-cells'
+import { ExternalCell, ExternalDefinedName, ExternalValueType, valueOfCopy } from './external-cells'
 import { externalPathFromText, externalPathToText } from './external-path'
 import {
   ExternalReference,
@@ -17,7 +20,11 @@ import {
   updateExternalReference,
 } from './external-reference'
 
-afterEach(() => registerBookSource(async () => undefined))
+registerMissingFunctions()
+afterEach(() => {
+  registerBookSource(async () => undefined)
+  setFormulaTranslation(undefined)
+})
 
 const numberFormat = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
 
@@ -83,6 +90,27 @@ test('cells are copied with their types', () => {
     ['TRUE', boolean],
     ['x', text],
   ])
+})
+
+test('copies say the same in every language, and empty cells are empty', async () => {
+  const { workbook, prices, link } = openLinked()
+  const formulas = ['=[1]Prices!C1', '=[1]Prices!A1+1', '=COUNTA([1]Prices!A1:E1)', '=[1]Prices!F1']
+  workbook.history.runAction(0, () =>
+    formulas.forEach((text, column) => workbook.sheets[0]!.changeCell(1, column, cell => setTypedText(cell, text))),
+  )
+  const results = (): unknown[] =>
+    formulas.map((_, column) => workbook.sheets[0]!.visitCell(1, column, cell => cell?.text ?? cell?.number))
+  expect(results()).toEqual([1, 22, 5, 0])
+  prices.history.runAction(0, () => prices.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '')))
+  registerBookSource(async () => prices)
+  setFormulaTranslation({ trueWord: 'WAHR', falseWord: 'FALSCH' })
+  await updateExternalReference(workbook, link)
+  expect(results()).toEqual([1, 1, 4, 0])
+})
+
+test('a copy without a type is a number, as in files', () => {
+  expect(valueOfCopy(new ExternalCell({ value: '5' }))).toEqual(CellValue.number(5))
+  expect(valueOfCopy(new ExternalCell({ value: '5', valueType: ExternalValueType.text }))).toEqual(CellValue.text('5'))
 })
 
 test('a linked sheet goes, with what is known of it', () => {
