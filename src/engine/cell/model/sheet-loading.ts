@@ -4,6 +4,7 @@ import { CellValue, CellValueData } from './cells/cell-value'
 import { setValueData } from './cells/cell-values'
 import { registerSheetPart } from './sheet-parts'
 import { SheetViewRecord } from './sheet-view-record'
+import { withRange } from './tables/table-changes'
 import type { TablePart } from './tables/table-part'
 import type { Worksheet } from './worksheet'
 
@@ -43,7 +44,5 @@ function nameHeaderCells(sheet: Worksheet, { ref, columns = [] }: Readonly<Table
 function withoutUnnamedColumns(table: Readonly<TablePart>): Readonly<TablePart> {
   const { ref, columns = [] } = table
   if (!ref || columns.length === 0 || columns.length >= ref.width) return table
-  const narrowed: TablePart = table.copy()
-  narrowed.ref = new CellRectangle(ref.c1, ref.r1, ref.c1 + columns.length - 1, ref.r2)
-  return narrowed
+  return withRange(table, new CellRectangle(ref.c1, ref.r1, ref.c1 + columns.length - 1, ref.r2))
 }

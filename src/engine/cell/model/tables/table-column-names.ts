@@ -47,10 +47,17 @@ function numberIn(name: string | undefined, prefix: string): number | undefined 
 
 /** A name for a column whose header cell has this text, beside columns that have theirs. */
 export function uniqueNameFromHeader(text: string, columns: Columns): string {
-  const taken = namesOf(columns)
+  return takeColumnName(text, new Map(columns.map(({ name = '' }) => [keyOf(name), 1])))
+}
+
+/** The text, with a number if it is taken. `taken`: for the key of each name the last number that was tried behind it. */
+export function takeColumnName(text: string, taken: Map<string, number>): string {
   const base = text.slice(0, maximumLength)
   let name = base
-  for (let number = 2; taken.has(keyOf(name)); number++) name = base + number
+  let number = taken.get(keyOf(base)) ?? 1
+  while (taken.has(keyOf(name))) name = base.slice(0, maximumLength - String(++number).length) + number
+  taken.set(keyOf(base), number)
+  if (name !== base) taken.set(keyOf(name), 1)
   return name
 }
 

@@ -1,13 +1,12 @@
 /** How formulas and the workbook find tables, and what becomes of those on copied and opened sheets. */
 import { registerFormulaSeams, type TableInfo } from '../../formula/formula-seams'
-import type { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { registerSheetSeams } from '../sheet-seams'
 import type { Workbook } from '../workbook'
 import { registerWorkbookSeams } from '../workbook-seams'
 import type { Worksheet } from '../worksheet'
 import { compareTables } from './table-changes'
-import { keyOf, uniqueNameFromHeader } from './table-column-names'
+import { keyOf, takeColumnName } from './table-column-names'
 import { TableColumn, type TablePart } from './table-part'
 
 /** By the list of tables, which never changes. */
@@ -78,10 +77,10 @@ function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {
     const isNamed = name !== '' && !names.has(keyOf(name))
     const displayName = isNamed ? name : freeTableName(workbook, names)
     names.add(keyOf(displayName))
-    const columns = soundColumns(table, ref)
-    sound.push(
-      isNamed && !columns ? table : Object.assign(table.copy(), { displayName }, columns && { columns }).share(),
-    )
+    const columns = soundColumns(table)
+    const autoFilter = soundFilter(table)
+    const isSound = isNamed && columns === table.columns && autoFilter === table.autoFilter
+    sound.push(isSound ? table : Object.assign(table.copy(), { displayName, columns, autoFilter }).share())
   }
   return sound.sort(compareTables)
 }
@@ -93,16 +92,20 @@ function freeTableName({ dependencyGraph }: Workbook, taken: ReadonlySet<string>
   return name
 }
 
-/** Undefined when the columns are as they have to be. */
-function soundColumns(
-  { columns = [] }: Readonly<TablePart>,
-  { width }: CellRectangle,
-): readonly Readonly<TableColumn>[] | undefined {
+/** None beyond the range, and each with a name of its own. */
+function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['columns'] {
+  const { width } = ref!
   const given = columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
-  const sound: Readonly<TableColumn>[] = []
-  for (const [i, column] of given.entries()) {
-    const name = uniqueNameFromHeader(column.name || `Column${i + 1}`, sound)
-    sound.push(name === column.name ? column : Object.assign(column.copy(), { name }))
-  }
-  return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? undefined : sound
+  const taken = new Map<string, number>()
+  const sound = given.map((column, i) => {
+    const name = takeColumnName(column.name || `Column${i + 1}`, taken)
+    return name === column.name ? column : Object.assign(column.copy(), { name })
+  })
+  return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound
+}
+
+/** It covers all but the totals row. */
+function soundFilter({ autoFilter, filterRange }: Readonly<TablePart>): TablePart['autoFilter'] {
+  if (!autoFilter || !filterRange || autoFilter.ref?.isEqual(filterRange)) return autoFilter
+  return Object.assign(autoFilter.copy(), { ref: filterRange })
 }

@@ -285,6 +285,20 @@ describe('tables out of files', () => {
     ])
   })
 
+  test('a filter covers its table, which ends with its last column; long names stay short enough', () => {
+    const long = 'x'.repeat(255)
+    const workbook = testWorkbook({ Sheet1: ['a|b|c|d', '1|2|3|4', 'Total'] })
+    const sheet = workbook.sheets[0]!
+    const ref = CellRectangle.fromA1('A1:D3')!
+    const autoFilter = new AutoFilterModel({ ref: CellRectangle.fromA1('A1:H9') })
+    const columns = columnsOf('a', long, long)
+    sheet.tables = [new TablePart({ ref, displayName: 'T', columns, autoFilter, totalsRowCount: 1 })]
+    initAfterOpen(workbook)
+    const [table] = sheet.tables
+    expect(namesOf(table!.columns)).toEqual(['a', long, `${long.slice(1)}2`])
+    expect([table!.ref?.toA1(), table!.autoFilter?.ref?.toA1()]).toEqual(['A1:C3', 'A1:C2'])
+  })
+
   test('a copied sheet has tables with names of their own, which its formulas use', () => {
     const sheet = openTable('A1:B3', ['a|b', '1|2', '3|=Sales[@a]'])
     copyWorksheet(sheet.workbook, sheet)
