@@ -24,15 +24,17 @@ export class ValueFilter extends record({
   static fromOffered(offered: readonly OfferedValue[]): ValueFilter | undefined {
     if (offered.every(({ isShown }) => isShown)) return undefined
     const shown = offered.filter(({ isShown }) => isShown)
-    const dates = shown.flatMap(({ date }) => {
+    const dates = new Map<string, DateRange>()
+    for (const { date } of shown) {
       const instant = date && new DateRange({ start: date.serial, end: date.serial, dateTimeGrouping: date.grouping })
-      return (instant && DateGroupItem.fromRange(instant)?.toRange()) ?? []
-    })
+      const range = instant && DateGroupItem.fromRange(instant)?.toRange()
+      if (range) dates.set(`${range.start} ${range.end}`, range)
+    }
     const texts = shown.filter(({ text, date }) => text !== '' && !date).map(({ text }) => text)
     return new ValueFilter({
       blank: shown.some(({ text }) => text === '') || undefined,
       values: [...new Set(texts)],
-      dates: dates.filter((range, i) => dates.findIndex(other => other.isEqual(range)) === i),
+      dates: [...dates.values()],
     })
   }
 
