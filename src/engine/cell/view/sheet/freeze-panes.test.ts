@@ -120,6 +120,15 @@ test('columns and rows tell their new sizes while they are dragged', () => {
   expect(drawRowResizeGuide(view, 0, cellsTop - 1 + 60, 0)).toMatchObject({ sizeInPixels: 40, sizeInUnits: 15 })
 })
 
+test('frozen lines are sized where they are, however far the others are scrolled', () => {
+  const view = testView(testWorkbook())
+  setFrozenCell(view, 2, 2)
+  scrollTo(view, { horizontal: 20, vertical: 30 })
+  const { cellsLeft, cellsTop } = view
+  expect(drawColumnResizeGuide(view, 1, cellsLeft + 64 - 1 + 50, 0).sizeInPixels).toBe(50)
+  expect(drawRowResizeGuide(view, 1, cellsTop + 39 - 1 + 50, 0).sizeInPixels).toBe(50)
+})
+
 test.each<[what: string, spoil: (view: SheetGridView) => void]>([
   ['all rows and columns hidden', ({ model }) => void (model.allRows.hidden = model.allColumns.hidden = true)],
   ['default sizes of nothing', ({ model }) => void (model.allRows.height = model.allColumns.width = 0)],

@@ -34,28 +34,25 @@ export function drawFrozenLineGuide(
 ): void {
   clearGuides(view)
   const options = { noExtrapolation: true, snapToAnchor: true }
-  const { visibleCellRange } = view
-  const { offsetX, offsetY } = view.frozenOffsets()
   if (target === 'FrozenColumnsLine') {
     const column = columnAtX(view, x, options)
     if (!column || column.column + 1 >= view.columnCount) return
-    drawVerticalGuide(
-      view,
-      view.columnLeft(column.column + 1) - (view.horizontalOffset(visibleCellRange.c1) - offsetX) - 1,
-    )
+    drawVerticalGuide(view, column.right - 1)
   } else {
     const row = rowAtY(view, y, options)
     if (!row || row.row + 1 >= view.rowCount) return
-    drawHorizontalGuide(view, view.rowTop(row.row + 1) - (view.verticalOffset(visibleCellRange.r1) - offsetY) - 1)
+    drawHorizontalGuide(view, row.bottom - 1)
   }
 }
 
 /** The width that the column has when it is dropped; dx leads from the pointer to the edge. */
 export function drawColumnResizeGuide(view: SheetGridView, column: number, x: number, dx: number): MouseMoveInfo {
-  const { visibleCellRange, columnZoom, cellCanvas, isRightToLeft, model } = view
+  const { visibleCellRange, frozenColumns, columnZoom, cellCanvas, isRightToLeft, model } = view
   const pointer = x + dx
-  const { offsetX } = view.frozenOffsets()
-  const left = view.columnLeft(column) - (view.horizontalOffset(visibleCellRange.c1) - offsetX) - 1
+  // Frozen columns stay where they are.
+  const scrolled =
+    column < frozenColumns ? 0 : view.horizontalOffset(visibleCellRange.c1) - view.frozenOffsets().offsetX
+  const left = view.columnLeft(column) - scrolled - 1
   const distance = isRightToLeft ? cellCanvas.width - left - pointer : pointer - left
   const width = Math.max(0, Math.round(distance / columnZoom))
   clearGuides(view)
@@ -71,10 +68,10 @@ export function drawColumnResizeGuide(view: SheetGridView, column: number, x: nu
 }
 
 export function drawRowResizeGuide(view: SheetGridView, row: number, y: number, dy: number): MouseMoveInfo {
-  const { visibleCellRange, zoom, cellsLeft } = view
+  const { visibleCellRange, frozenRows, zoom, cellsLeft } = view
   const pointer = y + dy
-  const { offsetY } = view.frozenOffsets()
-  const top = view.rowTop(row) - (view.verticalOffset(visibleCellRange.r1) - offsetY) - 1
+  const scrolled = row < frozenRows ? 0 : view.verticalOffset(visibleCellRange.r1) - view.frozenOffsets().offsetY
+  const top = view.rowTop(row) - scrolled - 1
   const height = Math.max(0, Math.round((pointer - top) / zoom))
   clearGuides(view)
   drawHorizontalGuide(view, top)
