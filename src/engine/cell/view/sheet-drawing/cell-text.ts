@@ -66,7 +66,7 @@ export function layOutCellText(
     align: isStacked ? 'center' : align,
     direction: readingDirections[alignment.readingOrder ?? 0],
   })
-  text.setRuns(runs)
+  text.setRuns(isText && !isStacked && !wrapsText(format) ? inOneLine(runs) : runs)
   if (alignment.shrinkToFit && !wraps && isUpright) text.shrinkTo(room)
   if (isNumber && isUpright && text.width > room) showNarrowNumber(text, cell, format, room)
 
@@ -85,6 +85,14 @@ export function layOutCellText(
     isCentredAcross: alignment.horizontal === HorizontalAlign.centerAcross,
     fontSize: text.fontSize,
   }
+}
+
+const lineBreak = /\r\n|[\n\r\u2028\u2029]/g
+
+/** Only cells that wrap show several lines: others have no room for them. */
+function inOneLine(runs: RunList): RunList {
+  if (runs.every(({ text }) => text.search(lineBreak) < 0)) return runs
+  return runs.map(run => ({ ...run, text: run.text.replace(lineBreak, ' ') }))
 }
 
 // What the format says

@@ -199,8 +199,8 @@ export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): numb
     height = Math.max(height, Math.min(needed, maxRowHeightPx))
     pendingHeights.descentInProgress = Math.max(pendingHeights.descentInProgress, descent)
   }
-  if (known.needsLayout && cell.valueType !== CellValueType.Empty) {
-    const { row, column } = cell
+  const { row, column } = cell
+  if (known.needsLayout && cell.valueType !== CellValueType.Empty && hasWidth(view, row, column)) {
     const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
     const text = layOutCellText(view, cell, format)
     if (text) raise({ needsLayout: false, height: turnedHeight(view, text), descent: 0 })
@@ -212,6 +212,12 @@ export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): numb
   }
   pendingHeights.heightInProgress = height
   return height
+}
+
+/** Text in a hidden column has no room for lines. */
+function hasWidth({ model, columnRecords }: SheetGridView, row: number, column: number): boolean {
+  const { c1, c2 } = model.getMergedArea(row, column) ?? { c1: column, c2: column }
+  return columnRecords.left(c2 + 1) > columnRecords.left(c1)
 }
 
 function measureFormat(view: SheetGridView, format: Readonly<CellFormat>): FormatHeight {

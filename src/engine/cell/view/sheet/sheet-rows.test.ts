@@ -1,10 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { alignmentProperties, fontProperties } from '../../format/style-manager'
+import { setTypedText } from '../../model/cells/cell-values'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { setViewSetting } from '../../model/sheet-settings'
-import { setColumnWidth, setRowHeight } from '../../model/sheet-sizes'
+import { setColumnsHidden, setColumnWidth, setRowHeight } from '../../model/sheet-sizes'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
 import { testView } from './sheet-view.test-model'
@@ -41,6 +42,17 @@ describe('rows are as high as their contents need', () => {
     setFormat(cell('A2'), fontProperties.size, 409)
     view.draw()
     expect([sheet!.rows.load(1)?.height, view.rowRecords.heightPt(1)]).toEqual([409.5, 409.5])
+  })
+
+  test('but not as what wraps in hidden columns', () => {
+    const workbook = testWorkbook({ Sheet1: [`${longText} | x`] })
+    const [sheet] = workbook.sheets
+    setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.wrapText, true)
+    setColumnsHidden(sheet!, true, 0)
+    const view = testView(workbook).draw()
+    expect([view.rowHeight(0), sheet!.rows.load(0)?.height]).toEqual([39, undefined])
+    setColumnsHidden(sheet!, false, 0)
+    expect(view.draw().rowHeight(0)).toBe(140)
   })
 
   test('on every screen in the same points', () => {
@@ -111,6 +123,17 @@ test('texts run over empty neighbours on the sides where they are not aligned', 
     [0, 1, 128],
     [0, 0, 64],
   ])
+})
+
+test('texts with line breaks stand in one line, unless their cells wrap', () => {
+  const workbook = testWorkbook({ Sheet1: ['x'] })
+  const [sheet] = workbook.sheets
+  sheet!.changeCell(0, 0, cell => setTypedText(cell, 'one\r\ntwo\nthree'))
+  const view = testView(workbook)
+  const lineCount = () => view.cellCache.get(0, 0).text!.layout.lines.length
+  expect(lineCount()).toBe(1)
+  setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.wrapText, true)
+  expect(lineCount()).toBe(3)
 })
 
 test('numbers that don’t fit lose digits or become signs, never parts of themselves', () => {

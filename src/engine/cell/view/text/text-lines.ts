@@ -95,9 +95,9 @@ export function lineMetrics(size: number, verticalAlign: CellVertAlign, font: Fo
 export function computeLines(layout: CellTextLayout, { withoutRepeat = false } = {}): TextMetrics {
   const { codePoints, widths, marks, fonts, fontIndexes } = layout
   const lines: TextLine[] = []
-  let sizes = layout.lineSizesOf(fonts[0])
+  let fontIndex = fontIndexes[0] ?? 0
+  let sizes = layout.lineSizesOf(fonts[fontIndex])
   let line = newLine(sizes, 0)
-  let fontIndex = 0
   for (let index = 0; index < codePoints.length; index++) {
     if (fontIndexes[index] !== fontIndex) {
       fontIndex = fontIndexes[index]!
