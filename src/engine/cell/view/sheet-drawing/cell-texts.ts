@@ -33,8 +33,10 @@ export function findOverflow(area: GridArea): void {
     const before = nearestValue(area, row, columns[0]! - 1, -1)
     const after = nearestValue(area, row, columns.at(-1)! + 1, 1)
     for (const column of [before, after]) {
-      const text = column === undefined ? undefined : view.cellCache.get(row, column).text
-      if (text && column !== undefined) addOverflow(area, text, row, rowIndex, column)
+      // What is hidden does not come out of its column.
+      if (column === undefined || view.columnWidth(column) === 0) continue
+      const { text } = view.cellCache.get(row, column)
+      if (text) addOverflow(area, text, row, rowIndex, column)
     }
   })
 }

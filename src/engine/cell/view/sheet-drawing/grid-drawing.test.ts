@@ -10,6 +10,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
+import { setColumnsHidden } from '../../model/sheet-sizes'
 import type { Workbook } from '../../model/workbook'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
@@ -84,6 +85,27 @@ describe('grid lines', () => {
     setViewSetting(sheet!, 'showGridLines', false)
     expect(endOfA(3)).toBe(cellBackground)
   })
+})
+
+test('texts run into view from columns that are scrolled away, not from hidden ones', () => {
+  const workbook = testWorkbook({ Sheet1: ['A text that is much longer than its column'] })
+  const [sheet] = workbook.sheets
+  const view = testView(workbook)
+  const hasText = () => {
+    const colorAt = pixelsOf(view.draw())
+    const { cellsLeft, cellsTop } = view
+    const { cellBackground, gridLine } = viewSettings()
+    for (let x = 0; x < 60; x++) {
+      for (let y = 0; y < 38; y++) {
+        if (![cellBackground, gridLine].includes(colorAt(cellsLeft + x, cellsTop + y))) return true
+      }
+    }
+    return false
+  }
+  scrollTo(view, { horizontal: 6.4 })
+  expect([view.visibleCellRange.c1, hasText()]).toEqual([1, true])
+  setColumnsHidden(sheet!, true, 0)
+  expect(hasText()).toBe(false)
 })
 
 test('of two borders between cells the heavier one shows, then the darker one', () => {
