@@ -30,8 +30,8 @@ export class MarkedRanges {
   }
 
   /**
-   * Shows where another user is: "text cursor,cells". Only one of the two is there; without either, he is nowhere. Text cursors are
-   * for drawings, which sheets don't have yet.
+   * Shows where another user is: "text cursor,cells". Only one of the two is there; without either, he is nowhere. Text cursors in
+   * drawings are not shown.
    */
   showForeignCursor(text: string, userId: string): void {
     if (userId === sheetSeams.getCurrentUserId()) return
