@@ -5,10 +5,10 @@ import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, SelectionTarget } from '../text/block-element'
-import { enterTouchedRange } from './commands/editable-places'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { hasSelection, selectedTexts } from './selected-texts'
+import { enterTouchedRange } from './touched-range'
 
 /** Where the caret is shown; undefined while its text is on no page. */
 function findCursor(document: Document): CursorPlace | undefined {

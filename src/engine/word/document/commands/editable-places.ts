@@ -1,34 +1,43 @@
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse } from '../../blocks/container-selection'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { selectionEnds } from '../../text/paragraph/cursor-moves'
 import { getContentPos } from '../../text/paragraph/paragraph-selection'
-import { neighbourRun, placeAt, type TextPlace } from '../../text/paragraph/text-walk'
+import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../text/paragraph/text-walk'
+import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
-import { moveCursorToPlace } from '../field-edits'
+import { moveCursorToPlace, selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
 
-/** Where only parts of a document can be changed, a cursor at the edge of such a part goes into it: there it can type. */
-export function enterTouchedRange(document: Document): void {
-  if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
+/** Where only parts of a document can be changed, cursor and selection go to the nearest place in their paragraph that can. */
+export function keepCursorEditable(document: Document): void {
+  if (!document.editor?.isLimitedToRanges) return
   const text = currentText(document)
-  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  const touched = place && findTouched(document, place)
-  if (touched) moveCursorToPlace(document, touched)
+  if (isSelectionUse(text)) {
+    const first = getCurrentParagraph(text, { inSelection: 'first' })
+    const last = getCurrentParagraph(text, { inSelection: 'last' })
+    const start = first && nearestEditable(document, placeAt(first, selectionEnds(first)[0]))
+    const end = last && nearestEditable(document, placeAt(last, selectionEnds(last)[1]))
+    if (start && end) selectBetween(document, start, end)
+  } else {
+    const paragraph = getCurrentParagraph(text)
+    const place = paragraph && nearestEditable(document, cursorPlaceOf(paragraph))
+    if (place) moveCursorToPlace(document, place)
+  }
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
 
-/** Undefined where no range begins or ends at the place, and inside of one. */
-function findTouched({ rangeMarks }: Document, place: TextPlace): TextPlace | undefined {
-  const isOpen = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
-  if (isOpen(place)) return undefined
-  for (const direction of [1, -1] as const) {
-    let { run, position } = place
-    while (position === (direction > 0 ? run.elements.length : 0)) {
-      const next = neighbourRun(run, direction)
-      if (!next) break
-      run = next
-      position = direction > 0 ? 0 : run.elements.length
-      if (isOpen({ run, position })) return { run, position }
-    }
+const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
+
+/** The place itself, or else the first one behind it, or else the first one before. */
+function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {
+  const isEditable = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
+  if (!place || isEditable(place)) return place
+  for (let next = elementBehind(place); next; next = elementBehind({ run: next.run, position: next.position + 1 })) {
+    if (isEditable(next)) return { run: next.run, position: next.position }
+  }
+  for (let next = elementBefore(place); next; next = elementBefore(next)) {
+    if (isEditable(next)) return { run: next.run, position: next.position + 1 }
   }
   return undefined
 }

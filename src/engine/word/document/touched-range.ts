@@ -1,0 +1,34 @@
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse } from '../blocks/container-selection'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { neighbourRun, placeAt, type TextPlace } from '../text/paragraph/text-walk'
+import type { Document } from './document'
+import { moveCursorToPlace } from './field-edits'
+import { currentText } from './position-types'
+
+/** Where only parts of a document can be changed, a cursor at the edge of such a part goes into it: there it can type. */
+export function enterTouchedRange(document: Document): void {
+  if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
+  const text = currentText(document)
+  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const touched = place && findTouched(document, place)
+  if (touched) moveCursorToPlace(document, touched)
+}
+
+/** Undefined where no range begins or ends at the place, and inside of one. */
+function findTouched({ rangeMarks }: Document, place: TextPlace): TextPlace | undefined {
+  const isOpen = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
+  if (isOpen(place)) return undefined
+  for (const direction of [1, -1] as const) {
+    let { run, position } = place
+    while (position === (direction > 0 ? run.elements.length : 0)) {
+      const next = neighbourRun(run, direction)
+      if (!next) break
+      run = next
+      position = direction > 0 ? 0 : run.elements.length
+      if (isOpen({ run, position })) return { run, position }
+    }
+  }
+  return undefined
+}
