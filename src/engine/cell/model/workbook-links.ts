@@ -39,6 +39,8 @@ export interface LinkedBook {
   readonly localSheets: ReadonlyMap<string, Worksheet>
   /** Called after the workbook was opened. */
   init?(): void
+  /** The linked sheet with the cells that a name of the other workbook stands for. */
+  sheetOfName?(name: string): string | undefined
   /** The same link with copies of further cells. */
   withCells(cells: readonly PastedCells[]): LinkedBook
 }
@@ -190,13 +192,38 @@ export function replaceLink(
       number > position + 1 ? number - 1 : number <= position ? number : undefined,
     )
   else if (!from) changeLinkNumbers(workbook, number => (number > position ? number + 1 : number))
-  else markReaders(workbook, position)
+  else updateReaders(workbook, position, from, to)
 }
 
-/** The copies of cells may be others. */
-function markReaders({ dependencyGraph: graph }: Workbook, position: number): void {
+/**
+ * The copies of cells may be others. Formulas that found a name by way of a sheet that is no longer linked find it by way of the
+ * sheet whose cells it stands for.
+ */
+function updateReaders(
+  { dependencyGraph: graph }: Workbook,
+  position: number,
+  from: WorkbookLink,
+  to: WorkbookLink,
+): void {
+  const book = String(position + 1)
+  const follow = (entry: StackEntry): StackEntry => {
+    if (!(entry instanceof UnboundReference) || typeof entry.target !== 'string' || bookOf(entry) !== book) return entry
+    const { first } = entry.prefix
+    const isLost = isExternalReference(from) && from.localSheets.has(first)
+    if (!isLost || !isExternalReference(to) || to.localSheets.has(first)) return entry
+    const other = to.sheetOfName?.(entry.target)
+    return other === undefined
+      ? entry
+      : new UnboundReference({ book, first: other, last: other }, entry.target, entry.sheet)
+  }
   graph.visitFormulas(formula => {
-    if (formula.stack.some(entry => bookOf(entry) === String(position + 1))) graph.markFormulaDirty(formula)
+    if (!formula.stack.some(entry => bookOf(entry) === book)) return
+    const stack = formula.stack.map(follow)
+    if (stack.some((entry, i) => entry !== formula.stack[i])) {
+      recordFormula(graph, formula)
+      formula.stack = stack
+    }
+    graph.markFormulaDirty(formula)
   })
 }
 

@@ -1,4 +1,6 @@
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
+import { scanSheetPrefix } from '../../formula/reference-parser'
 import { CellRectangle } from '../cell-rectangle'
 import { denseRecord } from '../dense-record'
 import { registerDataClass } from '../history/data-classes'
@@ -88,6 +90,13 @@ export class ExternalReference implements LinkedBook {
     return (this.data.definedNames ?? []).filter(({ sheetIndex }) => sheetIndex === place)
   }
 
+  sheetOfName(name: string): string | undefined {
+    const key = name.toUpperCase()
+    const defined = this.data.definedNames?.find(other => other.name?.toUpperCase() === key)
+    const [prefix] = scanSheetPrefix(defined?.reference?.replace(/^=/, '') ?? '', 0) ?? []
+    return this.data.sheetNames?.find(sheetName => sheetName === prefix?.first)
+  }
+
   /** With the cells as the other workbook has them by now; without it they are lost. The same link when nothing has changed. */
   refreshedFrom(workbook: Workbook | undefined): ExternalReference {
     const { sheetNames = [], sheetDataSets = [] } = this.data
@@ -97,6 +106,14 @@ export class ExternalReference implements LinkedBook {
     if (refreshed.every((set, i) => set === sheetDataSets[i])) return this
     return new ExternalReference(Object.assign(this.data.copy(), { sheetDataSets: refreshed }))
   }
+}
+
+/** The copies of one sheet go. What reads its cells shows the reference error. */
+export function removeLinkedSheet(workbook: Workbook, link: ExternalReference, sheetName: string): void {
+  const position = workbook.externalReferences.indexOf(link)
+  const remaining = link.withoutSheet(sheetName)
+  if (position < 0 || remaining === link) return
+  workbook.history.runAction(ActionDescription.Unnamed, () => changeLink(workbook, position, link, remaining))
 }
 
 registerDataClass(90, ExternalReference, { data: nested(ExternalReferenceData) })
@@ -173,7 +190,7 @@ export async function updateExternalReference(workbook: Workbook, link: External
   const position = workbook.externalReferences.indexOf(link)
   const refreshed = link.refreshedFrom(opened)
   if (position >= 0 && refreshed !== link) {
-    workbook.history.runAction(0, () => changeLink(workbook, position, link, refreshed))
+    workbook.history.runAction(ActionDescription.Unnamed, () => changeLink(workbook, position, link, refreshed))
   }
   return isBroken ? 'broken' : 'updated'
 }

@@ -17,6 +17,7 @@ import {
   ExternalReferenceData,
   ReferenceData,
   registerBookSource,
+  removeLinkedSheet,
   updateExternalReference,
 } from './external-reference'
 
@@ -123,6 +124,32 @@ test('a linked sheet goes, with what is known of it', () => {
   ])
   expect(link.withoutSheet('c')).toBe(link)
   expect(link.namesOfSheet(1).map(({ name }) => name)).toEqual(['n1'])
+})
+
+test('without a linked sheet its cells are lost, and names are found by way of their own sheet', () => {
+  const { sheets } = testWorkbook({ Prices: ['21'], Rates: ['3'] })
+  const cells = sheets.map(sheet => ({ sheet, range: new CellRectangle(0, 0) }))
+  const name = new ExternalDefinedName({ name: 'Best', reference: '=Rates!$A$1', sheetIndex: 0 })
+  const data = new ExternalReference(new ExternalReferenceData({ path: 'a' })).withCells(cells).data.copy()
+  const link = new ExternalReference(Object.assign(data, { definedNames: [name] }))
+  const workbook = testWorkbook()
+  workbook.externalReferences.push(link)
+  const [sheet] = workbook.sheets
+  const formulas = ['=[1]Prices!A1', '=[1]Prices!Best', '=[1]Rates!A1']
+  workbook.history.runAction(0, () =>
+    formulas.forEach((text, column) => sheet!.changeCell(0, column, cell => setTypedText(cell, text))),
+  )
+  const before = describeWorkbook(workbook)
+  const results = (): unknown[] =>
+    formulas.map((_, column) => sheet!.visitCell(0, column, cell => cell?.text ?? cell?.number))
+  expect(results()).toEqual([21, 3, 3])
+  removeLinkedSheet(workbook, link, 'Prices')
+  expect(results()).toEqual(['#REF!', 3, 3])
+  expect(describeWorkbook(workbook)).toContain('[1]Rates!Best')
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  workbook.history.redo()
+  expect(results()).toEqual(['#REF!', 3, 3])
 })
 
 test('the history form has its lists without flags', () => {
