@@ -3,7 +3,9 @@ import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { addCommentMarks } from '../blocks/comment-commands'
 import { describe as describeText } from '../blocks/container.test-model'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { selectBodyRange } from '../document/document-selection'
@@ -13,6 +15,7 @@ import { WordEditor } from './word-editor'
 import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { BreakKind } from '../text/item-contract'
+import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { Jc } from '../text/props/paragraph-props'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
@@ -35,8 +38,25 @@ const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
   (editor, random) => editor.zyl_setParagraphProperty(random.pick('keepNext', 'keepLines'), random.below(2) === 0),
   (editor, random) => editor.zyl_addTable(random.pick(1, 3), 2),
   editor => editor.zyl_removeTable(),
+  editor => editor.zyl_mergeTableCells(),
+  editor => editor.zyl_splitTableCell(2, 1),
   (editor, random) => editor.zyl_addBreak(random.pick(BreakKind.Page, BreakKind.Line)),
   editor => press(editor, 'Tab'),
+  (editor, random) => editor.zyl_addHyperlink({ address: 'http://a.example', text: random.pick('link', undefined) }),
+  (editor, random) => editor.zyl_addBookmark(random.pick('place', 'other')),
+  (editor, random) => editor.zyl_AddTableOfContents(random.pick(null, 'Contents')),
+  editor => editor.zyl_updateFields(),
+  (editor, random) => editor.zyl_setTableFormula(random.pick('=1+2', '=SUM(ABOVE)')),
+  (editor, random) => editor.zyl_addFootnote(random.pick('*', undefined)),
+  editor => editor.zyl_addEndnote(),
+  (editor, random) => editor.zyl_addSectionBreak(random.pick('nextPage', 'continuous')),
+  (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2), space: 5.08 }),
+  ({ document }, random) => enterHeaderFooter(document, 0, random.pick('header', 'footer')),
+  ({ document }) => leaveToBody(document),
+  ({ document }) => {
+    const comment = new DocComment(new DocCommentData({ Text: 'Why?' }))
+    if (addCommentMarks(document, comment.id)) document.comments.add(comment)
+  },
   ({ document }, random) => settingFields.trackRevisions.set(document, random.below(2) === 0),
 ]
 

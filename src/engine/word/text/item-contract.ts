@@ -149,7 +149,7 @@ export interface ParagraphItem extends RegisteredObject {
   /** Correcting the paragraph leaves the item in it, also without content. */
   readonly staysWhenEmpty?: boolean
   /** Brings what the item holds into its normal form; missing where there is only one. */
-  correctContent?(): void
+  correctContent?(options?: { readonly keepsEmpty?: boolean }): void
   /** Called before the item leaves the paragraph for good. */
   prepareForDeletion?(): void
 

@@ -11,6 +11,8 @@ import { DocumentSettings } from '../../../word/document/document-settings'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { createTextRun } from '../../../word/text/fields/field-result'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
 import { CDrawingPositionH } from '../../../word/text/floating/drawing-position'
 import { CDrawingExtent, CDrawingPlacement, CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
@@ -101,6 +103,14 @@ test('what stands for a page number in a run is a field with its present text', 
   // Before its layout the document has no pages.
   expect(describeText(opened, { withMarks: false })).toBe('10')
   expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
+})
+
+test('empty runs in links come back', () => {
+  const document = textDocument('|')
+  const link = new CHyperlinkContainer({ address: 'a' }).fill([createTextRun('b'), new CTextRun(), createTextRun('c')])
+  firstParagraph(document).fill([link, new CTextRun()])
+  const saved = write(document)
+  expect(write(open(new TextEncoder().encode(saved)))).toBe(saved)
 })
 
 describe('tables', () => {

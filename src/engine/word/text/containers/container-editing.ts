@@ -62,9 +62,9 @@ export function joinContainers(container: CInlineContainer, next: CInlineContain
 
 /**
  * Beside every item that is no run stands one, and empty runs beside others are gone, unless the cursor or somebody's place
- * stands in them. There is always a run to type into.
+ * stands in them. With `keepsEmpty`, everything stays. There is always a run to type into.
  */
-export function correctItems(container: CInlineContainer): void {
+export function correctItems(container: CInlineContainer, { keepsEmpty = false } = {}): void {
   const { content, cursor } = container
   const isRun = (index: number): boolean => {
     const item = content[index]
@@ -73,17 +73,17 @@ export function correctItems(container: CInlineContainer): void {
   for (let index = content.length - 1; index >= 0; index--) {
     const item = content[index]
     if (!item) continue
-    item.correctContent?.()
+    item.correctContent?.({ keepsEmpty })
     if (!isRun(index)) {
       const isSuperfluous = item.canHoldCursor() && item.isEmpty() && item.staysWhenEmpty !== true
-      const isKept = index === cursor.index && keepsCursor(item)
+      const isKept = keepsEmpty || (index === cursor.index && keepsCursor(item))
       if (isSuperfluous && !isKept && !isPlaceHeld(item)) {
         dropFromContent(container, index)
         continue
       }
       if (!isRun(index + 1)) insertEmptyRun(container, index + 1)
       if (!isRun(index - 1)) insertEmptyRun(container, index)
-    } else if (item.isEmpty() && index !== cursor.index && !isPlaceHeld(item)) {
+    } else if (!keepsEmpty && item.isEmpty() && index !== cursor.index && !isPlaceHeld(item)) {
       if (isRun(index + 1) || isRun(index - 1)) dropFromContent(container, index)
     }
   }

@@ -102,8 +102,8 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this.content.some(item => !item.canHoldCursor())
   }
 
-  correctContent(): void {
-    correctItems(this)
+  correctContent(options?: { readonly keepsEmpty?: boolean }): void {
+    correctItems(this, options)
   }
 
   prepareForDeletion(): void {

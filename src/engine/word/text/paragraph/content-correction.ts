@@ -27,7 +27,7 @@ export function correctContent(
   for (let index = Math.min(last + 1, content.length - 1); index >= Math.max(first - 1, 0); index--) {
     const item = content[index]
     if (!item) continue
-    item.correctContent?.()
+    item.correctContent?.({ keepsEmpty })
     const isKept = keepsEmpty || (index === cursor.index && keepsCursor(item))
     if (!isKept && isSuperfluous(paragraph, index, item) && !isPlaceHeld(item)) removeContentItem(paragraph, index)
     else if (!isTextRun(item)) putBetweenRuns(paragraph, index)
