@@ -84,6 +84,8 @@ describe('links', () => {
     ['#B2', { locationRange: 'B2', location: 'Sheet1!B2' }],
     ['#Prices', { location: 'Prices' }],
     ['#Gone!A1', { location: 'Gone!A1' }],
+    ['#[1]Sheet2!A1', { location: '[1]Sheet2!A1' }],
+    ['#Sheet1:Sheet2!A1', { location: 'Sheet1:Sheet2!A1' }],
   ])('%s', (hyperlink, expected) => {
     const workbook = testWorkbook({ Sheet1: [], Sheet2: [], 'My Sheet': [] })
     const link = new SheetHyperlink({ hyperlink }).convertHashAddress(workbook)

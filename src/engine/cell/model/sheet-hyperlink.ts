@@ -42,7 +42,10 @@ export class SheetHyperlink extends record({
     if (!hyperlink?.startsWith('#')) return this
     const address = hyperlink.slice(1)
     const [prefix, start] = scanSheetPrefix(address, 0) ?? []
-    const named = prefix && sheets.find(({ name }) => name.toUpperCase() === prefix.first.toUpperCase())
+    // Neither a sheet of another workbook nor several at once.
+    const wanted =
+      prefix?.book === undefined && prefix?.first === prefix?.last ? prefix?.first.toUpperCase() : undefined
+    const named = sheets.find(({ name }) => name.toUpperCase() === wanted)
     const sheet = prefix ? named : activeSheet
     const text = address.slice(start)
     const bounds = sheet && readRange(text)
