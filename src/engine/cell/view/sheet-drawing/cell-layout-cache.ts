@@ -4,6 +4,7 @@ import { DefaultStyles } from '../../format/style-cache'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import type { Worksheet } from '../../model/worksheet'
 import type { TextOverflow } from '../sheet/text-overflow'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { layOutCellText, type ShownText } from './cell-text'
@@ -32,6 +33,8 @@ export class CellLayoutCache {
   private readonly formats = new Map<Readonly<CellFormat>, ShownCell>()
   /** Of texts that were too wide for their cells. */
   private readonly overflows = new Map<ShownText, TextOverflow>()
+  /** By the place from which they were looked for. */
+  private readonly nearestValues = new Map<number, number | undefined>()
   private zoom = 0
   private fonts = -1
   private mostCells = fewestCells
@@ -44,6 +47,7 @@ export class CellLayoutCache {
   clear(): void {
     this.cells.clear()
     this.overflows.clear()
+    this.nearestValues.clear()
     this.formats.clear()
   }
 
@@ -51,6 +55,7 @@ export class CellLayoutCache {
   drop(ranges: readonly CellRectangle[]): void {
     const { cells } = this
     this.overflows.clear()
+    this.nearestValues.clear()
     for (const { r1, c1, r2, c2 } of ranges) {
       if ((r2 - r1 + 1) * (c2 - c1 + 1) > cells.size) {
         for (const key of cells.keys()) {
@@ -93,6 +98,22 @@ export class CellLayoutCache {
     return overflow
   }
 
+  /** The first column from this one on, forwards or backwards, whose cell in the row has a value. */
+  nearestValue(row: number, from: number, step: 1 | -1): number | undefined {
+    const { nearestValues } = this
+    const { model } = this.view
+    const last = model.cellColumnCount - 1
+    let column = step === 1 ? from : Math.min(from, last)
+    if (column < 0 || column > last) return undefined
+    const key = 2 * keyOf(row, column) + (step === 1 ? 1 : 0)
+    if (nearestValues.has(key)) return nearestValues.get(key)
+    if (nearestValues.size >= this.mostCells) nearestValues.clear()
+    while (column >= 0 && column <= last && !hasValue(model, row, column)) column += step
+    const found = column >= 0 && column <= last ? column : undefined
+    nearestValues.set(key, found)
+    return found
+  }
+
   private read(row: number, column: number): ShownCell {
     const { view } = this
     const { model } = view
@@ -128,6 +149,11 @@ export class CellLayoutCache {
       this.cells.delete(key)
     }
   }
+}
+
+function hasValue(model: Worksheet, row: number, column: number): boolean {
+  if (!model.cellColumns[column]?.hasRecord(row)) return false
+  return model.visitCell(row, column, cell => cell !== undefined && cell.valueType !== CellValueType.Empty)
 }
 
 function keyOf(row: number, column: number): number {

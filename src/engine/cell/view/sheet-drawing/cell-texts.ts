@@ -30,8 +30,9 @@ export function findOverflow(area: GridArea): void {
       const { text } = cells[start + index]!
       if (text && !(marks[start + index]! & CellMark.Covered)) addOverflow(area, text, row, rowIndex, column)
     })
-    const before = nearestValue(area, row, columns[0]! - 1, -1)
-    const after = nearestValue(area, row, columns.at(-1)! + 1, 1)
+    // Behind the next value no text gets through.
+    const before = view.cellCache.nearestValue(row, columns[0]! - 1, -1)
+    const after = view.cellCache.nearestValue(row, columns.at(-1)! + 1, 1)
     for (const column of [before, after]) {
       // What is hidden does not come out of its column.
       if (column === undefined || view.columnWidth(column) === 0) continue
@@ -72,15 +73,6 @@ function needsRoom({ view }: GridArea, { metrics, indent }: ShownText, column: n
 function isCentredBehind({ view }: GridArea, row: number, column: number): boolean {
   const { hasValue, format } = view.cellCache.get(row, column)
   return !hasValue && format.align?.horizontal === HorizontalAlign.centerAcross
-}
-
-/** The next cell of the row that has something; behind it no text gets through. */
-function nearestValue({ view }: GridArea, row: number, from: number, step: 1 | -1): number | undefined {
-  const { cellColumns, cellColumnCount } = view.model
-  for (let column = from; column >= 0 && column < cellColumnCount; column += step) {
-    if (cellColumns[column]?.hasRecord(row) && view.cellCache.get(row, column).hasValue) return column
-  }
-  return undefined
 }
 
 // Drawing

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
@@ -7,6 +8,7 @@ import { CellFormat } from '../../format/cell-format'
 import { CondFormatIconSet } from '../../format/format-names'
 import { alignmentProperties, formatProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { setTypedText } from '../../model/cells/cell-values'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
@@ -102,8 +104,13 @@ test('texts run into view from columns that are scrolled away, not from hidden o
     }
     return false
   }
-  scrollTo(view, { horizontal: 6.4 })
-  expect([view.visibleCellRange.c1, hasText()]).toEqual([1, true])
+  scrollTo(view, { horizontal: 12.8 })
+  expect([view.visibleCellRange.c1, hasText()]).toEqual([2, true])
+  const type = (text: string) => sheet!.changeCell(0, 1, cell => setTypedText(cell, text))
+  workbook.history.runAction(ActionDescription.Unnamed, () => type('x'))
+  expect(hasText()).toBe(false)
+  workbook.history.undo()
+  expect(hasText()).toBe(true)
   setColumnsHidden(sheet!, true, 0)
   expect(hasText()).toBe(false)
 })
