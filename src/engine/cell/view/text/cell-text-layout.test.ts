@@ -55,6 +55,13 @@ test('an empty text has one line of its font', () => {
   expect([width, height > 10]).toEqual([0, true])
 })
 
+test('tabs and other control characters look like blanks, not like missing signs', () => {
+  const layout = newLayout()
+  layout.measureText([new TextRun('a\tb\u0001 ', font)])
+  const [, tab, , control, blank] = layout.glyphs
+  expect([tab, control, textOf(layout, 1, 1)]).toEqual([blank, blank, '\t'])
+})
+
 describe('lines wrap', () => {
   test.each<[what: string, text: string, width: number, lines: string[]]>([
     ['at blanks, which hang over', 'one two   three', 52, ['one two   ', 'three']],

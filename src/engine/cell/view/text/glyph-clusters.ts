@@ -30,13 +30,20 @@ export function shapeSpan(layout: CellTextLayout, first: number, last: number, l
       const direction = levels[start]! % 2 === 1 ? 'rtl' : 'ltr'
       measurer.setFont(record)
       const adapter = new ClusterAdapter(layout, start, end, direction, record.size)
-      for (const { grapheme, advance, codePoints: count } of measurer.shape(codePoints.slice(start, end), { direction })
-        .clusters) {
+      const shown = codePoints.slice(start, end).map(withoutControl)
+      for (const { grapheme, advance, codePoints: count } of measurer.shape(shown, { direction }).clusters) {
         adapter.setGlyphCluster(grapheme, advance, count)
       }
     }
     start = end
   }
+}
+
+const blank = 0x20
+
+/** Fonts have boxes for tabs and other control characters. */
+function withoutControl(codePoint: number): number {
+  return codePoint < blank ? blank : codePoint
 }
 
 /** Takes the clusters of a run as they stand from left to right, and finds the characters that they cover. */
