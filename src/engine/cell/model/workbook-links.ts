@@ -69,9 +69,33 @@ registerFormulaSeams({
     const link = workbook.externalReferences[Number(book) - 1]
     if (!isExternalReference(link)) return undefined
     // "[1]!Name" names no sheet: any knows the names of its workbook.
-    return sheetName === '' ? [...link.localSheets.values()][0] : link.localSheets.get(sheetName)
+    return sheetName === '' ? [...link.localSheets.values()][0] : findLocalSheet(link, sheetName)
   },
 })
+
+/** In any case, as sheets of the own workbook are found. */
+function findLocalSheet({ localSheets }: LinkedBook, name: string): Worksheet | undefined {
+  const key = name.toUpperCase()
+  return localSheets.get(name) ?? [...localSheets].find(([other]) => other.toUpperCase() === key)?.[1]
+}
+
+/** The cells that formulas read through the link at this place, by the names of their sheets. */
+export function cellsReadThroughLink(
+  { dependencyGraph }: Workbook,
+  position: number,
+): ReadonlyMap<string, readonly CellRectangle[]> {
+  const read = new Map<string, Map<string, CellRectangle>>()
+  dependencyGraph.visitFormulas(({ stack }) => {
+    for (const entry of stack) {
+      if (!(entry instanceof UnboundReference) || bookOf(entry) !== String(position + 1)) continue
+      const { target, prefix } = entry
+      if (typeof target === 'string') continue
+      const ranges = read.get(prefix.first) ?? new Map<string, CellRectangle>()
+      read.set(prefix.first, ranges.set(target.toA1(), target))
+    }
+  })
+  return new Map([...read].map(([name, ranges]) => [name, [...ranges.values()]]))
+}
 
 /** Where the workbook of the link at this place lies; undefined for other links. */
 export function getExternalReferenceLocation(
@@ -209,8 +233,8 @@ function updateReaders(
   const follow = (entry: StackEntry): StackEntry => {
     if (!(entry instanceof UnboundReference) || typeof entry.target !== 'string' || bookOf(entry) !== book) return entry
     const { first } = entry.prefix
-    const isLost = isExternalReference(from) && from.localSheets.has(first)
-    if (!isLost || !isExternalReference(to) || to.localSheets.has(first)) return entry
+    const isLost = isExternalReference(from) && findLocalSheet(from, first)
+    if (!isLost || !isExternalReference(to) || findLocalSheet(to, first)) return entry
     const other = to.sheetOfName?.(entry.target)
     return other === undefined
       ? entry

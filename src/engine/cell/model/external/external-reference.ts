@@ -6,6 +6,7 @@ import { denseRecord } from '../dense-record'
 import { registerDataClass } from '../history/data-classes'
 import { Workbook } from '../workbook'
 import {
+  cellsReadThroughLink,
   changeLink,
   isExternalReference,
   type LinkedBook,
@@ -57,12 +58,13 @@ export class ExternalReference implements LinkedBook {
 
   withCells(pasted: readonly PastedCells[]): ExternalReference {
     const next = this.data.copy()
-    for (const { sheet, range } of pasted) {
+    for (const [sheet, cells] of Map.groupBy(pasted, ({ sheet: source }) => source)) {
       const { sheetNames = [], sheetDataSets = [] } = next
       const known = sheetNames.indexOf(sheet.name)
       const place = known < 0 ? sheetNames.length : known
       next.sheetNames = known < 0 ? [...sheetNames, sheet.name] : sheetNames
-      next.sheetDataSets = sheetDataSets.toSpliced(place, 1, withCopies(sheetDataSets[place], sheet, [range]))
+      const ranges = cells.map(({ range }) => range)
+      next.sheetDataSets = sheetDataSets.toSpliced(place, 1, withCopies(sheetDataSets[place], sheet, ranges))
     }
     return new ExternalReference(next)
   }
@@ -177,7 +179,10 @@ export function registerBookSource(source: BookSource): void {
 /** 'broken': there is no such workbook any more, and formulas that read it show the reference error. */
 export type UpdateResult = 'updated' | 'notAvailable' | 'broken'
 
-/** Brings the copies of cells up to date. When the other workbook is not available they stay as they are. */
+/**
+ * Brings the copies of cells up to date, and adds those that formulas read by now. When the other workbook is not available they
+ * stay as they are.
+ */
 export async function updateExternalReference(workbook: Workbook, link: ExternalReference): Promise<UpdateResult> {
   let opened: Workbook | undefined
   let isBroken = false
@@ -188,8 +193,14 @@ export async function updateExternalReference(workbook: Workbook, link: External
   }
   if (!opened && !isBroken) return 'notAvailable'
   const position = workbook.externalReferences.indexOf(link)
-  const refreshed = link.refreshedFrom(opened)
-  if (position >= 0 && refreshed !== link) {
+  const known = link.refreshedFrom(opened)
+  const read = opened ? [...cellsReadThroughLink(workbook, position)] : []
+  const pasted = read.flatMap(([name, ranges]) => {
+    const sheet = opened?.getWorksheetByName(name)
+    return sheet ? ranges.map(range => ({ sheet, range })) : []
+  })
+  const refreshed = pasted.length > 0 ? known.withCells(pasted) : known
+  if (position >= 0 && !refreshed.data.isEqual(link.data)) {
     workbook.history.runAction(ActionDescription.Unnamed, () => changeLink(workbook, position, link, refreshed))
   }
   return isBroken ? 'broken' : 'updated'

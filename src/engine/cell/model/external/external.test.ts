@@ -109,6 +109,21 @@ test('copies say the same in every language, and empty cells are empty', async (
   expect(results()).toEqual([1, 1, 4, 0])
 })
 
+test('an update brings the cells that formulas read by now, and nothing new is no step', async () => {
+  const { workbook, prices, link } = openLinked()
+  prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
+  const [sheet] = workbook.sheets
+  workbook.history.runAction(0, () => sheet!.changeCell(1, 0, cell => setTypedText(cell, '=SUM([1]prices!B:B)')))
+  const result = (): unknown => sheet!.visitCell(1, 0, cell => cell?.number)
+  expect(result()).toBe(0)
+  registerBookSource(async () => prices)
+  await updateExternalReference(workbook, link)
+  expect(result()).toBe(7)
+  const { currentIndex } = workbook.history
+  await updateExternalReference(workbook, workbook.externalReferences[0] as ExternalReference)
+  expect(workbook.history.currentIndex).toBe(currentIndex)
+})
+
 test('a copy without a type is a number, as in files', () => {
   expect(valueOfCopy(new ExternalCell({ value: '5' }))).toEqual(CellValue.number(5))
   expect(valueOfCopy(new ExternalCell({ value: '5', valueType: ExternalValueType.text }))).toEqual(CellValue.text('5'))
