@@ -1,10 +1,31 @@
 import type { CConnectionProps } from '../format/non-visual-properties'
+import type { DrawingCopyOptions } from './copy-options'
 import { nonVisualFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { presetGeometry, wholeGeometry } from './preset-geometries'
 
 /** The copies of drawings, by the ids of what they were copied from. */
 type Copies = ReadonlyMap<string, GraphicObjectBase>
+
+/** Copies drawings that belong together. Connectors among them are tied to the copies, and hold nothing of the originals. */
+export function copyDrawings(
+  drawings: readonly GraphicObjectBase[],
+  options: DrawingCopyOptions = {},
+): readonly GraphicObjectBase[] {
+  const idMap = options.idMap ?? new Map<string, GraphicObjectBase>()
+  const copies = drawings.map(drawing => {
+    const copy = drawing.copy({ ...options, idMap })
+    idMap.set(drawing.id, copy)
+    return copy
+  })
+  // Whoever collects the copies of more drawings ties them together afterwards.
+  if (!options.idMap) {
+    for (const copy of idMap.values()) {
+      nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, idMap))
+    }
+  }
+  return copies
+}
 
 /** After copying: ties both ends of a connector to the copies of what they were tied to. Ends without a copy come loose. */
 export function remapConnections(connector: GraphicObjectBase, copies: Copies): void {

@@ -4,6 +4,7 @@ import { CTransform2D } from '../format/transform'
 import { CalculatedGeometry } from './calculated-geometry'
 import { DrawingBounds } from './drawing-bounds'
 import { textTransformFields, transformFields } from './drawing-props'
+import { Stale } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { movementTolerance } from './hit-distances'
 import type { CShapeGroup } from './shape-group'
@@ -70,8 +71,11 @@ export function memberSpace(group: CShapeGroup | undefined): MemberSpace {
 }
 
 export function recalculateTransform(drawing: GraphicObjectBase): void {
+  const { group } = drawing
+  // Somebody asks for a member before its group was brought up to date.
+  if (group && group.staleParts & Stale.Transform) recalculateTransform(group)
   const { offX = 0, offY = 0, extX = 0, extY = 0, rot = 0, flipH, flipV } = drawing.getFrame()
-  const { cx, cy, x, y } = memberSpace(drawing.group)
+  const { cx, cy, x, y } = memberSpace(group)
   drawing.x = cx * (offX - x)
   drawing.y = cy * (offY - y)
   drawing.extX = cx * extX
@@ -80,6 +84,7 @@ export function recalculateTransform(drawing: GraphicObjectBase): void {
   drawing.flipH = flipH === true
   drawing.flipV = flipV === true
   updateTransform(drawing)
+  drawing.staleParts &= ~Stale.Transform
 }
 
 /** The frame is what it was, but what it stands in may have moved. */

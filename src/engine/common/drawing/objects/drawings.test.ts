@@ -72,6 +72,18 @@ describe('placing', () => {
     expect(outer.bounds.left).toBeCloseTo(100)
   })
 
+  test('a member is where its moved group will be, also when it is asked first', () => {
+    const group = placedGroup({ width: 10, height: 10 })
+    const member = placedPicture({ x: 1, width: 2, height: 2 })
+    addToGroup(group, member)
+    group.recalculate()
+    transformFields.offX.set(group, 100)
+    member.recalculate()
+    expect([member.bounds.left, member.transform.mapX(0, 0)]).toEqual([101, 101])
+    group.recalculate()
+    expect([group.bounds.left, member.bounds.left]).toEqual([100, 101])
+  })
+
   test('the place in a group is written as the group shows it', () => {
     const group = placedGroup({ width: 20, height: 10 }, [2, 1])
     transformFields.chOffX.set(group, 10)

@@ -123,6 +123,9 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   expect(group.drawingBase.coords.fromCol).toBe(5)
   history.undo()
   expect(group.drawingBase.coords).toBe(coords)
+
+  transformFields.chExtX.set(group, undefined)
+  expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
 })
 
 test('members take the fill of their group as it is now, or that of the first of them', () => {

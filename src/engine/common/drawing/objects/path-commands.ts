@@ -28,7 +28,7 @@ export interface PathCommand {
 
 interface PathCommandForm {
   readonly id: PathCommandId
-  /** The kind that `addPathCommand` takes; 0 begins a path. */
+  /** The kind that `addPathCommand` takes. A path begins with `startPath`. */
   readonly entryKind?: number
   /** The type of the command's record in files. */
   readonly fileType?: number

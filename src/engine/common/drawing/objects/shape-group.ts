@@ -8,10 +8,10 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { isNormalRotation } from '../format/rotation'
 import type { CTransform2D } from '../format/transform'
-import { remappedTies } from './connector-ties'
+import { copyDrawings } from './connector-ties'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-dfh'
-import { deepestNesting, drawingFields, nonVisualFields, transformFields } from './drawing-props'
+import { deepestNesting, drawingFields, transformFields } from './drawing-props'
 import { drawingRules } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { defaultFrame, hasGroupFrame, updateTransform } from './drawing-transform'
@@ -62,7 +62,7 @@ export class CShapeGroup extends GraphicObjectBase {
     const { extX = 0, extY = 0, chExtX = 0, chExtY = 0, rot = 0 } = this.getFrame()
     let [width, height] = [extX, extY]
     // The cells of a sheet measure the group as it stands there.
-    if (drawingBase && !group) {
+    if (drawingBase && !group && hasGroupFrame(this.props.spPr.xfrm)) {
       const { width: across, height: down } = drawingBase
       ;[width, height] = isNormalRotation(rot) ? [across, down] : [down, across]
     }
@@ -146,19 +146,10 @@ export class CShapeGroup extends GraphicObjectBase {
 
   /** Fills a new group with copies of all members. Connectors between them are tied to the copies. */
   copyInto<Group extends CShapeGroup>(target: Group, options: DrawingCopyOptions = {}): Group {
-    const idMap = options.idMap ?? new Map<string, GraphicObjectBase>()
     copyDrawingProps(this, target, options)
-    for (const member of this.spTree) {
-      const copy = member.copy({ ...options, idMap })
-      idMap.set(member.id, copy)
+    for (const copy of copyDrawings(this.spTree, options)) {
       target.spTree.push(copy)
       drawingFields.group.put(copy, target)
-    }
-    // Whoever collects the copies of several drawings ties them together afterwards.
-    if (!options.idMap) {
-      for (const copy of idMap.values()) {
-        nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, idMap))
-      }
     }
     return target
   }
