@@ -3,6 +3,7 @@
  * keep their size, and perhaps their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { registerSheetPart } from '../sheet-parts'
@@ -161,10 +162,11 @@ registerWorkbookSeams({
 
 registerSheetPart({
   copyRecorded(source, target) {
-    for (const drawing of source.drawings.list) {
-      const copy = drawing.copy()
-      copy.drawingBase = copyAnchor(anchorOf(drawing), copy)
+    const { list } = source.drawings
+    copyDrawings(list).forEach((copy, i) => {
+      const drawing = list[i]
+      if (drawing) copy.drawingBase = copyAnchor(anchorOf(drawing), copy)
       insertDrawingIntoSheet(target, copy)
-    }
+    })
   },
 })

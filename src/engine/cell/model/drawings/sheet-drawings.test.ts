@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { transformFields } from '../../../common/drawing/objects/drawing-props'
+import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
+import { nonVisualFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { setRowHeight, setRowsHidden } from '../sheet-sizes'
@@ -144,11 +145,15 @@ test('a drawing keeps its anchor and its place among the others when it comes ba
   expect([anchorOf(back).kind, anchorOf(back).coords]).toEqual([OneCell, coords])
 })
 
-test('a copied sheet has copies of its drawings', () => {
+test('a copied sheet has copies of its drawings, and lines between them hold these', () => {
+  const line = createShape('straightConnector1', { x: 0, y: 0, width: 10, height: 10 })
+  workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, line))
   const drawing = place(TwoCell, OneCell)
+  nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps({ stCxnId: drawing.id, stCxnIdx: 2 }).share())
   const before = describeWorkbook(workbook)
   copyWorksheet(workbook, sheet)
-  const [copy] = workbook.sheets.find(other => other !== sheet)!.drawings.list
+  const [lineCopy, copy] = workbook.sheets.find(other => other !== sheet)!.drawings.list
+  expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: copy?.id, stCxnIdx: 2 })
   expect(copy).not.toBe(drawing)
   expect(anchorOf(copy!)).toMatchObject({ kind: TwoCell, editAs: OneCell, coords })
   workbook.history.undo()

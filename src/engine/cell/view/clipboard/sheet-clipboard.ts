@@ -5,6 +5,7 @@ import type { PasteSpecialState } from '../../../common/clipboard/paste-special-
 import { insertTextWithProps } from '../../../common/drawing/control/text-commands'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setTypedText } from '../../model/cells/cell-values'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
@@ -127,9 +128,11 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const firstColumn = Math.min(...anchors.map(({ coords }) => coords.fromCol ?? 0))
   const { row, column } = model.selection.activeCell
   model.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const copies = sheet.drawings.list.map(drawing => {
-      const copy = drawing.copy()
-      const anchor = copyAnchor(anchorOf(drawing), copy)
+    const copies = copyDrawings(sheet.drawings.list)
+    copies.forEach((copy, i) => {
+      const source = anchors[i]
+      if (!source) return
+      const anchor = copyAnchor(source, copy)
       const coords = anchor.coords.copy()
       const [down, right] = [row - firstRow, column - firstColumn]
       for (const name of ['fromRow', 'toRow'] as const) if (coords[name] !== undefined) coords[name] += down
@@ -137,7 +140,6 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       anchor.coords = coords.share()
       copy.drawingBase = anchor
       insertDrawingIntoSheet(model, copy)
-      return copy
     })
     clearSelection(controller)
     for (const copy of copies) selectDrawing(controller, copy, 0)
