@@ -3,8 +3,8 @@ import { CellMerge } from '../text/props/cell-props'
 import { MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
-import { enterCell, meantCells, resetCells } from './selected-cells'
-import { Table } from './table'
+import { cellAt, clampPlace, enterCell, meantCells, placeOf, resetCells } from './selected-cells'
+import { Table, type CellPlace } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableFields, tableRows } from './table-changes'
 import {
@@ -18,7 +18,7 @@ import {
 } from './table-content'
 import { isOwnAddition, markRowRemoved } from './table-revisions'
 import type { CDocTableRow } from './table-row'
-import { mergedCells, startOf, updateStructure } from './table-structure'
+import { columnsOf, mergedCells, startOf, updateStructure } from './table-structure'
 
 /** Adds rows above or below the selected ones. They look like the nearest of these. */
 export function addRows(table: Table, side: TableSide, count: number): void {
@@ -44,11 +44,6 @@ function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
   const pr = cell.pr.copy()
   pr.VMerge = isContinued ? CellMerge.Continue : undefined
   cell.pr = pr.share()
-}
-
-/** The columns of the grid from the leftmost to the rightmost edge of the cells. */
-function columnsOf(cells: readonly CDocTableCell[]): readonly [left: number, right: number] {
-  return [Math.min(...cells.map(({ column }) => column)), Math.max(...cells.map(({ column, span }) => column + span))]
 }
 
 /** Adds columns beside the selected ones, each as wide as its neighbour. Cells that reach over the place get wider. */
@@ -133,13 +128,15 @@ export function removeRows(table: Table): boolean {
   const goes = trackChanges.isOn && !table.presentation ? [...rows].filter(isOwnAddition) : [...rows]
   if (goes.length === table.rows.length) return false
   for (const row of rows) if (!goes.includes(row)) markRowRemoved(row)
+  const { currentCell: cursorCell } = table
+  const place = cells[0] ? placeOf(cells[0]) : { row: 0, cell: 0 }
   removeGivenRows(table, goes)
+  settleCursor(table, cursorCell, place)
   return true
 }
 
 /** Merged cells that reach below them stay. */
 function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
-  const index = rows[0]?.index ?? 0
   for (const row of rows.toSorted((a, b) => b.index - a.index)) {
     updateStructure(table)
     for (const cell of row.cells) {
@@ -151,17 +148,12 @@ function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
     }
     removeTableRow(table, row.index)
   }
-  settleCursor(table, index)
 }
 
-/** The cursor stands in a cell near the place where something has gone. */
-function settleCursor(table: Table, row: number, cell = 0): void {
+/** The cursor stays in its cell; where that has gone, it stands in the one that took the place. */
+function settleCursor(table: Table, before: CDocTableCell | undefined, place: CellPlace): void {
   updateStructure(table)
-  const held = table.rows[Math.min(row, table.rows.length - 1)]
-  enterCell(
-    table,
-    table.currentCell?.row?.table === table ? table.currentCell : (held?.cells[cell] ?? held?.cells.at(-1)),
-  )
+  enterCell(table, before?.table === table ? before : cellAt(table, clampPlace(table, place)))
 }
 
 /** Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. */
@@ -171,8 +163,8 @@ export function removeColumns(table: Table): boolean {
   const [left, right] = columnsOf(cells)
   const isInside = ({ column, span }: CDocTableCell): boolean => left <= column && column + span <= right
   if (table.rows.every(row => row.cells.every(isInside))) return false
-  const row = cells[0]!.row!.index
-  const { index } = cells[0]!
+  const { currentCell: cursorCell } = table
+  const place = placeOf(cells[0]!)
   const { edges } = table.layout
   const widthOf = (from: number, to: number): number => Math.max((edges[to] ?? 0) - (edges[from] ?? 0), 0)
   const lost = (from: number, to: number): number =>
@@ -203,14 +195,14 @@ export function removeColumns(table: Table): boolean {
   for (const cell of removed) removeCell(cell)
   removeGivenRows(table, gone)
   applyWidths(table, kept)
-  settleCursor(table, row, Math.max(index - 1, 0))
+  settleCursor(table, cursorCell, place)
   return true
 }
 
 /** The rows from there on as a table of their own, with the same formatting. It stands nowhere yet. Nothing for the first row. */
 export function splitTable(table: Table, row: number): Table | undefined {
   if (!(row > 0 && row < table.rows.length)) return undefined
-  const { grid, presentation, isInline, parent } = table
+  const { grid, presentation, isInline, parent, currentCell: cursorCell } = table
   const next = new Table(parent, { inline: isInline, grid, presentation })
   const { styleId, look, pr, distances, positionH, positionV } = table
   Object.assign(next, { styleId, look, pr, distances, positionH, positionV })
@@ -219,6 +211,6 @@ export function splitTable(table: Table, row: number): Table | undefined {
   const rows = tableRows.remove(table, row, table.rows.length - row)
   tableRows.insert(next, 0, rows)
   next.currentCell = next.rows[0]?.cells[0]
-  settleCursor(table, row - 1)
+  settleCursor(table, cursorCell, { row: row - 1, cell: 0 })
   return next
 }

@@ -13,7 +13,7 @@ export function cellAt({ rows }: Table, { row, cell }: CellPlace): CDocTableCell
 }
 
 /** The place that is there and nearest to the given one. */
-function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
+export function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
   const index = Math.max(0, Math.min(row, rows.length - 1))
   return { row: index, cell: Math.max(0, Math.min(cell, (rows[index]?.cells.length ?? 0) - 1)) }
 }

@@ -14,7 +14,7 @@ import { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { tableRows } from './table-changes'
 import { CDocTableRow } from './table-row'
-import { startOf, updateStructure } from './table-structure'
+import { columnsOf, startOf, updateStructure, type ColumnRange } from './table-structure'
 
 /** Puts a row into the table, a new one if none is given; a place that is not there is the nearest one. */
 export function addTableRow(table: Table, index: number, cellCount: number, row?: CDocTableRow): CDocTableRow {
@@ -50,7 +50,10 @@ export function prepareTextForDeletion({ content }: CBlockContainer): void {
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
   const isPart = options.isSelectedOnly === true && !table.applyToAll
   const meant = isPart && areCellsMeant(table) ? new Set(meantCells(table, { withMerged: true })) : undefined
-  const { grid, presentation, isInline } = table
+  const { presentation, isInline } = table
+  updateStructure(table)
+  const columns = meant && columnsOf([...meant])
+  const grid = columns ? table.grid.slice(...columns) : table.grid
   const copy = new Table(parent, { inline: isInline, grid, presentation })
   const { styleIds, withReviewInfo } = options
   copy.styleId = styleIds && table.styleId !== undefined ? styleIds.get(table.styleId) : table.styleId
@@ -59,36 +62,36 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
   copy.distances = table.distances
   copy.positionH = table.positionH
   copy.positionV = table.positionV
-  updateStructure(table)
   runWithoutHistory(() => {
     const rows = table.rows.filter(({ cells }) => !meant || cells.some(cell => meant.has(cell)))
     copy.putIn(
       0,
-      rows.map(row => copyRow(row, copy, options, meant)),
+      rows.map(row => copyRow(row, copy, options, meant && columns && { cells: meant, columns })),
     )
   })
   copy.currentCell = copy.rows[0]?.cells[0]
   return copy.rows.length > 0 ? copy : undefined
 }
 
-/** With `meant`, only these cells: what stands on the left of them is empty space. */
+/** With `part`, only the cells of it: beside them the row is empty as far as the columns go. */
 function copyRow(
   row: CDocTableRow,
   table: Table,
   options: CopyOptions,
-  meant?: ReadonlySet<CDocTableCell>,
+  part?: { readonly cells: ReadonlySet<CDocTableCell>; readonly columns: ColumnRange },
 ): CDocTableRow {
   const copy = new CDocTableRow(table)
   copy.pr = options.withReviewInfo ? row.pr : copyWithoutChange(row.pr).share()
   if (options.withReviewInfo) copy.reviewInfo = row.reviewInfo
-  const cells = row.cells.filter(cell => !meant || meant.has(cell))
+  const cells = row.cells.filter(cell => !part || part.cells.has(cell))
   const [first, last] = [cells[0], cells.at(-1)]
-  if (meant && first && last) {
+  if (part && first && last) {
+    const [left, right] = part.columns
     const pr = copy.pr.copy()
-    const end = row.cells.at(-1)!
-    const behind = end.column + end.span - last.column - last.span
-    pr.GridBefore = first.column || undefined
-    pr.GridAfter = (row.pr.GridAfter ?? 0) + behind || undefined
+    pr.GridBefore = first.column - left || undefined
+    pr.GridAfter = right - last.column - last.span || undefined
+    if (!pr.GridBefore) pr.WBefore = undefined
+    if (!pr.GridAfter) pr.WAfter = undefined
     copy.pr = pr.share()
   }
   copy.putIn(

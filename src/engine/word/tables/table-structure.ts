@@ -61,6 +61,14 @@ export function updateStructure(table: Table): void {
   if (table.currentCell?.start) table.currentCell = table.currentCell.start
 }
 
+/** The first column, and the one behind the last. */
+export type ColumnRange = readonly [left: number, right: number]
+
+/** The columns of the grid from the leftmost to the rightmost edge of the cells. */
+export function columnsOf(cells: readonly CDocTableCell[]): ColumnRange {
+  return [Math.min(...cells.map(({ column }) => column)), Math.max(...cells.map(({ column, span }) => column + span))]
+}
+
 /** The cell of the row that covers the column. */
 export function cellOver(row: CDocTableRow | undefined, column: number): CDocTableCell | undefined {
   return row?.cells.find(cell => cell.column <= column && column < cell.column + cell.span)

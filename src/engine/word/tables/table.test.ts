@@ -6,6 +6,7 @@ import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from '../blocks/cont
 import { recalculateContainer } from '../blocks/container-layout'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { enterText } from '../blocks/container-typing'
+import { describe as describeText } from '../blocks/container.test-model'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CCellBorders, CellMerge } from '../text/props/cell-props'
@@ -27,7 +28,7 @@ import { getBorder, getMargins, Side } from './cell-edges'
 import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
 import { replaceCells } from './table-block-element'
 import { cellFields, rowFields } from './row-cell-changes'
-import { addRows, removeRows, splitTable } from './rows-and-columns'
+import { addRows, removeColumns, removeRows, splitTable } from './rows-and-columns'
 import { cellAt, enterCell, getSelectedCells, selectCellRange, selectRows } from './selected-cells'
 import type { Table } from './table'
 import { storedGrid, tableFields } from './table-changes'
@@ -275,6 +276,8 @@ describe('commands', () => {
     selectCellRange(table, { row: 0, cell: 1 }, { row: 1, cell: 2 })
     const copy = copyTable(table, { isSelectedOnly: true })!
     expect(describeTable(copy)).toEqual(['b;c', 'e;f'])
+    expect(copy.grid).toEqual([50, 50])
+    expect(copy.rows.map(row => row.getBefore().count)).toEqual([0, 0])
     enterCell(table, cellAt(table, { row: 0, cell: 0 }))
     expect(replaceCells(table, copy)).toBe(true)
     expect(describeTable(table)).toEqual(['b;c;c', 'e;f;f'])
@@ -286,6 +289,17 @@ describe('commands', () => {
     expect(splitTable(table, 0)).toBeUndefined()
     const next = splitTable(table, 1)!
     expect([describeTable(table), describeTable(next)]).toEqual([['a;b'], [';c', '^;d']])
+  })
+
+  test('the cursor stays, or stands where something has gone', () => {
+    const at = (change: (table: Table) => unknown): unknown => {
+      const table = textTable(['a;b;c', 'd;e;f', 'g;h;i', 'j;k;l'])
+      layOut(table)
+      enterCell(table, table.rows[2]!.cells[1])
+      change(table)
+      return describeText(table.currentCell!.content, { withMarks: false })
+    }
+    expect([removeRows, removeColumns, (table: Table) => splitTable(table, 2)].map(at)).toEqual(['k', 'i', 'd'])
   })
 
   test('heights are shared out, but no text is cut', () => {
