@@ -4,8 +4,8 @@ import { CParagraphIndent } from '../props/indent-spacing'
 import { bodyTextLevel, levelIndexes } from '../props/levels'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps, VertAlign } from '../props/run-props'
-import { BorderValue, CBorder } from '../props/shading-border-measure'
-import { CTableBorders, CTableProps } from '../props/table-props'
+import { BorderValue, CBorder, millimetres } from '../props/shading-border-measure'
+import { CCellMargins, CTableBorders, CTableProps } from '../props/table-props'
 import { CTabStop, TabKind } from '../props/tab-stops'
 import { themeColorFill, WordThemeColor } from '../props/theme-color-fill'
 import { linkStyles, styleDefaultFields } from './style-changes'
@@ -57,6 +57,9 @@ const line = new CBorder({ Value: BorderValue.Single, Size: 0.5 * millimetresPer
 const grid = new CTableProps({
   TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
 })
+/** Text keeps away from the lines beside it. The style says so, as files may store no defaults for tables. */
+const sideMargin = millimetres(5.4 * millimetresPerPoint)
+const tableMargins = new CTableProps({ TableCellMar: new CCellMargins({ Left: sideMargin, Right: sideMargin }) })
 const hiddenBase = { UiPriority: 99, SemiHidden: true, UnhideWhenUsed: true }
 const note = { BasedOn: 'Normal', UiPriority: 99, TextPr: text(10) }
 const ofText = { Type: Character, BasedOn: 'Default Paragraph Font', UiPriority: 99 }
@@ -65,7 +68,7 @@ const ofText = { Type: Character, BasedOn: 'Default Paragraph Font', UiPriority:
 const rows: readonly CWordStyleProps[] = [
   { Name: 'Normal', QFormat: true, UiPriority: 0 },
   { Name: 'Default Paragraph Font', Type: Character, ...hiddenBase },
-  { Name: 'Normal Table', Type: Table, ...hiddenBase },
+  { Name: 'Normal Table', Type: Table, TablePr: tableMargins, ...hiddenBase },
   ...headings(),
   { Name: 'List Paragraph', BasedOn: 'Normal', UiPriority: 34, QFormat: true, ParaPr: listItem },
   { Name: 'caption', BasedOn: 'Normal', Next: 'Normal', UiPriority: 35, QFormat: true, TextPr: text(9, true) },

@@ -134,6 +134,7 @@ test('the part for the whole table wins over the rest of a table style', () => {
   })
   const { TextPr, TablePr } = compile(style, StyleType.Table)
   expect([TextPr.FontSize, TextPr.Bold, TablePr.TableBorders.InsideH?.Value]).toEqual([5, true, BorderValue.Single])
+  expect(TablePr.TableCellMar.Left?.W).toBeCloseTo(1.9, 1)
 })
 
 test('the heading of a table of contents looks like one, but stands in no outline', () => {
