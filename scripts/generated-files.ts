@@ -49,6 +49,7 @@ const generators: readonly Generator[] = [
       'src/editor91/debug/sample-texts.ts',
       'src/editor91/debug/sample-report.ts',
       'src/editor91/debug/sample-invitation.ts',
+      'src/editor91/debug/sample-yearbook.ts',
       'src/engine/common/binary/word/record-numbers.ts',
     ],
   },

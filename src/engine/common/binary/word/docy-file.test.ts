@@ -46,6 +46,7 @@ import {
   BlockRecord,
   ContentRecord,
   DocyTable,
+  HeadersFootersRecord,
   ParagraphRecord,
   RunContentRecord,
   RunRecord,
@@ -335,7 +336,7 @@ function foreignPayload(): Uint8Array {
       unknown(SdtRecord.Props, props)
       writer.writeItem(SdtRecord.Content, writeContent)
     })
-  const directory = new TableDirectoryWriter(stream, 3)
+  const directory = new TableDirectoryWriter(stream, 4)
   directory.writeTable(DocyTable.Content, () => {
     paragraph('a', () => {
       unknown(ContentRecord.MathPara, 'x + y')
@@ -351,6 +352,9 @@ function foreignPayload(): Uint8Array {
     unknown(BlockRecord.HostText, 'macro')
   })
   directory.writeTable(DocyTable.Settings, () => unknown(SettingsRecord.MathSettings, 'math'))
+  directory.writeTable(DocyTable.HeadersFooters, () => {
+    writer.writeItem(HeadersFootersRecord.Headers, () => unknown(9, 'of no kind'))
+  })
   directory.writeTable(99, () => unknown(1, 'table'))
   return writeTextEnvelope('DOCY', stream.getData(), 'raw')
 }

@@ -3,7 +3,7 @@ import { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
 import { DocyBodyReader } from './body-reader'
 import { DocyBodyWriter } from './body-writer'
 import type { DocyReadState } from './read-state'
-import { HeaderFooterRecord, HeadersFootersRecord } from './record-numbers'
+import { HeaderFooterKind, HeaderFooterRecord, HeadersFootersRecord } from './record-numbers'
 import type { CollectedPart, DocySaveContext } from './save-context'
 
 /** What the sections have collected, which are written before. */
@@ -24,6 +24,8 @@ export function writeHeadersFooters(context: DocySaveContext): void {
   writeParts(HeadersFootersRecord.Footers, footers)
 }
 
+const knownKinds: ReadonlySet<number> = new Set(Object.values(HeaderFooterKind))
+
 export function readHeadersFooters(state: DocyReadState): void {
   const { stream, reader, document, headers, footers } = state
   const body = new DocyBodyReader(state)
@@ -33,6 +35,8 @@ export function readHeadersFooters(state: DocyReadState): void {
     return reader.readRecords(length, (kind, partLength) => {
       const part = new CHeaderFooterPart(document.headersFooters, isHeader ? 'header' : 'footer')
       ;(isHeader ? headers : footers).push({ kind, part })
+      // It has a place in the list, and no section can show it.
+      if (!knownKinds.has(kind)) return ReadResult.ReadUnknown
       return reader.readRecords(partLength, (inner, innerLength) => {
         if (inner === HeaderFooterRecord.Content) body.readInto(part.content, innerLength)
         return ReadResult.ReadOk
