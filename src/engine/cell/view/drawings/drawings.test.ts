@@ -25,6 +25,7 @@ import { addSignatureLine } from './signature-lines'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 import { type AxisLimits, computeGroupAxis } from './sparkline-axis'
 import './sparkline-layer'
+import { sparklineStylePreviews } from './sparkline-previews'
 import type { SparklineValues } from './sparkline-values'
 
 beforeEach(resetEngine)
@@ -130,6 +131,18 @@ test('a line for a signature comes once, and changes from then on', () => {
 })
 
 describe('sparklines', () => {
+  test('the gallery shows each style, and which one the group has', () => {
+    const { view } = new TestUser()
+    const usual = Object.assign(new SparklineGroup().setDefaults(), { negative: true })
+    const previews = sparklineStylePreviews(view, usual)
+    expect(previews).toHaveLength(37)
+    expect(previews.at(-1)).toBe(30)
+    expect(new Set(previews).size).toBe(37)
+    expect(previews[0]).toMatch(/^data:image\/png;base64,/)
+    const columns = sparklineStylePreviews(view, Object.assign(usual, { colorLow: undefined }), SparklineType.column)
+    expect([columns[0] === previews[0], columns.at(-1)]).toEqual([false, -1])
+  })
+
   const { group, individual } = SparklineAxis
 
   test.each<[SparklineValues[], AxisLimits]>([

@@ -1,0 +1,38 @@
+import { platform } from '../../../common/base/platform'
+import type { SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import {
+  findSparklineStyle,
+  previewValues,
+  sparklineStyles,
+  withSparklineStyle,
+} from '../../model/sparklines/sparkline-styles'
+import type { BookView } from '../book/book-view'
+import { ContextUnit, DrawingContext } from '../text/drawing-context'
+import { SparklineView } from './sparkline-view'
+
+/** In layout pixels. */
+const size = 50
+const white = 0xffffff
+
+/** The addresses of pictures, one for each style, and then the index of the style that the group has: -1 for its own colours. */
+export type SparklineStylePreviews = readonly [...images: string[], current: number]
+
+/** How sparklines of the group look in each style of the gallery; with a type, as if they were of that one. */
+export function sparklineStylePreviews(
+  { defaultFont: font, workbook }: Pick<BookView, 'defaultFont' | 'workbook'>,
+  group: Readonly<SparklineGroup>,
+  type: SparklineType | undefined = group.type,
+): SparklineStylePreviews {
+  const shown = Object.assign(group.copy(), { type })
+  const side = Math.round(size * platform.screen.pixelRatio)
+  const canvas = platform.createCanvas(side, side)
+  const context = new DrawingContext({ canvas, units: ContextUnit.Pixels, font })
+  const images = sparklineStyles.map((_, index) => {
+    const view = new SparklineView(withSparklineStyle(shown, index), previewValues(shown), workbook.theme)
+    context.setFillColor(white)
+    context.fillRect(0, 0, side, side)
+    if (view.layout(0, 0, side, side, 1 / context.millimetresPerPixelX)) view.draw(context)
+    return canvas.toDataURL('image/png')
+  })
+  return [...images, findSparklineStyle(group)]
+}
