@@ -78,24 +78,22 @@ function offer(
   pasteOptionsOf(editor).offer({
     options,
     chosen,
-    place: () => placeOf(editor, target),
+    isCurrent: () => editor.workbook.activeSheet === sheet && sheet?.selection.activeRange.isEqual(target) === true,
+    place: () => placeOf(editor),
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
       editor.zyl_undo()
       pasteCells(editor, pasted, options, option)
     },
   })
+  editor.view?.bus.handle('updateSpecialPaste', () => pasteOptionsOf(editor).update())
   followSteps(editor)
 }
 
 /** Below the last cell, while that can be seen. */
-function placeOf(
-  { view }: SpreadsheetEditor,
-  target: CellRectangle,
-): { readonly x: number; readonly y: number } | undefined {
+function placeOf({ view }: SpreadsheetEditor): { readonly x: number; readonly y: number } | undefined {
   const rect = view && selectionRect(view, { visibleOnly: true })
-  if (!rect?.isEndShown || !view?.activeSheetView.model.selection.activeRange.isEqual(target)) return undefined
-  return { x: rect.x + rect.width, y: rect.y + rect.height }
+  return rect?.isEndShown ? { x: rect.x + rect.width, y: rect.y + rect.height } : undefined
 }
 
 /** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */

@@ -24,8 +24,9 @@ export interface ViewEvents extends InterfaceEvents {
   getFormulaRangesOnSheet(sheetId: string): readonly FormulaRange[] | undefined
   /** Cells of the sheet that are locked while their changes are on the way: by this user, or by others. */
   getLockedRanges(sheetId: string, areOwn: boolean): readonly CellRectangle[]
-  /** After another zoom. */
+  /** The sheet was painted: what hangs on pasted cells follows. */
   updateSpecialPaste(): void
+  /** After another zoom. */
   updateEditorState(): void
   /** Cells have moved on the screen: what hangs on them follows. */
   onDocumentPlaceChanged(): void

@@ -21,6 +21,8 @@ export interface ButtonPlace {
 export interface LastPasteRecord<Option extends string = string> {
   readonly options: readonly Option[]
   readonly chosen: Option
+  /** The user has not gone on elsewhere. */
+  isCurrent(): boolean
   /** Where the button stands now. */
   place(): ButtonPlace | undefined
   /** Takes the paste back and pastes again, as one step of undo. */
@@ -35,6 +37,7 @@ export interface PasteOptionsListener {
 /** One for each command object. */
 export class PasteOptionsManager {
   private last: LastPasteRecord | undefined
+  private shownAt: ButtonPlace | undefined = undefined
   private depth = 0
   private readonly listener: PasteOptionsListener
 
@@ -62,13 +65,21 @@ export class PasteOptionsManager {
 
   offer(record: LastPasteRecord): void {
     this.last = record
-    this.update()
+    this.show(record, record.place())
   }
 
-  /** The content has moved, or was scrolled. */
+  /** To be called whenever something is painted: the content may have moved, or the cursor. */
   update(): void {
-    const { last } = this
-    if (last) this.listener.show(last.options, last.chosen, last.place())
+    const { last, shownAt } = this
+    if (!last) return
+    if (!last.isCurrent()) return this.end()
+    const place = last.place()
+    if (place?.x !== shownAt?.x || place?.y !== shownAt?.y) this.show(last, place)
+  }
+
+  private show({ options, chosen }: LastPasteRecord, place: ButtonPlace | undefined): void {
+    this.shownAt = place
+    this.listener.show(options, chosen, place)
   }
 
   choose(option: string): void {

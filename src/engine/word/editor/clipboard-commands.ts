@@ -14,7 +14,7 @@ import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboa
 import { pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { History } from '../../common/base/history/history'
 import { getEditedText } from '../../common/drawing/control/text-target'
-import { refreshCursorPosition } from '../blocks/container-cursor'
+import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { copySelected } from '../blocks/container-copy'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
@@ -27,6 +27,7 @@ import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { availablePictureSize, createPicture, holderFor } from '../drawings/insert-drawing'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { CTextRun } from '../text/run/text-run'
 import { WordEditor } from './word-editor'
 
@@ -70,9 +71,11 @@ function pasteWithOptions(
   manager.end()
   const isPasted = manager.whilePasting(() => paste(chosen))
   if (!isPasted || options.length === 0) return isPasted
+  const cursor = cursorOf(editor)
   manager.offer({
     options,
     chosen,
+    isCurrent: () => cursorOf(editor) === cursor,
     place: () => cursorPlace(editor),
     pasteAgain(option) {
       const next = options.find(name => name === option)
@@ -82,6 +85,14 @@ function pasteWithOptions(
   })
   endOffersWithSteps(editor)
   return true
+}
+
+/** A name for the place of the cursor, while nobody changes the text. */
+function cursorOf({ document }: WordEditor): string {
+  const paragraph = getCurrentParagraph(currentText(document))
+  const position = paragraph && getContentPos(paragraph)
+  const levels = Array.from({ length: (position?.depth ?? -1) + 1 }, (_, level) => position?.get(level))
+  return [paragraph?.id, hasSelection(document), ...levels].join()
 }
 
 const watched = new WeakSet<History>()

@@ -1,5 +1,5 @@
 import { platform, sizeCanvas } from '../../common/base/platform'
-import { clipboardOf } from '../../common/editor/clipboard/clipboards'
+import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
@@ -337,6 +337,7 @@ export class WordEditorPage implements PageView {
 
   private placeCaret(): void {
     const { caret, view, editor } = this
+    pasteOptionsOf(editor).update()
     // Who only reads has no caret.
     if (!view.caret || !editor.permits('edit')) return caret.hide()
     const { rect, transform } = view.caret

@@ -294,6 +294,7 @@ export class BookView implements SheetViewOwner {
       redrawSelectionMarks(activeSheetView)
     }
     drawingObjectsOf(this).view.viewPort.placeCaret()
+    this.bus.trigger('updateSpecialPaste')
   }
 
   /** The edited cell or text stays in view when the soft keyboard takes room away. */

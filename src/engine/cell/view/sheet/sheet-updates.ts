@@ -49,7 +49,6 @@ export function changeZoom(view: SheetGridView, isActive: boolean, keepPosition 
   fixVisibleRangeStart(view)
   updateVisibleRange(view)
   if (!keepPosition) scrollCellIntoView(view, model.selection.activeCell.row, model.selection.activeCell.column)
-  bookView.bus.trigger('updateSpecialPaste')
   bookView.bus.trigger('updateEditorState')
   bookView.bus.trigger('toggleAutoCorrectOptions')
   bookView.bus.trigger('onDocumentPlaceChanged')

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { PasteOptions } from '../../../common/mobile/view/paste-options'
 import { TextContextMenuController } from '../context-menu'
 import { NavigationPanel } from '../navigation'
 import { AddPanel } from '../screens/add/add-view'
@@ -33,6 +34,7 @@ function Controllers() {
   return (
     <>
       <ContextMenu commands={menu} />
+      <PasteOptions />
       <TextEncodingPopup />
     </>
   )

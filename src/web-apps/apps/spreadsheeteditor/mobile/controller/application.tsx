@@ -4,6 +4,7 @@ import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { PasteOptions } from '../../../common/mobile/view/paste-options'
 import { CellLine } from '../cell-line'
 import { SheetContextMenuController } from '../context-menu'
 import { DropdownList } from '../dropdown-list'
@@ -52,6 +53,7 @@ function Controllers() {
   return (
     <>
       <ContextMenu commands={menu} />
+      <PasteOptions />
       <DropdownList />
       <FilterMenu />
       <FilterNotice />
