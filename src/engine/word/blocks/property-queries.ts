@@ -1,6 +1,12 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { compiledProps, unscaledMarkProps, unscaledRunProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import {
+  compiledProps,
+  surroundingsOf,
+  unscaledMarkProps,
+  unscaledProps,
+  unscaledRunProps,
+} from '../text/paragraph/compiled-props'
 import { updateInterfaceState as updateLinks } from '../text/paragraph/interface-items'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -76,9 +82,7 @@ function levelOf(paragraph: CParagraph) {
 
 /** What holds for all selected paragraphs; where they differ, nothing is said. */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
-  const records = new Set(
-    meantParagraphs(container).map(paragraph => surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr).ParaPr),
-  )
+  const records = new Set(meantParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
   const [first, ...others] = records
   return first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
 }

@@ -1,5 +1,5 @@
 import type { ParagraphItem } from '../../../word/text/item-contract'
-import { compiledProps } from '../../../word/text/paragraph/compiled-props'
+import { unscaledProps } from '../../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
 import { noRunProps } from '../../../word/text/run/recorded-run-props'
@@ -38,6 +38,7 @@ export function explicitRunProps(props: Readonly<CRunProps>, context: ColorConte
   explicit.Unifill = fill(props.Unifill)
   explicit.TextFill = fill(props.TextFill)
   explicit.TextOutline = props.TextOutline && withExplicitColors(props.TextOutline, context)
+  explicit.FontRef = props.FontRef && withExplicitColors(props.FontRef, context)
   if (context.theme instanceof CDrawingTheme) explicit.resolveThemeFonts(context.theme.props.fontScheme)
   return explicit
 }
@@ -50,7 +51,8 @@ export function resolveParagraphFormatting(
 ): void {
   if (source.length !== target.length) return
   target.forEach((paragraph, index) => {
-    const { ParaPr, TextPr } = compiledProps(source[index]!)
+    // The copy shrinks its text itself.
+    const { ParaPr, TextPr } = unscaledProps(source[index]!)
     const props = ParaPr.copy()
     props.DefaultRunPr = explicitRunProps(TextPr, context).share()
     paragraph.pr = props.share()

@@ -2,7 +2,14 @@ import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../base/reset-engine'
-import { PlaceholderType, ThemeColorSlot, VerticalText, c_oZylFill } from '../../base/constants/drawing-codes'
+import {
+  DrawingColorKind,
+  PlaceholderType,
+  TextAutofit,
+  ThemeColorSlot,
+  VerticalText,
+  c_oZylFill,
+} from '../../base/constants/drawing-codes'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { Table } from '../../../word/tables/table'
@@ -23,6 +30,7 @@ import {
   solidFillFromRgb,
 } from '../format/fills'
 import { CNvApplicationProps, CPlaceholder } from '../format/non-visual-properties'
+import { CTextAutofit } from '../format/text-body-properties'
 import { CTextWrapPolygon } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
 import { circleIntersections } from './circle-intersections'
@@ -313,6 +321,8 @@ test.each([
 ])('a text that was laid out at %d degrees turns with its body', (degrees, wanted) => {
   const shape = shapeWith('a')
   drawingFields.txXfrm.set(shape, new CTransform2D({ rot: (degrees / 180) * Math.PI }))
+  const word = toWordShape(shape.copy())
+  expect(word.props.bodyPr).toMatchObject(wanted)
   applyTextXfrm(shape)
   const { vert, rot } = shape.textBody!.props.bodyPr
   expect([{ vert, rot }, shape.props.txXfrm.hasAny()]).toEqual([wanted, false])
@@ -329,7 +339,18 @@ describe('copies', () => {
     expect(
       [fill?.fill, ln?.fill?.fill].map(held => (held as { color: { color: { type: number } } }).color.color.type),
     ).toEqual([1, 1])
-    expect(baked.getParagraphs()[0]!.pr.DefaultRunPr?.RFonts.Latin?.Name).toBe('Calibri')
+    const ofText = baked.getParagraphs()[0]!.pr.DefaultRunPr
+    expect([ofText?.RFonts.Latin?.Name, ofText?.FontRef?.color.color?.type]).toEqual(['Calibri', DrawingColorKind.rgb])
+  })
+
+  test('keep the size of text that shrinks into its shape, also as shapes of documents', () => {
+    const textFit = new CTextAutofit({ type: TextAutofit.normAutofit, fontScale: 50_000 })
+    const shape = shapeWith('Text', { size: null, body: { textFit } })
+    const sizeOf = (held: Shape) => compiledRunProps([...runsOf(held.getParagraphs()[0]!)][0]!).FontSize
+    expect(sizeOf(shape)).toBe(9)
+    const baked = shape.copy({ bakeFormatting: true })
+    expect(sizeOf(baked)).toBe(9)
+    expect(sizeOf(fillFromWordShape(toWordShape(shape), new Shape()))).toBe(9)
   })
 })
 

@@ -3,7 +3,7 @@ import { CBlockContainer } from '../../../word/blocks/block-container'
 import type { BlockElement } from '../../../word/text/block-element'
 import type { ParagraphContainer } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
-import { compiledProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import { surroundingsOf, unscaledProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { CParagraphBorders } from '../../../word/text/props/paragraph-props'
@@ -14,7 +14,7 @@ import { CDrawingProps, drawingFields } from './drawing-props'
 import { presetGeometry } from './preset-geometries'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { Shape } from './shape'
-import { createShapeText } from './shape-copy'
+import { applyTextXfrm, createShapeText } from './shape-copy'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
 // Shapes on sheets and slides hold their text in another form than those of documents
@@ -64,7 +64,7 @@ function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['
 /** A new paragraph of a document that reads like the one of a shape, whose list styles the document doesn't know. */
 export function convertParagraphToWordText(element: CParagraph, parent?: ParagraphContainer): CParagraph {
   const converted = new CParagraph(parent, { isInDocument: true })
-  const { ParaPr, TextPr } = compiledProps(element)
+  const { ParaPr, TextPr } = unscaledProps(element)
   const props = element.pr.copy()
   for (const name of ['Lvl', 'Bullet', 'DefaultRunPr', 'LineSpacingReduction'] as const) props[name] = undefined
   props.Jc = ParaPr.Jc
@@ -90,6 +90,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
 
 /** A shape for the text of a document in the place of this one, which is deleted. */
 export function toWordShape(shape: Shape): Shape {
+  applyTextXfrm(shape)
   const { nonVisual, spPr, style, signatureLine, txBody } = shape.props
   const outlined = spPr.copy()
   outlined.geometry ??= presetGeometry('rect')

@@ -30,7 +30,12 @@ export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return compiledTextProps(paragraph, paragraph.markPr)
 }
 
-/** The same where a shape shows its text smaller than it is: what screens say, and what other sizes are counted from. */
+// The same where a shape shows its text smaller than it is: what screens say, and what other sizes are counted from
+
+export function unscaledProps(paragraph: CParagraph): CompiledParagraph {
+  return surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr)
+}
+
 export function unscaledRunProps({ paragraph, pr }: CTextRun): Readonly<CRunProps> {
   return unscaledTextProps(paragraph, pr)
 }
