@@ -17,6 +17,8 @@ export interface OverflowingText {
   readonly column: number
   readonly first: number
   readonly last: number
+  /** The text stands in the middle of all of them. */
+  readonly isShared: boolean
 }
 
 /** Finds the texts that run over neighbours, those of cells that are scrolled out of view too. No grid line crosses them. */
@@ -48,7 +50,9 @@ function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: num
   let last = column
   if (text.isCentredAcross) {
     while (last < lastSheetColumn && isCentredBehind(area, row, last + 1)) last++
-  } else if (text.mayOverflow && needsRoom(area, text, column)) {
+  }
+  const isShared = last > column
+  if (!isShared && text.mayOverflow && needsRoom(area, text, column)) {
     const { left, right } = view.cellCache.overflowOf(text, () =>
       overflowWidth(view, column, row, text.align, text.metrics.width + text.indent * view.columnZoom),
     )
@@ -56,7 +60,7 @@ function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: num
     last += right
   }
   if (first === last || last < columns[0]! || first > columns.at(-1)!) return
-  overflowing.push({ text, row, column, first, last })
+  overflowing.push({ text, row, column, first, last, isShared })
   columns.forEach((other, index) => {
     const place = rowIndex * columns.length + index
     if (other >= first && other < last) marks[place]! |= CellMark.OpenEnd
@@ -92,9 +96,9 @@ export function drawTexts(area: GridArea): void {
       drawCellText(area, cell.text, range.r2, ...boxOf(area, range))
     }
   }
-  for (const { text, row, column, first, last } of overflowing) {
+  for (const { text, row, column, first, last, isShared } of overflowing) {
     const [left, top, right, bottom] = boxOf(area, { c1: first, r1: row, c2: last, r2: row })
-    if (text.isCentredAcross) {
+    if (isShared) {
       drawCellText(area, text, row, left, top, right, bottom)
     } else {
       const [ownLeft, , ownRight] = boxOf(area, { c1: column, r1: row, c2: column, r2: row })

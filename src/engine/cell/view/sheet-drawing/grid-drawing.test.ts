@@ -3,6 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
+import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatIconSet } from '../../format/format-names'
@@ -113,6 +114,19 @@ test('texts run into view from columns that are scrolled away, not from hidden o
   expect(hasText()).toBe(true)
   setColumnsHidden(sheet!, true, 0)
   expect(hasText()).toBe(false)
+})
+
+test('a text that is centred across cells runs over both neighbours when these do not want to share it', () => {
+  const workbook = testWorkbook({ Sheet1: ['| A rather long text'] })
+  const [sheet] = workbook.sheets
+  setFormat(sheet!.getRangeByAddress('B1')!, alignmentProperties.horizontal, HorizontalAlign.centerAcross)
+  const view = testView(workbook)
+  const { cellsLeft, cellsTop } = view
+  const endsOf = () => [1, 2, 3].map(count => pixelsOf(view.draw())(cellsLeft + 64 * count - 1, cellsTop + 3))
+  const { gridLine, cellBackground } = viewSettings()
+  expect(endsOf()).toEqual([cellBackground, cellBackground, gridLine])
+  setFormat(sheet!.getRangeByAddress('C1:D1')!, alignmentProperties.horizontal, HorizontalAlign.centerAcross)
+  expect(endsOf()).toEqual([gridLine, cellBackground, cellBackground])
 })
 
 test('of two borders between cells the heavier one shows, then the darker one', () => {
