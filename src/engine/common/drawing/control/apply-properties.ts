@@ -14,7 +14,7 @@ import { getPictureFill, setPictureFill } from '../objects/image-ids'
 import { presetGeometry } from '../objects/preset-geometries'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
-import { setBodyProps } from '../objects/text-autofit'
+import { fitToText, setBodyProps } from '../objects/text-autofit'
 import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
@@ -114,6 +114,7 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
   if ((width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true) {
     applySize(drawing, width, height)
     outermostOf(drawing).recalculate()
+    if (drawing instanceof Shape) fitToText(drawing)
   }
   if (Rotation !== undefined && canRotate(drawing)) setRotation(drawing, Rotation)
   if (Position && getLock(drawing, 'noMove') !== true) {

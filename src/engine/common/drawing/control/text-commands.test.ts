@@ -1,6 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { AutoNumberScheme, BulletType } from '../../base/constants/drawing-codes'
+import { AutoNumberScheme, BulletType, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
 import { selectAll as selectAllText } from '../../../word/blocks/container-selection'
 import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
@@ -8,8 +8,11 @@ import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { Jc } from '../../../word/text/props/paragraph-props'
 import { CRunProps, VertAlign } from '../../../word/text/props/run-props'
 import { CBullet } from '../format/bullets'
+import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
+import { getBodyProps } from '../objects/body-props'
 import type { Shape } from '../objects/shape'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
+import { setBodyProps } from '../objects/text-autofit'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
 import { pressDrawingKey } from './drawing-keys'
 import {
@@ -20,7 +23,7 @@ import {
   modifyHyperlink,
 } from './hyperlink-commands'
 import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
-import { PlainPage } from './plain-page.test-model'
+import { Hand, PlainPage } from './plain-page.test-model'
 import { clearSelection, selectDrawing } from './selection'
 import { enterTextCodes, getSelectionKind, insertTextWithProps } from './text-commands'
 import { startTextEditOfSelection } from './text-editing'
@@ -91,6 +94,35 @@ test.each([
   applyParagraphPropsInfo(page.controller, info(given))
   const [look] = looks(first)
   for (const [name, value] of Object.entries(expected)) expect(Reflect.get(look!, name)).toBe(value)
+})
+
+describe('a shape that gets another size', () => {
+  const long = 'One two three four five six seven eight nine ten'
+  const resized = (textFit: TextAutofit, isWordShape = false): Shape => {
+    const shape = shapeWith(long, { box: [100, 10, 60, 12], context: { ...page.colorContext, isWordShape } }, page)
+    setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type: textFit }) }))
+    page.fill([shape])
+    select(shape)
+    new Hand(page).drag([160, 16], [130, 16])
+    page.recalculate()
+    return shape
+  }
+
+  test('on sheets and slides still grows with its text, whose lines end at its sides', () => {
+    const shape = resized(TextAutofit.spAutoFit)
+    expect([shape.extX, shape.extY > 20, shape.shownText?.measured.fits]).toEqual([expect.closeTo(30), true, true])
+  })
+
+  test('in documents keeps the size', () => {
+    const shape = resized(TextAutofit.spAutoFit, true)
+    expect([shape.extX, shape.extY, getBodyProps(shape).textFit?.type]).toEqual([expect.closeTo(30), 12, 0])
+  })
+
+  test('shrinks its text again', () => {
+    const shape = resized(TextAutofit.normAutofit)
+    expect(getBodyProps(shape).textFit?.fontScale).toBeLessThan(100_000)
+    expect(shape.shownText?.measured.fits).toBe(true)
+  })
 })
 
 test('a letter with Ctrl makes all texts look alike', () => {

@@ -276,7 +276,7 @@ export abstract class GraphicObjectBase
   getParagraphs?(): readonly CParagraph[]
   /** The text that can be edited inside; charts have that of their selected part. */
   getText?(): DrawingText | undefined
-  /** The user gives the drawing a size: from now on it does not follow that of its text. */
+  /** The user gives the drawing a size, to which its text has to keep. */
   resetAutoFit?(): void
   /** The address of a picture that stands for the drawing better than a drawn one. */
   getOwnPictureUrl?(): string | undefined

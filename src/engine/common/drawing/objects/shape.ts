@@ -25,7 +25,7 @@ import { recalculateLook, recalculateText } from './shape-recalculation'
 import type { CShapeTextBody } from './shape-text-body'
 import { ShapeTextCommands } from './shape-text-commands'
 import { getShapeSurroundings } from './shape-text-styles'
-import { stopFollowingText } from './text-autofit'
+import { keepToSize } from './text-autofit'
 import './wrap-contour'
 
 /**
@@ -81,7 +81,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   override resetAutoFit(): void {
-    stopFollowingText(this)
+    keepToSize(this)
   }
 
   /** Text bodies and text boxes know the shape that holds them. */

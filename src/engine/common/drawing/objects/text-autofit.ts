@@ -29,10 +29,20 @@ export function fitToText(shape: Shape): boolean {
   return type === TextAutofit.spAutoFit && growShape(shape, shownText)
 }
 
-/** The user gives the shape a size: from now on it does not follow its text. */
-export function stopFollowingText(shape: Shape): void {
-  if (getBodyProps(shape).textFit?.type !== TextAutofit.spAutoFit) return
-  setAutofit(shape, new CTextAutofit({ type: TextAutofit.noAutofit }))
+/**
+ * The user gives the shape a size: its lines end at its sides from now on, and in documents it no longer follows its text.
+ * Elsewhere it still does: whoever gives the size calls `fitToText` afterwards.
+ */
+export function keepToSize(shape: Shape): void {
+  const { textBody, textBox, props } = shape
+  if (!(props.isWordShape ? textBox : textBody)) return
+  const { textFit, wrap } = getBodyProps(shape)
+  const stopsGrowing = props.isWordShape === true && textFit?.type === TextAutofit.spAutoFit
+  if (!stopsGrowing && wrap !== TextWrap.none) return
+  const changed = getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps()
+  if (stopsGrowing) changed.textFit = new CTextAutofit({ type: TextAutofit.noAutofit })
+  if (wrap === TextWrap.none) changed.wrap = TextWrap.square
+  setBodyProps(shape, changed)
 }
 
 function setAutofit(shape: Shape, textFit: CTextAutofit): void {

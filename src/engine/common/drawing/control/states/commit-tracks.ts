@@ -5,6 +5,7 @@ import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
 import { isObjectProtected } from '../selection'
+import { fitShape } from '../text-commands'
 
 const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
 
@@ -22,6 +23,7 @@ export function commitTracks(
     const end = (): void => {
       for (const track of tracks) track.end()
       untieMoved(tracks)
+      if (placement === 'resize') for (const drawing of drawings) fitShape(controller, drawing)
       for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
       owner.placed?.([...new Set(drawings.map(outermostOf))], placement)
     }

@@ -14,7 +14,6 @@ import { wholeGeometry } from '../../objects/preset-geometries'
 import { Shape } from '../../objects/shape'
 import type { ShapeHandleHit } from '../../objects/shape-hit-tests'
 import { textBodyFields } from '../../objects/shape-text-body'
-import { fitToText } from '../../objects/text-autofit'
 import type { DrawingPlace } from '../connection-sites'
 import { boundsOfPreviews, drawPreviews, previewOf, TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
@@ -135,7 +134,6 @@ abstract class AdjustmentTrack implements DrawingTrack {
     changeGeometry(drawing, builder => {
       for (const [name, value] of values) builder.setAdjValue(name, decimalText(value))
     })
-    if (drawing instanceof Shape) fitToText(drawing)
   }
 
   draw(drawer: TrackDrawer): void {
