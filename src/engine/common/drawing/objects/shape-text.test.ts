@@ -17,7 +17,7 @@ import type { Shape } from './shape'
 import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
 import { setShapeText, shapeWith, TestSheet } from './shapes.test-model'
 import { fitToText } from './text-autofit'
-import { getTextFrame, textInsets, textRect } from './text-frame'
+import { getTextFrame, getTextRectBounds, textInsets, textRect } from './text-frame'
 import { getPresetNames } from './preset-geometries'
 
 beforeEach(() => {
@@ -170,6 +170,14 @@ describe('text and shape follow each other', () => {
       shape.recalculate()
       expect(shape.shownText!.measured.fits).toBe(false)
     }
+  })
+
+  test('the room for the text is told upright, about the middle of the turned shape', () => {
+    const shape = shapeWith(text, { box: [10, 20, 60, 40], body: { tIns: 10, bIns: 0 } })
+    transformFields.rot.set(shape, Math.PI / 2)
+    shape.recalculate()
+    const { left, top, right, bottom } = getTextRectBounds(shape)
+    expect([left, top, right, bottom]).toEqual([7.54, 25, 62.46, 55].map(value => expect.closeTo(value)))
   })
 
   test('a text that nothing breaks makes its shape wider', () => {

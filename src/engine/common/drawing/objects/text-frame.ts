@@ -1,5 +1,5 @@
 import { PenAlignment } from '../../base/constants/drawing-codes'
-import type { Point } from '../../graphics/matrix-2d'
+import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
 import type { CTextBodyProps } from '../format/text-body-properties'
@@ -41,6 +41,18 @@ export function textRect({ props, extX, extY, group }: Shape): Bounds {
   if (!spPr.geometry) return { left: 0, top: 0, right: extX, bottom: extY }
   const { l, t, r, b } = textRectOf(spPr.geometry, extX, extY)
   return { left: l, top: t, right: r, bottom: b }
+}
+
+/** The room for the text as an upright box on the page, which has the same middle, and how the shape lies there. */
+export function getTextRectBounds(shape: Shape): Bounds & { readonly transform: Readonly<Matrix2D> } {
+  const rect = textRect(shape)
+  const insets = textInsets(shape)
+  const [left, right] = [rect.left + insets.left, rect.right - insets.right]
+  const [top, bottom] = [rect.top + insets.top, rect.bottom - insets.bottom]
+  const { transform } = shape
+  const x = transform.mapX((left + right) / 2, (top + bottom) / 2) - (right - left) / 2
+  const y = transform.mapY((left + right) / 2, (top + bottom) / 2) - (bottom - top) / 2
+  return { left: x, top: y, right: x + right - left, bottom: y + bottom - top, transform }
 }
 
 /** The box that text is laid out in. */
