@@ -336,7 +336,7 @@ function foreignPayload(): Uint8Array {
       unknown(SdtRecord.Props, props)
       writer.writeItem(SdtRecord.Content, writeContent)
     })
-  const directory = new TableDirectoryWriter(stream, 4)
+  const directory = new TableDirectoryWriter(stream, 5)
   directory.writeTable(DocyTable.Content, () => {
     paragraph('a', () => {
       unknown(ContentRecord.MathPara, 'x + y')
@@ -355,6 +355,7 @@ function foreignPayload(): Uint8Array {
   directory.writeTable(DocyTable.HeadersFooters, () => {
     writer.writeItem(HeadersFootersRecord.Headers, () => unknown(9, 'of no kind'))
   })
+  directory.writeTable(DocyTable.Properties, () => unknown(2, 'company'))
   directory.writeTable(99, () => unknown(1, 'table'))
   return writeTextEnvelope('DOCY', stream.getData(), 'raw')
 }
@@ -378,6 +379,7 @@ test('what nobody reads yet comes back with the next save', () => {
     'inner',
     'macro',
     'math',
+    'company',
     'table',
   ]) {
     expect(text.includes(kept) || shifted.includes(kept), kept).toBe(true)
