@@ -10,7 +10,6 @@ import { storedGrid } from './table-changes'
 import { addTableRow, moveText, removeCell, removeTableRow } from './table-content'
 import { getCellProps } from './table-formatting'
 import { cellFrom, columnCountOf, columnsBefore, mergedCells, updateStructure } from './table-structure'
-import { countVMergedRows } from './vertical-merges'
 
 /** In mm. A narrower column is none, and becomes as wide as the second number says. */
 const leastColumn = 0.001
@@ -24,7 +23,7 @@ export function repairVMerge(table: Table): void {
       for (const cell of row.cells) {
         if (cell.pr.VMerge !== CellMerge.Continue) continue
         const { column, span } = cell
-        if (row.index === 0 || countVMergedRows(table, row.index, column, span) <= 1) cell.setVMerge(CellMerge.Restart)
+        if (cellFrom(table.rows[row.index - 1], column)?.span !== span) cell.setVMerge(CellMerge.Restart)
       }
     }
     if (table.rows.length === 0) addTableRow(table, 0, 1)

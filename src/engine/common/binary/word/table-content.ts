@@ -78,8 +78,9 @@ function writeCell(body: DocyBodyWriter, cell: CDocTableCell): void {
   const { NoWrap } = getCellProps(cell)
   if (NoWrap !== undefined && NoWrap !== null) props.NoWrap = NoWrap
   // Other programs ask the first of merged cells too.
-  const startsMerge = row?.table !== undefined && vMergeRowCount(row.table, row.index, column, span) > 1
-  if (props.VMerge !== CellMerge.Continue && startsMerge) props.VMerge ??= CellMerge.Restart
+  if (props.VMerge === undefined && row?.table && vMergeRowCount(row.table, row.index, column, span) > 1) {
+    props.VMerge = CellMerge.Restart
+  }
   if (props.hasAny()) writer.writeItem(CellRecord.Props, () => storedCellProps.write(stream, props))
   writeCellText(body, content)
 }
