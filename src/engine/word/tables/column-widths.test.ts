@@ -1,7 +1,9 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
+import { addElements } from '../blocks/container-content'
 import { recalculateContainer } from '../blocks/container-layout'
+import { enterText } from '../blocks/container-typing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CTableMeasure, MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
@@ -89,6 +91,18 @@ describe('column widths', () => {
     tableFields.TableW.set(table, millimetres(65))
     expect(rounded(layOut(table))).toEqual([25, 25, 15])
   })
+})
+
+test('columns of a table in a cell grow with their words, also where the room stays', () => {
+  const outer = textTable(['a;b'], { widths: [75, 75] })
+  const inner = textTable(['c;d'])
+  containerOf(inner.parent)!.takeOut(0, 1)
+  addElements(outer.rows[0]!.cells[0]!.content, 0, [inner])
+  layOut(outer)
+  const before = inner.layout.grid[0]!
+  enterText(inner.rows[0]!.cells[0]!.content, 'w'.repeat(10))
+  layOut(outer)
+  expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
 })
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(

@@ -57,6 +57,7 @@ export class TableLayoutState {
   isSpoiled = false
   /** What the grid was computed for. */
   room: TableRoom | undefined = undefined
+  gridBounds: ColumnBounds | undefined = undefined
   gridVersion = -1
 
   forget(): void {

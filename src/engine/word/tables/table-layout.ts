@@ -74,10 +74,13 @@ function updateGrid(table: Table, room: TableRoom): void {
   const { layout } = table
   const isSameRoom = layout.room?.width === room.width && layout.room.base === room.base
   const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
-  if (isSameRoom && layout.gridVersion === layout.version && (isFixed || keepsGrid(table))) return
+  // The table around asks for the bounds too, and has new ones computed before this table is laid out.
+  const isSameContent = isFixed || (keepsGrid(table) && layout.bounds === layout.gridBounds)
+  if (isSameRoom && layout.gridVersion === layout.version && isSameContent) return
   layout.gridVersion = layout.version
   layout.room = { width: room.width, base: room.base }
   const grid = computeGrid(table, room)
+  layout.gridBounds = layout.bounds
   const { grid: old } = layout
   if (grid.length === old.length && grid.every((width, i) => Math.abs(width - old[i]!) < positionTolerance)) return
   layout.grid = grid
