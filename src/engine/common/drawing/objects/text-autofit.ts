@@ -6,13 +6,11 @@ import { getBodyProps, getOwnBodyProps } from './body-props'
 import { drawingFields, transformFields } from './drawing-props'
 import { frameTransform } from './drawing-transform'
 import type { LaidOutText } from './laid-out-text'
-import { presetGeometry } from './preset-geometries'
 import type { Shape } from './shape'
-import { measureShapeText, type TextSize } from './shape-text-measure'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
 import { getTextSurroundings } from './shape-text-styles'
-import { findExtentsForTextRect } from './text-fitting'
-import { getTextFrame, textInsets } from './text-frame'
+import { findSizeForText, isSameSize } from './text-fitting'
+import { getTextFrame } from './text-frame'
 import { freeRoom } from './text-placement'
 
 /**
@@ -108,65 +106,17 @@ function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
 
 // Growing
 
-/** The width of the text can depend on the height of its shape, as in a star: so often it is tried again. */
-const mostRounds = 4
-const sameSize = 0.001
-
 function growShape(shape: Shape, shownText: LaidOutText): boolean {
-  let isChanged = false
-  for (let round = 0; round < mostRounds; round++) {
-    if (!growOnce(shape, shownText)) break
-    isChanged = true
-    shape.recalculate()
-  }
-  return isChanged
-}
-
-function growOnce(shape: Shape, { text }: LaidOutText): boolean {
-  const bodyPr = getBodyProps(shape)
-  const frame = getTextFrame(shape, bodyPr)
-  const isWrapped = bodyPr.wrap !== TextWrap.none
-  const measured = sizeOfText(shape, frame)
-  const { left, top, right, bottom } = textInsets(shape, { bodyPr })
   const { extX, extY } = shape
-  const { isSideways } = frame
-  const across = (isSideways ? measured.height : measured.width) + left + right
-  const down = (isSideways ? measured.width : measured.height) + top + bottom
-  const geometry = shape.props.spPr.geometry ?? presetGeometry('rect')
-  const { w, h, failed } = findExtentsForTextRect(
-    geometry,
-    across,
-    down,
-    isWrapped && !isSideways ? extX : undefined,
-    isWrapped && isSideways ? extY : undefined,
-  )
-  if (failed || (Math.abs(w - extX) <= sameSize && Math.abs(h - extY) <= sameSize)) return false
-  const room = freeRoom(text, bodyPr)
-  resizeFrom(shape, w, h, frame.angle - directionOf(shape), room.left, room.above)
+  const size = findSizeForText(shape, shownText)
+  if (!size || isSameSize(size, { width: extX, height: extY })) return false
+  const bodyPr = getBodyProps(shape)
+  const room = freeRoom(shownText.text, bodyPr)
+  const { angle } = getTextFrame(shape, bodyPr)
+  resizeFrom(shape, size.width, size.height, angle - directionOf(shape), room.left, room.above)
+  shape.recalculate()
   return true
 }
-
-/** With columns, the lowest box into which the text fits. */
-function sizeOfText(shape: Shape, frame: TextSize): TextSize {
-  const { shownText } = shape
-  const bodyPr = getBodyProps(shape)
-  if (!shownText) return frame
-  if ((bodyPr.numCol ?? 1) <= 1) return shownText.measured
-  const whole = measureShapeText(shownText.text, bodyPr, { width: frame.width, height: mostHeight })
-  let [low, high] = [0, whole.height]
-  while (high - low > columnPrecision) {
-    const middle = (low + high) / 2
-    const tried = measureShapeText(shownText.text, bodyPr, { width: frame.width, height: middle })
-    if (tried.fits && tried.width <= frame.width) high = middle
-    else low = middle
-  }
-  // The shape may stay as it is.
-  measureShapeText(shownText.text, bodyPr, frame)
-  return { width: frame.width, height: high }
-}
-
-const mostHeight = 100_000
-const columnPrecision = 0.05
 
 /** The direction of what is below in the shape. */
 function directionOf({ localTransform: { c, d } }: Shape): number {
