@@ -15,7 +15,7 @@ export interface OverflowingText {
   readonly text: ShownText
   readonly row: number
   readonly column: number
-  readonly first: number
+  first: number
   readonly last: number
   /** The text stands in the middle of all of them. */
   readonly isShared: boolean
@@ -28,6 +28,7 @@ export function findOverflow(area: GridArea): void {
   if (columns.length === 0) return
   rows.forEach((row, rowIndex) => {
     const start = rowIndex * columns.length
+    const count = overflowing.length
     columns.forEach((column, index) => {
       const { text } = cells[start + index]!
       if (text && !(marks[start + index]! & CellMark.Covered)) addOverflow(area, text, row, rowIndex, column)
@@ -41,7 +42,22 @@ export function findOverflow(area: GridArea): void {
       const { text } = view.cellCache.get(row, column)
       if (text) addOverflow(area, text, row, rowIndex, column)
     }
+    if (overflowing.length > count + 1) separate(area, count, start)
   })
+}
+
+/** Where two texts of a row meet, the first one keeps the columns that it takes. `firstText` and `firstCell` are the row's places in the lists. */
+function separate({ overflowing, columns, marks }: GridArea, firstText: number, firstCell: number): void {
+  for (let index = firstText; index < overflowing.length; index++) {
+    const text = overflowing[index]!
+    for (let other = firstText; other < overflowing.length; other++) {
+      const { column, last } = overflowing[other]!
+      if (column >= text.column || last < text.first) continue
+      text.first = last + 1
+      const border = columns.indexOf(last)
+      if (border >= 0) marks[firstCell + border]! &= ~CellMark.OpenEnd
+    }
+  }
 }
 
 function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: number, column: number): void {

@@ -129,6 +129,19 @@ test('a text that is centred across cells runs over both neighbours when these d
   expect(endsOf()).toEqual([gridLine, cellBackground, cellBackground])
 })
 
+test('where two texts meet over empty cells, the first one can be read', () => {
+  const workbook = testWorkbook({ Sheet1: ['A long text that runs to the right | | | Another that runs to the left'] })
+  const lastCell = workbook.sheets[0]!.getRangeByAddress('D1')!
+  const view = testView(workbook)
+  const firstColumns = () => {
+    const { cellsLeft, cellsTop } = view.draw()
+    return view.cellCanvas.canvas!.getContext('2d')!.getImageData(cellsLeft, cellsTop, 3 * 64, 38).data
+  }
+  const before = firstColumns()
+  setFormat(lastCell, alignmentProperties.horizontal, HorizontalAlign.right)
+  expect(firstColumns()).toEqual(before)
+})
+
 test('of two borders between cells the heavier one shows, then the darker one', () => {
   const shown = (style: BorderStyle, color = 0) => {
     return showFormat(new CellFormat({ border: new CellBorder({ end: line(style, color) }) }), undefined).end
