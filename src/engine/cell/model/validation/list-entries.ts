@@ -5,7 +5,6 @@ import { OperandType, type Operand } from '../../formula/operand-types'
 import { type ValueOperand, valueOfTypedText } from '../../formula/value-operands'
 import { operandOfCell } from '../../formula/cell-reading'
 import { baseOf } from '../conditional/range-list'
-import { contentKey } from '../conditional/rule-statistics'
 import type { Cell } from '../cells/cell'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import type { CellValue } from '../cells/cell-value'
@@ -42,11 +41,11 @@ function listResult(sheet: Worksheet, rule: Rule, { row, column }: CellPosition)
 /** The cells that a list reads its values from: each content once, empty ones left out. */
 function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOperand) => Result): Result[] | undefined {
   if (!isArea(result) && !isCell(result)) return undefined
-  const found = new Map<unknown, Result>()
+  const found = new Map<string, Result>()
   result.sheet?.visitExistingCells(result.range, cell => {
     const value = operandOfCell(cell)
-    const key = contentKey(value)
-    if (key !== undefined && !found.has(key)) found.set(key, read(cell, value))
+    const key = `${value.type} ${value.value}`
+    if (value.type !== OperandType.Empty && !found.has(key)) found.set(key, read(cell, value))
   })
   return [...found.values()]
 }

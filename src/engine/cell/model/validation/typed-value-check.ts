@@ -4,7 +4,7 @@ import { ValidationOperator } from '../../format/format-names'
 import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
 import { tryValues } from '../../formula/trial-values'
-import { NumberOperand, valueOfTypedText, type ValueOperand } from '../../formula/value-operands'
+import { NumberOperand, valueOfTypedText } from '../../formula/value-operands'
 import { isTextFormat, readTypedText } from '../cells/typed-value'
 import { CellValueType } from '../cells/cell-access'
 import type { CellValue } from '../cells/cell-value'
@@ -31,13 +31,32 @@ export function checkTypedValue(
   typed: string,
 ): 'yes' | ValidationRefusal {
   const rule = validationAt(sheet, { row, column })
-  if (!rule?.showErrorMessage || (rule.type ?? ValidationType.none) === ValidationType.none) return 'yes'
+  if (!rule?.showErrorMessage || !isComplete(rule)) return 'yes'
   if ((typed === '' && rule.allowBlank) || new TypedValueCheck(sheet, rule, row, column, typed).passes()) return 'yes'
   return {
     style: styleNames[rule.errorStyle ?? ValidationErrorStyle.stop],
     title: rule.errorTitle || translate('Data validation'),
     text: rule.error || translate('This value is not allowed in this cell.'),
   }
+}
+
+/** Damaged files have rules without the formulas that they need. These restrict nothing. */
+function isComplete({
+  type = ValidationType.none,
+  operator,
+  formula1,
+  formula2,
+  list,
+}: Readonly<ValidationRule>): boolean {
+  if (type === ValidationType.none) return false
+  if (type === ValidationType.list) return Boolean((formula1 ?? list)?.text)
+  return (
+    Boolean(formula1?.text) && (type === ValidationType.custom || !hasTwoLimits(operator) || Boolean(formula2?.text))
+  )
+}
+
+function hasTwoLimits(operator: ValidationOperator = ValidationOperator.between): boolean {
+  return operator === ValidationOperator.between || operator === ValidationOperator.notBetween
 }
 
 const comparisons: ReadonlyMap<ValidationOperator, ComparisonName> = new Map([
@@ -95,8 +114,7 @@ class TypedValueCheck {
 
   private isWithinLimits(value: number): boolean {
     const { operator = ValidationOperator.between } = this.rule
-    const isBetween = operator === ValidationOperator.between
-    const hasTwo = isBetween || operator === ValidationOperator.notBetween
+    const hasTwo = hasTwoLimits(operator)
     const limits = (hasTwo ? (['formula1', 'formula2'] as const) : (['formula1'] as const)).map(name =>
       this.limit(name),
     )
@@ -106,7 +124,10 @@ class TypedValueCheck {
     const compare = (name: ComparisonName, limit: number): boolean =>
       testComparison(name, new NumberOperand(value), new NumberOperand(limit))
     if (!hasTwo) return compare(comparisons.get(operator) ?? '=', first)
-    return second !== undefined && (compare('>=', first) && compare('<=', second)) === isBetween
+    return (
+      second !== undefined &&
+      (compare('>=', first) && compare('<=', second)) === (operator === ValidationOperator.between)
+    )
   }
 
   /** Undefined for an error and for what is no number. */
@@ -121,20 +142,20 @@ class TypedValueCheck {
 
   private isInList(): boolean {
     const { sheet, rule, row, column, typed } = this
+    const isEntry = (entry: string): boolean => entry.trim() === typed.trim()
     const entries = typedEntries(rule)
-    if (entries) return entries.includes(typed.trim())
-    const values = listValues(sheet, rule, { row, column })
+    if (entries) return entries.some(isEntry)
+    const [values, cells] = listValues(sheet, rule, { row, column }) ?? []
     if (!values) return false
-    const [known, cells] = values
-    if (cells.length === 0 && rule.allowBlank) return true
-    const { type, number, text } = this.value
-    const content: ValueOperand =
-      type === CellValueType.Number ? new NumberOperand(number ?? 0) : valueOfTypedText(text ?? typed)
-    const isSame = (value: string | number | boolean): boolean =>
-      typeof value === 'string' && typeof content.value === 'string'
-        ? value.toLowerCase() === content.value.toLowerCase()
-        : value === content.value
-    return known.some(isSame)
+    if (values.length === 0) return rule.allowBlank === true
+    // In a cell for texts a number is one too, but the list may hold it as a number.
+    const { type, text = typed } = this.value
+    const contents = [...(type === CellValueType.String ? [text] : []), valueOfTypedText(typed).value]
+    return values.some(value => {
+      if (typeof value !== 'string') return contents.includes(value)
+      const isText = contents.some(one => typeof one === 'string' && one.toLowerCase() === value.toLowerCase())
+      return isText || (cells?.length === 0 && isEntry(value))
+    })
   }
 
   /** The formula sees the new value in its cell. */

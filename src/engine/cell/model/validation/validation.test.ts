@@ -39,13 +39,19 @@ test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>(
   ['length', { type: textLength, operator: greaterThan }, ['2'], { abc: true, 12: false, 123: true }],
   ['typed entries', { type: list }, ['a, b,1'], { a: true, B: false, b: true, 1: true, c: false }],
   ['entries in cells', { type: list }, ['=$D$1:$D$3'], { RED: true, 7: true, '7.0': true, blue: false }],
+  ['entries with blanks', { type: list }, ['a ,b'], { 'a ': true, a: true, c: false }],
+  ['a text in cells', { type: list }, ['=$D$1:$D$4'], { "'007": true, 7: true, 8: false }],
+  ['a list by a formula', { type: list, allowBlank: true }, ['=IF(TRUE,"a,1","b")'], { a: true, 1: true, b: false }],
+  ['a list of numbers', { type: list, allowBlank: true }, ['={1,2}'], { 1: true, 3: false }],
+  ['no second limit', { type: whole }, ['1'], { 0: true, x: true }],
+  ['no formula', { type: custom }, [], { x: true }],
   ['an error', { type: whole, operator: greaterThan, allowBlank: true }, ['=1/0'], { 1: false }],
   ['an empty cell', { type: whole, operator: greaterThan, allowBlank: true }, ['=$F$9'], { '-4': true }],
   ['an empty cell that counts', { type: whole, operator: greaterThan }, ['=$F$9'], { '-4': false }],
   ['a formula', { type: custom }, ['=SUMPRODUCT((A$1:A$9=A1)*1)=1'], { 5: false, 6: true }],
   ['no message', { type: whole, showErrorMessage: false }, ['1', '2'], { 9: true }],
 ])('%s', (_name, settings, texts, expected) => {
-  const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red'] }).sheets
+  const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red', "|||'007"] }).sheets
   ruled(sheet!, 'A1:A9', settings, ...texts)
   const before = describeWorkbook(sheet!.workbook)
   const answers = Object.keys(expected).map(text => [text, checkTypedValue(sheet!, 0, 0, text) === 'yes'])
@@ -129,11 +135,11 @@ test('a partly validated selection asks, and the answers lead to three rules', (
 })
 
 test('lists offer each content once, as its cell shows it', () => {
-  const [sheet] = testWorkbook({ Data: ['||5|1/2/2020', '||5|', "||'007|"] }).sheets
+  const [sheet] = testWorkbook({ Data: ['||5|1/2/2020', '||5|x', "||'007|X"] }).sheets
   ruled(sheet!, 'A1:A2', { type: list }, '=$C$1:$D$3')
   expect(listEntries(sheet!, { row: 0, column: 0 })).toEqual({
-    captions: ['5', '1/2/2020', '007'],
-    values: ['5', '43832', "'007"],
+    captions: ['5', '1/2/2020', 'x', '007', 'X'],
+    values: ['5', '43832', 'x', "'007", 'X'],
   })
   const apart = new ValidationRule({ type: list, list: formula('"a, b,a"') })
   expect(listValues(sheet!, apart)).toEqual([['a', 'b', 'a'], []])
