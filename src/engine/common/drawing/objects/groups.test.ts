@@ -140,6 +140,11 @@ test('members take the fill of their group as it is now, or that of the first of
   expect(redOfSecond()).toBe(1)
   shapeFields.fill.set(first, solidFillFromRgb(2, 0, 0))
   expect(redOfSecond()).toBe(2)
+  shapeFields.fill.set(first, solidFillFromRgb(5, 0, 0))
+  // One of them is asked alone, before its group.
+  second.recalculate()
+  shapeFields.fill.set(first, solidFillFromRgb(6, 0, 0))
+  expect(redOfSecond()).toBe(6)
   for (const red of [3, 4]) {
     shapeFields.fill.set(group, solidFillFromRgb(red, 0, 0))
     expect(redOfSecond()).toBe(red)
