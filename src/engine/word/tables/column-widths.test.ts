@@ -4,6 +4,7 @@ import { Random } from '../../../../test/random'
 import { addElements } from '../blocks/container-content'
 import { recalculateContainer } from '../blocks/container-layout'
 import { enterText } from '../blocks/container-typing'
+import { removeSelected } from '../blocks/enter-and-delete'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CTableMeasure, MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
@@ -93,16 +94,36 @@ describe('column widths', () => {
   })
 })
 
-test('columns of a table in a cell grow with their words, also where the room stays', () => {
-  const outer = textTable(['a;b'], { widths: [75, 75] })
+/** A table in the first cell of another one. */
+function tableInTable(widths: readonly number[]): { readonly outer: Table; readonly inner: Table } {
+  const outer = textTable(['a;b'], { widths })
   const inner = textTable(['c;d'])
   containerOf(inner.parent)!.takeOut(0, 1)
   addElements(outer.rows[0]!.cells[0]!.content, 0, [inner])
+  return { outer, inner }
+}
+
+test('columns of a table in a cell grow with their words, also where the room stays', () => {
+  const { outer, inner } = tableInTable([75, 75])
   layOut(outer)
   const before = inner.layout.grid[0]!
   enterText(inner.rows[0]!.cells[0]!.content, 'w'.repeat(10))
   layOut(outer)
   expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
+})
+
+test('per cent of a cell do not keep it as wide as it was', () => {
+  const { outer, inner } = tableInTable([])
+  for (const cell of ownCells(inner))
+    cellFields.TableCellW.set(cell, new CTableMeasure({ Type: MeasureType.Pct, W: 50 }))
+  const { content } = inner.rows[0]!.cells[0]!
+  const grids = ['', 'w'.repeat(10), ''].map(typed => {
+    if (typed) enterText(content, typed)
+    else while (content.content[0]!.isEmpty() === false) removeSelected(content, 'backwards')
+    return rounded(layOut(outer))
+  })
+  expect(grids[1]![0]).toBeGreaterThan(grids[0]![0]! + 15)
+  expect(grids[2]).toEqual(grids[0])
 })
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(

@@ -4,7 +4,7 @@ import { RecalcResult, type Bounds } from '../text/layout/layout-records'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { ContentWidth } from '../text/paragraph/content-bounds'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
-import { HRule, MeasureType } from '../text/props/shading-border-measure'
+import { HRule } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import { positionTolerance } from '../text/props/text-constants'
 import { lengthOf, validLength } from './cell-edges'
@@ -315,16 +315,15 @@ export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
   return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }
 }
 
-/** How narrow and how wide the table can be, in mm; of one in turned text, how high its rows are. */
+/**
+ * How narrow and how wide the table can be, in mm; of one in turned text, how high its rows are. Widths in per cent do not count:
+ * they are parts of a room that is made from the answer.
+ */
 export function getMinMaxContentWidth(table: Table, isRotated = false): ContentWidth {
   updateStructure(table)
   if (isRotated) return rowsAsWidth(table)
-  const base = table.layout.room?.base ?? 0
-  const { bounds } = getColumnBounds(table, base)
-  const { TableW: width } = getTableProps(table)
-  const inMm = lengthOf(width)
-  const share = width?.Type === MeasureType.Pct ? (validLength(width.W) ?? 0) : 0
-  const stated = inMm ?? (base * share) / 100
+  const { bounds } = getColumnBounds(table, 0)
+  const stated = lengthOf(getTableProps(table).TableW) ?? 0
   const [minimum, maximum] = [bounds[2], bounds[3]].map(widths => widths.reduce((sum, column) => sum + column, 0))
   return { minimum: Math.max(minimum!, stated), maximum: Math.max(maximum!, stated) }
 }
