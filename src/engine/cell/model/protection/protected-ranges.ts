@@ -1,12 +1,13 @@
 /** Ranges that a password unlocks, or that only some users may edit: how they change, and how they stay with their cells. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { areRangesEqual, shiftRanges, type RangeList } from '../conditional/range-list'
+import type { CellOffset, CellRectangle } from '../cell-rectangle'
+import { areRangesEqual, boundsOf, shiftRanges, type RangeList } from '../conditional/range-list'
 import { arrivingRanges, transferredRanges } from '../conditional/rule-followers'
 import { type ChangeKind, ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
 import { fromTo, type UndoDataFromTo } from '../history/undo-data'
-import { applyUserRangeChange } from '../sheet-protection'
-import { registerStructureFollower } from '../structure/structure-followers'
+import { applyUserRangeChange, isForbidden } from '../sheet-protection'
+import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import type { UserAccessRange } from './user-access-range'
 import { UserProtectedRange } from './user-protected-range'
@@ -81,7 +82,7 @@ export function applyPasswordRange(sheet: Worksheet, change: ListChangeData<Pass
 }
 
 /** A range without cells goes. */
-function followRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList): void {
+function followPasswordRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList): void {
   for (const range of sheet.passwordRanges) {
     const { ranges: before = [] } = range
     const ranges = follow(before)
@@ -89,35 +90,67 @@ function followRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList
     const next = ranges.length > 0 ? Object.assign(range.copy(), { ranges }).share() : undefined
     replacePasswordRange(sheet, sheet.passwordRanges.indexOf(range), range, next)
   }
-  for (const access of sheet.userAccessRanges) {
-    const { range: before } = access
-    const range = before && follow([before])
-    if (!range || range[0] === before) continue
-    const next = range.length > 0 ? range.reduce((all, piece) => all.union(piece)) : undefined
-    replaceAccessRange(sheet, access, next && Object.assign(access.copy(), { range: next }).share())
+}
+
+function transferPasswordRanges(transfer: BlockTransfer, isCopy: boolean): void {
+  const { sheet, targetSheet } = transfer
+  // What may be edited on a protected sheet stays as it is.
+  if (isForbidden(targetSheet)) return
+  const arriving = sheet === targetSheet ? [] : sheet.passwordRanges
+  for (const on of new Set(isCopy ? [targetSheet] : [sheet, targetSheet])) {
+    followPasswordRanges(on, ranges => transferredRanges(ranges, transfer, on, isCopy))
+  }
+  for (const range of arriving) {
+    const ranges = arrivingRanges(range.ranges ?? [], transfer)
+    if (ranges.length > 0) addPasswordRange(targetSheet, Object.assign(range.copy(), { ranges }))
   }
 }
 
-/** Nobody edits the range here, so its users are not asked for. */
-function replaceAccessRange(sheet: Worksheet, from: AccessRange, to: AccessRange | undefined): void {
+/** Ranges of users are one rectangle each: when cells are pushed out of it, it grows with them. */
+function shiftAccessRanges(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
+  for (const access of sheet.userAccessRanges) {
+    const pieces = access.range ? shiftRanges([access.range], block, offset) : []
+    const range = pieces.length > 0 ? boundsOf(pieces) : undefined
+    if (range !== access.range) replaceAccessRange(sheet, access, range)
+  }
+}
+
+/** They move as a whole, or stay. */
+function moveAccessRanges(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet } = transfer
+  for (const access of sheet.userAccessRanges) {
+    if (!access.range || !source.contains(access.range)) continue
+    replaceAccessRange(sheet, access, arrivingRanges([access.range], transfer)[0], targetSheet)
+  }
+}
+
+/** Without cells it goes. Nobody edits the range here, so its users are not asked for. */
+function replaceAccessRange(
+  sheet: Worksheet,
+  from: AccessRange,
+  range: CellRectangle | undefined,
+  targetSheet = sheet,
+): void {
+  const to = range && Object.assign(from.copy(), { range }).share()
+  const record = (on: Worksheet, change: ListChangeData<AccessRange>): void => {
+    on.workbook.history.addChange(ZylCH.Sheet.UserRangeChanged, on.id, undefined, change)
+    applyUserRangeChange(on, change)
+  }
   const place = sheet.userAccessRanges.indexOf(from)
-  const change = new ListChangeData<AccessRange>({ place, from, to })
-  sheet.workbook.history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, undefined, change)
-  applyUserRangeChange(sheet, change)
+  record(sheet, new ListChangeData<AccessRange>({ place, from, to: sheet === targetSheet ? to : undefined }))
+  if (sheet === targetSheet) return
+  record(targetSheet, new ListChangeData<AccessRange>({ place: targetSheet.userAccessRanges.length, to }))
 }
 
 registerStructureFollower({
   hasRecords: true,
-  shift: (sheet, block, offset) => followRanges(sheet, ranges => shiftRanges(ranges, block, offset)),
-  move(transfer) {
-    const { sheet, targetSheet } = transfer
-    const arriving = sheet === targetSheet ? [] : sheet.passwordRanges
-    for (const on of new Set([sheet, targetSheet])) {
-      followRanges(on, ranges => transferredRanges(ranges, transfer, on))
-    }
-    for (const range of arriving) {
-      const ranges = arrivingRanges(range.ranges ?? [], transfer)
-      if (ranges.length > 0) addPasswordRange(targetSheet, Object.assign(range.copy(), { ranges }))
-    }
+  shift(sheet, block, offset) {
+    followPasswordRanges(sheet, ranges => shiftRanges(ranges, block, offset))
+    shiftAccessRanges(sheet, block, offset)
   },
+  move(transfer) {
+    transferPasswordRanges(transfer, false)
+    moveAccessRanges(transfer)
+  },
+  copy: transfer => transferPasswordRanges(transfer, true),
 })

@@ -3,6 +3,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { addNamedSheetView, removeNamedSheetViews, renameNamedSheetView } from '../sheet-views/view-changes'
 import { insertRows } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { BookProtectionInfo } from './book-protection-info'
 import { addPasswordRange, setPasswordRange } from './protected-ranges'
@@ -47,4 +48,38 @@ test('protection, its ranges and named views change with undo and redo', () => {
   }
   renameNamedSheetView(sheet, new NamedSheetView({ name: 'Same' }), 'Same')
   expect(history.currentIndex).toBe(steps.length - 1)
+})
+
+test('protected ranges go where their cells are moved or copied', () => {
+  const workbook = testWorkbook({ Data: ['1|2'], Other: [] })
+  const [sheet, other] = workbook.sheets
+  const range = (text: string) => CellRectangle.fromA1(text)!
+  sheet!.userAccessRanges = [new UserAccessRange({ id: '1', range: range('A1:A2') }).share()]
+  sheet!.passwordRanges = [new UserProtectedRange({ name: 'A', ranges: [range('A1:A2')] }).share()]
+  const describeState = () => describeWorkbook(workbook).replace(' active', '')
+  const before = describeState()
+  const shown = () =>
+    [sheet!, other!].map(({ passwordRanges, userAccessRanges }) =>
+      [...passwordRanges.flatMap(({ ranges = [] }) => ranges), ...userAccessRanges.map(one => one.range)]
+        .map(one => one?.toA1())
+        .join(' '),
+    )
+  const undone = (found: string[]) => {
+    while (workbook.history.undo());
+    expect(describeState()).toBe(before)
+    return found
+  }
+  const to = (source: string, isCopy: boolean, targetSheet = sheet!) => {
+    moveBlock(sheet!, range(source), { row: 8, column: 3 }, { targetSheet, isCopy })
+    return undone(shown())
+  }
+  // The users' range is one rectangle, so it stays when a part of it moves.
+  expect(to('A1', false)).toEqual(['A2 D9 A1:A2', ''])
+  expect(to('A1:B3', false)).toEqual(['D9:D10 D9:D10', ''])
+  expect(to('A1:B3', false, other)).toEqual(['', 'D9:D10 D9:D10'])
+  expect(to('A1', true)).toEqual(['A1:A2 D9 A1:A2', ''])
+  expect(to('A1', true, other)).toEqual(['A1:A2 A1:A2', 'D9'])
+  other!.protection = new SheetProtectionInfo({ sheet: true }).share()
+  moveBlock(sheet!, range('A1'), { row: 8, column: 3 }, { targetSheet: other!, isCopy: true })
+  expect(shown()).toEqual(['A1:A2 A1:A2', ''])
 })
