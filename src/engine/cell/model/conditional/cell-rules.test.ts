@@ -128,7 +128,10 @@ test('dates are looked at from today, and again on the next day', () => {
   expect([thisMonth, nextMonth].map(matched)).toEqual([days, ['next']])
   matched(today)
   now.mockReturnValue(new Date(2024, 4, 16, 12).getTime())
+  const redrawn: string[] = []
+  sheet.workbook.eventBus.handle('cleanCellCache', (_id, ranges) => void redrawn.push(...ranges.map(one => one.toA1())))
   type(sheet, 20, 5, '1')
+  expect(redrawn).toContain('A1:A11')
   expect(cellRules(sheet, 6, 0).formats.size).toBe(1)
 })
 

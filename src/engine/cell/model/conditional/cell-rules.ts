@@ -42,8 +42,8 @@ class SheetRules {
   private rules: readonly Readonly<CondFormatRule>[] = []
   private evaluations: readonly RuleEvaluation[] = []
   private readonly results = new Map<number, CellRules>()
-  /** The day that rules about dates were last asked on. */
-  private day = 0
+  /** The day that rules about dates go by. */
+  private day = currentDay().toSerial()
   private lastKey = -1
   private lastResult = noRules
 
@@ -112,7 +112,7 @@ class SheetRules {
   valuesChanged(changed: readonly CellRectangle[]): readonly CellRectangle[] {
     const dirty = takeDirtyRules(this.sheet)
     const today = currentDay().toSerial()
-    const isNewDay = this.day !== today && this.day !== 0
+    const isNewDay = this.day !== today
     this.day = today
     const cells: CellRectangle[] = []
     for (const evaluation of this.evaluations) {

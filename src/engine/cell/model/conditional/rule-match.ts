@@ -1,5 +1,5 @@
 import type { CellFormat } from '../../format/cell-format'
-import { CondFormatOperator, CondFormatType } from '../../format/format-names'
+import { CondFormatIconSet, CondFormatOperator, CondFormatType } from '../../format/format-names'
 import { subtractNumbers } from '../../formula/comparisons'
 import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
@@ -99,7 +99,8 @@ export class RuleEvaluation {
       }
       case CondFormatType.iconSet: {
         if (value.type !== OperandType.Number || element?.type !== CondFormatType.iconSet) return undefined
-        const { iconSet = 3, valueObjects = evenThresholds(iconCount(iconSet)) } = element
+        const { iconSet = CondFormatIconSet['3TrafficLights1'], valueObjects = evenThresholds(iconCount(iconSet)) } =
+          element
         const icon = iconMark(element, this.thresholdsOf(valueObjects), value.value)
         return { icon, showsValue: element.showValue ?? true }
       }
