@@ -2,6 +2,7 @@ import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constan
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../../word/text/item-contract'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CInlineContainer } from '../../../word/text/containers/inline-container'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
@@ -56,7 +57,7 @@ export function copyInlineItems(
   return items.flatMap((item): readonly ParagraphItem[] => {
     if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item)]
     if (item instanceof CHyperlinkContainer && options.flattenHyperlinks) {
-      return item.content.flatMap(run => (run instanceof CTextRun ? [convertRunForShapeText(run, true)] : []))
+      return Array.from(runsOf(item), run => convertRunForShapeText(run, true))
     }
     if (item instanceof CInlineContainer) {
       const converted = copyInlineItems(item.content, options)
@@ -130,6 +131,6 @@ export function convertRunFormatting(items: readonly ParagraphItem[], defaults?:
       const own = runPropsForWordText(item.pr, isMath) ?? item.pr.copy()
       const merged = defaults ? defaults.copy().merge(own) : own
       item.pr = ((defaults && !isMath && runPropsForWordText(merged)) || merged).share()
-    } else if (item instanceof CInlineContainer) convertRunFormatting(item.content)
+    } else if (item instanceof CInlineContainer) convertRunFormatting(item.content, defaults)
   }
 }

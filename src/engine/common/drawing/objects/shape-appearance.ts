@@ -32,10 +32,18 @@ export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec>
     if (fill.type !== c_oZylFill.FILL_TYPE_GROUP) return fill
     return hasKind(ofGroup) ? ofGroup : undefined
   }
-  if (hasKind(ofGroup)) return ofGroup
+  // What a group has from one of its members does not paint over the styles of the others.
+  if (hasKind(ofGroup) && (hasOwnFill(group) || !drawing.props.style?.fillRef.idx)) return ofGroup
   return placeholderChain(drawing)
     .map(({ props }) => props.spPr.fill)
     .find(hasKind)
+}
+
+/** The group, or one around it, says itself how its members are filled. */
+function hasOwnFill(group: CShapeGroup | undefined): boolean {
+  if (!group) return false
+  const { fill } = group.props.spPr
+  return (hasKind(fill) && fill.type !== c_oZylFill.FILL_TYPE_GROUP) || hasOwnFill(group.group)
 }
 
 /** A gradient without colours becomes that of the theme. Files have such, and it is no change of the user's. */

@@ -15,6 +15,10 @@ import { CBlockContainer } from '../../../word/blocks/block-container'
 import { Table } from '../../../word/tables/table'
 import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { noRunProps } from '../../../word/text/run/recorded-run-props'
+import { CTextRun } from '../../../word/text/run/text-run'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
@@ -78,6 +82,18 @@ describe('what a shape looks like', () => {
     expect(colorOf(shape)).toEqual([1, 2, 3])
     drawingFields.group.set(shape, undefined)
     expect(getCompiledFill(shape)).toBeUndefined()
+  })
+
+  test('its own style, also in a group with shapes of other colours', () => {
+    const [red, styled] = [shapeWith(''), shapeWith('')]
+    shapeFields.fill.set(red, solidFillFromRgb(255, 0, 0))
+    const group = placedGroup()
+    for (const member of [red, styled]) addToGroup(group, member)
+    group.recalculate()
+    expect([colorOf(red), colorOf(styled)]).toEqual([
+      [255, 0, 0],
+      [79, 129, 189],
+    ])
   })
 
   test('a gradient without colours becomes that of the theme, and that is no change', () => {
@@ -305,6 +321,21 @@ describe('between shapes of sheets and of documents', () => {
     if (wanted) expect(converted).toMatchObject(wanted)
     else expect(converted).toBeUndefined()
     expect(converted?.Unifill).toBeUndefined()
+  })
+
+  test('links are as large as the text around them, and keep it when they are taken away', () => {
+    const shape = shapeWith('See ', { size: null })
+    const link = new CHyperlinkContainer()
+    const inner = new CHyperlinkContainer()
+    inner.fill([createTextRun('link', noRunProps)])
+    link.fill([createTextRun('A ', noRunProps), inner])
+    shape.getParagraphs()[0]!.fill([link])
+    const word = toWordShape(shape)
+    const sizes = Array.from(runsOf(word.getParagraphs()[0]!), run => run.pr.FontSize)
+    expect(new Set(sizes)).toEqual(new Set([18]))
+    const plain = fillFromWordShape(word, new Shape(), { flattenHyperlinks: true })
+    expect(textOf(plain)).toBe('See A link')
+    expect(plain.getParagraphs()[0]!.content.every(item => item instanceof CTextRun)).toBe(true)
   })
 
   test('equations keep their font', () => {
