@@ -53,6 +53,8 @@ const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
   (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2), space: 5.08 }),
   ({ document }, random) => enterHeaderFooter(document, 0, random.pick('header', 'footer')),
   ({ document }) => leaveToBody(document),
+  (editor, random) => random.pick(editor.zyl_AcceptAllChanges, editor.zyl_RejectAllChanges).call(editor),
+  (editor, random) => editor.zyl_setWatermark(random.pick({ text: 'Draft' }, undefined)),
   ({ document }) => {
     const comment = new DocComment(new DocCommentData({ Text: 'Why?' }))
     if (addCommentMarks(document, comment.id)) document.comments.add(comment)
