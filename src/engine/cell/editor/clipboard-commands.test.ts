@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import { createShape } from '../../common/drawing/objects/shape-factory'
+import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { TestScreens } from './spreadsheet.test-model'
 
 /** Plays the app with the clipboard of the phone. */
@@ -46,6 +52,24 @@ test('cut cells move, and formulas that name them follow', async () => {
   screens.select('B3')
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
+})
+
+test('copied shapes come with the line between them', async () => {
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { sheet, editor } = screens
+  const box = { x: 10, y: 10, width: 10, height: 10 }
+  const [shape, line] = [createShape('rect', box), createShape('straightConnector1', box)]
+  nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps({ stCxnId: shape.id, stCxnIdx: 2 }).share())
+  sheet.workbook.history.runAction(0, () => {
+    for (const drawing of [shape, line]) insertDrawingIntoSheet(sheet, drawing)
+  })
+  const { controller } = drawingObjectsOf(editor.view!)
+  for (const drawing of [shape, line]) selectDrawing(controller, drawing, 0)
+  await editor.zyl_Copy()
+  await paste(screens)
+  const [, , shapeCopy, lineCopy, ...others] = sheet.drawings.list
+  expect(others).toEqual([])
+  expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: shapeCopy?.id, stCxnIdx: 2 })
 })
 
 test.each([
