@@ -3,8 +3,8 @@ import { CellMerge } from '../text/props/cell-props'
 import { MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
-import { cellAt, clampPlace, enterCell, meantCells, placeOf, resetCells } from './selected-cells'
-import { Table, type CellPlace } from './table'
+import { meantCells, placeOf, resetCells, settleCursor } from './selected-cells'
+import { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableFields, tableRows } from './table-changes'
 import {
@@ -148,12 +148,6 @@ function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
     }
     removeTableRow(table, row.index)
   }
-}
-
-/** The cursor stays in its cell; where that has gone, it stands in the one that took the place. */
-function settleCursor(table: Table, before: CDocTableCell | undefined, place: CellPlace): void {
-  updateStructure(table)
-  enterCell(table, before?.table === table ? before : cellAt(table, clampPlace(table, place)))
 }
 
 /** Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. */

@@ -13,7 +13,7 @@ export function cellAt({ rows }: Table, { row, cell }: CellPlace): CDocTableCell
 }
 
 /** The place that is there and nearest to the given one. */
-export function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
+function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
   const index = Math.max(0, Math.min(row, rows.length - 1))
   return { row: index, cell: Math.max(0, Math.min(cell, (rows[index]?.cells.length ?? 0) - 1)) }
 }
@@ -140,6 +140,12 @@ export function enterCell(table: Table, cell: CDocTableCell | undefined): CDocTa
   table.currentCell = startOf(cell)
   resetCells(table)
   return table.currentCell
+}
+
+/** The cursor stays in its cell; where that has gone, it stands in the one that took the place. */
+export function settleCursor(table: Table, before: CDocTableCell | undefined, place: CellPlace): void {
+  updateStructure(table)
+  enterCell(table, before?.table === table ? before : cellAt(table, clampPlace(table, place)))
 }
 
 /** The cells of the table follow a change of its rows: those that are gone are not selected, and hold no cursor. */

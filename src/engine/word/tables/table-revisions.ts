@@ -3,7 +3,7 @@ import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/revi
 import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
 import { c_oZylRevisionsChangeType, type TableRevision } from '../text/revisions/revision'
 import { cellFields, cellProps, rowFields, rowProps, rowReviewInfo } from './row-cell-changes'
-import { areCellsMeant, meantCells } from './selected-cells'
+import { areCellsMeant, meantCells, placeOf, settleCursor } from './selected-cells'
 import type { Table } from './table'
 import { tableFields, tableProps } from './table-changes'
 import { prepareTextForDeletion, removeTableRow } from './table-content'
@@ -72,6 +72,8 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
   const { kind, isWhole = false } = request
   const isCells = isWhole || areCellsMeant(table)
   const cells = isWhole ? ownCells(table) : meantCells(table)
+  const { currentCell } = table
+  const place = currentCell && placeOf(currentCell)
   const rows = new Set(isCells ? cells.flatMap(cell => cell.row ?? []) : [])
   const isAsked = (asked: typeof kind): boolean => kind === undefined || kind === asked
   for (const { content } of cells) {
@@ -89,6 +91,7 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
     if (isAdded !== accepts) removeTableRow(table, row.index)
     else rowReviewInfo.set(row, accepts ? undefined : info.PrevInfo)
   }
+  if (place && currentCell.table !== table) settleCursor(table, undefined, place)
 }
 
 function reviewProps(table: Table, accepts: boolean): void {

@@ -359,7 +359,9 @@ describe('commands', () => {
     trackChanges.isOn = false
     const rejected = copyTable(table, { withReviewInfo: true })!
     rejected.rejectRevisions({ isWhole: true })
+    enterCell(table, table.rows[1]!.cells[1])
     table.acceptRevisions({ isWhole: true })
+    expect(getSelectedCells(table)).toEqual([{ row: 1, cell: 1 }])
     expect([describeTable(table), describeTable(rejected)]).toEqual([
       ['a;b', 'e;f'],
       ['a;b', 'c;d', 'e;f'],
