@@ -200,10 +200,7 @@ const steps: readonly Step[] = [
       metaKey: false,
     }),
   ({ document }, random) => settingFields.trackRevisions.set(document, random.below(3) === 0),
-  editor => {
-    editor.zyl_addTable(2, 2)
-    editor.zyl_setTableProperty('fitsContent', false)
-  },
+  editor => editor.zyl_addTable(2, 2),
   (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2, 3), equalWidth: true, space: 10 }),
   (editor, random) => editor.zyl_addSectionBreak(random.pick('continuous', 'nextPage')),
   (editor, random) => editor.zyl_setWatermark(random.pick({ text: 'Draft' }, undefined)),
