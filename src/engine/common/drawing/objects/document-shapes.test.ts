@@ -9,10 +9,11 @@ import { documentSurroundings } from '../../../word/text/paragraph/container.tes
 import { compiledMarkProps } from '../../../word/text/paragraph/compiled-props'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { drawingFields } from './drawing-props'
-import type { Shape } from './shape'
+import { Shape } from './shape'
 import { addTextContent, createShape } from './shape-factory'
-import { setShapeText } from './shapes.test-model'
+import { setShapeText, TestSheet } from './shapes.test-model'
 import { fitToText } from './text-autofit'
+import { fillFromWordShape } from './text-conversion'
 
 beforeEach(() => {
   resetEngine()
@@ -54,6 +55,15 @@ test('a shape in a document takes the styles of the document, and its text grows
   const before = shape.extY
   fitToText(shape)
   expect([shape.extY > before, shape.shownText!.measured.fits]).toEqual([true, true])
+})
+
+test('on a sheet, the text is as large as the styles of its document had it', () => {
+  const shape = addTextBox(openDocument(), 'Words')
+  const copy = fillFromWordShape(shape, new Shape())
+  drawingFields.parent.set(copy, new TestSheet())
+  copy.recalculate()
+  const [before, after] = [shape, copy].map(held => compiledMarkProps(held.getParagraphs()[0]!))
+  expect([after!.FontSize, after!.RFonts.Latin]).toEqual([before!.FontSize, before!.RFonts.Latin])
 })
 
 test('shapes in the text of shapes show theirs down to the sixteenth', () => {

@@ -7,7 +7,7 @@ import { surroundingsOf, unscaledProps } from '../../../word/text/paragraph/comp
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { CParagraphBorders } from '../../../word/text/props/paragraph-props'
-import type { CRunProps } from '../../../word/text/props/run-props'
+import { CRunProps } from '../../../word/text/props/run-props'
 import { drawingColorOf } from '../../../word/text/drawing/text-colors'
 import { solidFillFromRgb } from '../format/fills'
 import { CDrawingProps, drawingFields } from './drawing-props'
@@ -30,6 +30,7 @@ export function convertParagraphToShapeText(
   const props = element.pr.copy()
   for (const name of wordOnly) props[name] = undefined
   props.Brd = new CParagraphBorders()
+  props.DefaultRunPr = textOfStyles(element)
   converted.pr = props.share()
   const markPr = element.markPr.copy()
   markPr.Unifill = markPr.TextFill ?? markPr.Unifill
@@ -38,6 +39,14 @@ export function convertParagraphToShapeText(
   markPr.PrChange = undefined
   takeItems(converted, markPr, copyInlineItems(element.content, options))
   return converted
+}
+
+/** What the styles of the document say about letters, which the shape does not know. Colours are those of the shape. */
+function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
+  const { RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS } = unscaledProps(paragraph).TextPr
+  const text = new CRunProps({ RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS })
+  text.resolveThemeFonts(surroundingsOf(paragraph).theme.props.fontScheme)
+  return text.share()
 }
 
 const wordOnly = [
