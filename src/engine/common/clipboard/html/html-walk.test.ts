@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../base/reset-engine'
+import type { BlockElement } from '../../../word/text/block-element'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { getMarkerText, getText } from '../../../word/text/paragraph/paragraph-text'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { Table } from '../../../word/tables/table'
+import { CRunSpace } from '../../../word/text/run/simple-elements'
+import { blocksFromHtml } from './html-walk'
+import { readHtml } from './read-html'
+
+beforeEach(resetEngine)
+
+const read = (html: string) =>
+  blocksFromHtml(readHtml(html)!, { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() })
+
+/** Paragraphs with their markers, and tables as `<a|b;c|d>`, where "^" goes on from above. */
+function describe(content: readonly BlockElement[]): string {
+  return content
+    .map(element => {
+      if (isParagraph(element)) {
+        const marker = getMarkerText(element)
+        return `${marker && `${marker} `}${getText(element, { includeNumbering: false, lineBreakText: '/' })}`.trimEnd()
+      }
+      if (!(element instanceof Table)) return ''
+      const rows = element.rows.map(({ cells }) =>
+        cells.map(cell => (cell.pr.VMerge === 2 ? '^' : describe(cell.content.content))).join('|'),
+      )
+      return `<${rows.join(';')}>`
+    })
+    .join('¶')
+}
+
+test.each([
+  ['blocks begin and end paragraphs', 'one<div>two<p>three</p>four</div>', 'one¶two¶three¶four'],
+  ['white space is one space', '<p> a  \n b <b> c</b> d </p>', 'a b c d'],
+  ['white space between elements', '<p><b>a</b> <i>b</i>\n</p>\n<p>c</p>', 'a b¶c'],
+  ['the last line break of a block', '<p>a<br>b<br></p><p>c</p>', 'a/b¶c'],
+  ['empty paragraphs', '<p>a</p><p></p><div></div><div><br></div><p>b</p>', 'a¶¶¶b'],
+  ['kept white space', '<pre>a  b\nc</pre>', 'a  b/c'],
+  ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],
+  ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
+  ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
+  ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
+  ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
+  ['a fragment', 'x<!--StartFragment--><p>a</p><!--EndFragment--><p>y</p>', 'a'],
+])('%s', (_name, html, expected) => {
+  expect(describe(read(html).content)).toBe(expected)
+})
+
+test('lists of office programs have each number once', () => {
+  const html = `<style>@list l0:level1 {mso-level-number-format:roman-upper; mso-level-text:"%1\\)";}
+    @list l0:level2 {mso-level-number-format:bullet; mso-level-text:\\F0B7;} @list l10:level1 {mso-level-start-at:7;}</style>
+    <p style='mso-list:l0 level1 lfo1'><![if !supportLists]><span>I)<span>&nbsp;</span></span><![endif]>one</p>
+    <p style='mso-list:l0 level2 lfo1'><![if !supportLists]>·<![endif]>two</p>
+    <p style='mso-list:l0 level1 lfo1'><![if !supportLists]>II)<![endif]>three</p>`
+  expect(describe(read(html).content)).toBe('I) one¶• two¶II) three')
+})
+
+test('styles of rules, elements and attributes add up, and the nearest holds', () => {
+  const html = `<style>.red {color:#f00} p {font-style:italic}</style>
+    <p class=red style="text-align:center;font-size:16px">a<b style="font-weight:normal">b</b><b><font color=blue>c</font></b>`
+  const [paragraph] = read(html).content
+  const looks = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.toObject()) : []
+  expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(2)
+  expect(looks[0]).toMatchObject({ Italic: true, FontSize: 12, Color: { r: 255, g: 0, b: 0 } })
+  expect(looks[1]).toMatchObject({ Bold: true, Color: { r: 0, g: 0, b: 255 } })
+  expect(looks[0]).not.toHaveProperty('Bold')
+})
+
+test('comments come with their author, date and text', () => {
+  const html = `<p>a <a style='mso-comment-reference:AB_1;mso-comment-date:20240102T0304'>b</a></p>
+    <div style='mso-element:comment-list'><div style='mso-element:comment'><p>Why?</p></div></div>`
+  const { content, document } = read(html)
+  expect(describe(content)).toBe('a b')
+  const [comment] = document.comments.items
+  expect(comment?.data.toObject()).toMatchObject({
+    Text: 'Why?',
+    UserName: 'AB',
+    Time: String(Date.UTC(2024, 0, 2, 3, 4)),
+  })
+})
+
+test('endless nesting is refused in bounded time', () => {
+  const start = performance.now()
+  expect(readHtml('<b><i><a>'.repeat(4000))).toBeUndefined()
+  expect(readHtml('<div>'.repeat(600))).toBeUndefined()
+  expect(performance.now() - start).toBeLessThan(3000)
+})
