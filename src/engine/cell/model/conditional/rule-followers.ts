@@ -4,6 +4,8 @@ import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
+// Copies tables first: formulas need their new names.
+import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import { copiedFormula, movedFormula, rebasedFormula } from './moved-formula'
 import { areRangesEqual, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'

@@ -1,9 +1,16 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
 import { insertColumns, removeColumns } from '../structure/insert-delete'
+import { replaceTable } from '../tables/table-changes'
+import { columnNamesFromHeader } from '../tables/table-column-names'
+import { TablePart } from '../tables/table-part'
+import { ValidationFormula } from '../validation/validation-formula'
+import { ValidationRule, ValidationType } from '../validation/validation-rule'
+import { validationRules } from '../validation/validation-store'
+import { copyWorksheet } from '../workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { NamedSheetView, NamedSheetViewFilter, NsvColumnFilter } from './named-sheet-view'
-import { addNamedSheetView } from './view-changes'
+import { addNamedSheetView, renameTableInViews } from './view-changes'
 
 test('filters of a view stay with their columns, and go with them', () => {
   const workbook = testWorkbook()
@@ -23,4 +30,27 @@ test('filters of a view stay with their columns, and go with them', () => {
   workbook.history.undo()
   workbook.history.undo()
   expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('views and rules of a copied sheet know its tables by their new names', () => {
+  const workbook = testWorkbook({ Data: ['Sold', '2'] })
+  const sheet = workbook.sheets[0]!
+  const ref = new CellRectangle(0, 0, 0, 1)
+  replaceTable(
+    sheet,
+    undefined,
+    new TablePart({ ref, displayName: 'Sales', columns: columnNamesFromHeader(sheet, ref) }),
+  )
+  const filters = [new NamedSheetViewFilter({ ref, tableName: 'Sales' }), new NamedSheetViewFilter({ ref })]
+  addNamedSheetView(sheet, new NamedSheetView({ name: 'Mine', filters }))
+  const formula1 = new ValidationFormula({ text: 'ROWS(Sales[Sold])>0' })
+  validationRules.add(sheet, new ValidationRule({ type: ValidationType.custom, formula1, ranges: [ref] }))
+  copyWorksheet(workbook, sheet)
+  const namesOn = (index: number) => workbook.sheets[index]?.namedViews[0]?.filters?.map(({ tableName }) => tableName)
+  expect(workbook.sheets[1]?.validations[0]?.formula1?.text).toBe('ROWS(Table1[Sold])>0')
+  expect(namesOn(1)).toEqual(['Table1', undefined])
+  renameTableInViews(sheet, 'SALES', 'Sold')
+  expect(namesOn(0)).toEqual(['Sold', undefined])
+  workbook.history.undo()
+  expect(namesOn(0)).toEqual(['Sales', undefined])
 })

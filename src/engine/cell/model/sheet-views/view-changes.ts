@@ -6,6 +6,9 @@ import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
 import { fromTo } from '../history/undo-data'
 import { registerSheetPart } from '../sheet-parts'
+import { keyOf } from '../tables/table-column-names'
+// Copies tables first: the copies of views need their new names.
+import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import type { NamedSheetView } from './named-sheet-view'
 
@@ -108,8 +111,27 @@ function setViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.workbook.eventBus.trigger('zyl_onRefreshNamedSheetViewList', sheet.index)
 }
 
+/** The same view when none of its filters belongs to a table that `nameOf` gives another name. */
+function withTableNames(view: View, nameOf: (name: string) => string): View {
+  const filters = view.filters?.map(filter => {
+    const { tableName } = filter
+    const next = tableName && nameOf(tableName)
+    return next === tableName ? filter : Object.assign(filter.copy(), { tableName: next })
+  })
+  const isSame = filters?.every((filter, i) => filter === view.filters?.[i]) ?? true
+  return isSame ? view : Object.assign(view.copy(), { filters }).share()
+}
+
+/** The table has another name, by which views know their filters for it. */
+export function renameTableInViews(sheet: Worksheet, from: string, to: string): void {
+  for (const view of sheet.namedViews) {
+    const next = withTableNames(view, name => (keyOf(name) === keyOf(from) ? to : name))
+    if (next !== view) replaceNamedSheetView(sheet, view, next)
+  }
+}
+
 registerSheetPart({
-  copy(source, target) {
-    target.namedViews = source.namedViews
+  copy(source, target, { tables }) {
+    target.namedViews = source.namedViews.map(view => withTableNames(view, name => tables.get(name) ?? name))
   },
 })

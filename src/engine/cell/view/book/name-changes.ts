@@ -3,6 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { NameRecord } from '../../formula/notices'
 import { getRangesOfReference } from '../../formula/reference-text'
+import { renameTableInViews } from '../../model/sheet-views/view-changes'
 import { replaceTable } from '../../model/tables/table-changes'
 import { keyOf } from '../../model/tables/table-column-names'
 import type { TablePart } from '../../model/tables/table-part'
@@ -67,6 +68,7 @@ function renameTable(sheet: Worksheet, table: Readonly<TablePart>, name: string)
   history.runAction(ActionDescription.Unnamed, () => {
     dependencyGraph.notifyTableRename(table.name, name)
     replaceTable(sheet, table, Object.assign(table.copy(), { displayName: name }))
+    renameTableInViews(sheet, table.name, name)
   })
   return true
 }
