@@ -75,7 +75,6 @@ test.each([
     if (isHtmlOnly) dropPayload()
 
     const target = await openText('letter')
-    setSelection(activeSheetView, rangeOf('A1'))
     const before = Buffer.from(writeDocyFile(target.document))
     await target.zyl_Paste()
     await settle()

@@ -10,6 +10,7 @@ import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { findSheetPayload } from '../../common/clipboard/payloads'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
+import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { loadFontList } from '../../common/libfont/font-loader'
 import type { CellRectangle } from '../model/cell-rectangle'
@@ -162,7 +163,8 @@ const clipboardQueries = {
   fillCopyData(editor: SpreadsheetEditor, collector: CopyCollector, _kinds: number): void {
     if (!editor.view) return
     followSteps(editor)
-    copySheetSelection(editor.view, collector, clipboardOf(editor).isCutting)
+    const { isCutting: isCut, takesKeys: isOnPhone } = clipboardOf(editor)
+    copySheetSelection(editor.view, collector, { isCut, ...(isOnPhone && { longestHtml: longestClip }) })
   },
 
   /** What is typed stays open: it may be what is copied. */

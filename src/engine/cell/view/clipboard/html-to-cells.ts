@@ -13,8 +13,10 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFont, CellUnderline } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { styleCache } from '../../format/style-cache'
+import { alignmentProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValue, MaxCellTextLength } from '../../model/cells/cell-value'
+import { setFormatPart } from '../../model/cells/cell-changes'
 import { setTypedText } from '../../model/cells/cell-values'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { Workbook } from '../../model/workbook'
@@ -43,9 +45,7 @@ const withoutText = /^(?:head|style|script|title|meta|link|template|noscript|obj
 class CellBuilder {
   private readonly sheet: Worksheet
   private readonly styles: StyleCascade
-  private readonly formats = new Map<string, CellFormat | undefined>()
-  /** A number for each look that elements have. */
-  private readonly lookNumbers = new Map<ReadonlyMap<string, string>, number>()
+  private readonly formats = new Map<number, CellFormat | undefined>()
   private row = 0
   private columnCount = 1
   /** Of the paragraph that is being read. */
@@ -131,6 +131,7 @@ class CellBuilder {
       const held = text.slice(part * MaxCellTextLength, (part + 1) * MaxCellTextLength)
       sheet.changeCell(row + part, column, cell => {
         if (format) cell.format = format
+        if (held.includes('\n')) setFormatPart(cell, alignmentProperties.wrapText, true)
         if (Number.isFinite(number)) cell.value = CellValue.number(number)
         else if (held !== '') setTypedText(cell, held)
       })
@@ -144,15 +145,8 @@ class CellBuilder {
   }
 
   private formatOf(node: HtmlNode): CellFormat | undefined {
-    const { styles, lookNumbers } = this
-    let key = ''
-    for (let at: HtmlNode | undefined = node; at; at = at.parent) {
-      const own = styles.ownOf(at)
-      if (own.size === 0) continue
-      let number = lookNumbers.get(own)
-      if (number === undefined) lookNumbers.set(own, (number = lookNumbers.size))
-      key += `${number}/`
-    }
+    const { styles } = this
+    const key = styles.lookOf(node)
     if (!this.formats.has(key)) {
       const format = readFormat(node, styles)
       this.formats.set(key, format && styleCache.internFormat(format))
@@ -228,7 +222,6 @@ function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | undefine
   if (side !== undefined && side !== HorizontalAlign.left) align.horizontal = side
   const height = vertical[styles.get(cell, 'vertical-align') ?? '']
   if (height !== undefined) align.vertical = height
-  if (cell.find('br')) align.wrapText = true
   if (!align.isEmpty()) format.align = align
   const border = new CellBorder()
   for (const [name, css] of sides) {

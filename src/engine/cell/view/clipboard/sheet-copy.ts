@@ -17,11 +17,19 @@ import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 
 const { Text, Html, Internal } = ClipboardDataType
 
-/** Nothing longer can be handed to anybody. */
-const longestHtml = 20_000_000
+interface CopyOptions {
+  /** The cells move when they are pasted. */
+  readonly isCut?: boolean
+  /** Longer HTML can be handed to nobody. */
+  readonly longestHtml?: number
+}
 
-/** `isCut`: the cells move when they are pasted. What can't be copied together is reported. */
-export function copySheetSelection(book: BookView, collector: CopyCollector, isCut: boolean): void {
+/** What can't be copied together is reported. */
+export function copySheetSelection(
+  book: BookView,
+  collector: CopyCollector,
+  { isCut = false, longestHtml = 20_000_000 }: CopyOptions = {},
+): void {
   const { cellEditor, activeSheetView } = book
   if (cellEditor.isOpen) {
     const { start, end } = cellEditor.selected
@@ -49,9 +57,10 @@ export function copySheetSelection(book: BookView, collector: CopyCollector, isC
     return
   }
   const grid = copiedGrid(model, ranges)
-  const [text, html] = [cellsToText(grid), cellsToHtml(grid, longestHtml)]
+  const text = cellsToText(grid)
   if (text !== undefined) collector.setData(Text, text)
-  if (html !== undefined) collector.setData(Html, html)
+  // The payload travels with the HTML, even if that has no room for more.
+  collector.setData(Html, cellsToHtml(grid, longestHtml) ?? '<table></table>')
   const payload = sheetPayload(model, ranges)
   collector.setData(Internal, payload)
   markCopiedCells(book, { sheet: model, ranges, ...(isCut && { cutPayload: payload }) })

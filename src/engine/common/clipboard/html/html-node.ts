@@ -12,6 +12,9 @@ export class HtmlNode {
   text = ''
   parent: HtmlNode | undefined = undefined
   readonly children: HtmlNode[] = []
+  /** What `StyleCascade` has found out. */
+  ownStyle: ReadonlyMap<string, string> | undefined = undefined
+  lookNumber = -1
 
   constructor(name: string, attributes = new Map<string, string>()) {
     this.name = name

@@ -8,6 +8,7 @@ import { readLength } from './css-values'
 import { borderOf, shadingOf } from './html-look'
 import type { HtmlNode } from './html-node'
 import { readGrid, type HtmlGrid, type HtmlGridCell } from './table-grid'
+import type { StyleCascade } from './style-cascade'
 import type { HtmlSource } from './html-walk'
 
 /** More columns than these would not fit on any page. */
@@ -28,6 +29,7 @@ export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellRea
     Math.min(options.width, readLength(styles.get(node, 'width')) ?? Infinity),
   )
   const table = new Table(undefined, { grid: widths })
+  const looks = new CellLooks(styles, widths)
   const hasLines = Number(node.attribute('border') ?? 0) > 0
   if (hasLines) table.styleId = source.document.styles.findIdByName('Table Grid')
   table.putIn(
@@ -39,7 +41,7 @@ export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellRea
         0,
         cells.map(cell => {
           column = cell.column + cell.columnSpan
-          return buildCell(cell, row, widths, source, readCell)
+          return buildCell(cell, row, looks, readCell)
         }),
       )
       if (column < columnCount) row.pr = Object.assign(row.pr.copy(), { GridAfter: columnCount - column }).share()
@@ -53,22 +55,36 @@ export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellRea
   return table
 }
 
-function buildCell(
-  cell: HtmlGridCell,
-  row: CDocTableRow,
-  widths: readonly number[],
-  source: HtmlSource,
-  readCell: CellReader,
-): CDocTableCell {
-  const { node, column, columnSpan, rowSpan, isContinued } = cell
-  const { styles } = source
-  const width = widths.slice(column, column + columnSpan).reduce((sum, one) => sum + one, 0)
-  const built = new CDocTableCell(row)
-  const props = new CTableCellProps({ TableCellW: millimetres(width) })
-  if (columnSpan > 1) props.GridSpan = columnSpan
-  if (isContinued) props.VMerge = CellMerge.Continue
-  else if (rowSpan > 1) props.VMerge = CellMerge.Restart
-  if (node) {
+/** What a cell looks like. Those of one column that look the same share it. */
+class CellLooks {
+  private readonly styles: StyleCascade
+  private readonly widths: readonly number[]
+  private readonly known = new Map<string, Readonly<CTableCellProps>>()
+
+  constructor(styles: StyleCascade, widths: readonly number[]) {
+    this.styles = styles
+    this.widths = widths
+  }
+
+  of(cell: HtmlGridCell): Readonly<CTableCellProps> {
+    const { node, column, columnSpan, rowSpan, isContinued } = cell
+    const merge = isContinued ? CellMerge.Continue : rowSpan > 1 ? CellMerge.Restart : undefined
+    const key = `${node ? this.styles.lookOf(node) : -1} ${column} ${columnSpan} ${merge}`
+    let props = this.known.get(key)
+    if (!props) this.known.set(key, (props = this.read(cell, merge)))
+    return props
+  }
+
+  private read(
+    { node, column, columnSpan }: HtmlGridCell,
+    merge: CTableCellProps['VMerge'],
+  ): Readonly<CTableCellProps> {
+    const { styles, widths } = this
+    const width = widths.slice(column, column + columnSpan).reduce((sum, one) => sum + one, 0)
+    const props = new CTableCellProps({ TableCellW: millimetres(width) })
+    if (columnSpan > 1) props.GridSpan = columnSpan
+    if (merge !== undefined) props.VMerge = merge
+    if (!node) return props.share()
     const ground = shadingOf(
       styles.get(node, 'background-color') ?? (node.parent && styles.get(node.parent, 'background-color')),
     )
@@ -79,17 +95,21 @@ function buildCell(
     const [Top, Left, Bottom, Right] = ['top', 'left', 'bottom', 'right'].map(side => borderOf(node, styles, side))
     const borders = new CCellBorders({ Top, Left, Bottom, Right })
     if (borders.hasAny()) props.TableCellBorders = borders
+    return props.share()
   }
-  built.pr = props.share()
-  if (!node || isContinued) return built
-  const content = readCell(node)
-  if (content.length > 0) {
-    const { content: text } = built
-    text.takeOut(0, text.content.length)
-    text.putIn(0, content)
-    // Behind a table there is always a paragraph.
-    if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
-  }
+}
+
+function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, readCell: CellReader): CDocTableCell {
+  const { node, isContinued } = cell
+  const built = new CDocTableCell(row)
+  built.pr = looks.of(cell)
+  const content = node && !isContinued ? readCell(node) : []
+  if (content.length === 0) return built
+  const { content: text } = built
+  text.takeOut(0, text.content.length)
+  text.putIn(0, content)
+  // Behind a table there is always a paragraph.
+  if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
   return built
 }
 

@@ -12,6 +12,7 @@ import { DocComment } from '../../../word/text/marks/doc-comment'
 import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { parseLevelText } from '../../../word/text/numbering/level-text'
+import { noParagraphProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
@@ -75,6 +76,7 @@ export class HtmlSource {
   readonly comments = new Map<string, DocComment>()
   private readonly officeLists = new Map<string, string>()
   private readonly looks = new Map<string, Readonly<CRunProps>>()
+  private readonly paragraphLooks = new Map<string, Readonly<CParagraphProps>>()
 
   constructor(root: HtmlNode, document: Document, options: HtmlPasteOptions) {
     this.styles = new StyleCascade(root)
@@ -89,10 +91,30 @@ export class HtmlSource {
   }
 
   lookOf(node: HtmlNode, block: HtmlNode | undefined): Readonly<CRunProps> {
-    const props = runPropsOf(node, this.styles, block)
-    const key = JSON.stringify(props.toObject())
-    let known = this.looks.get(key)
-    if (!known) this.looks.set(key, (known = props.share()))
+    const { styles, looks } = this
+    // The ground of a block is none of its text.
+    const key = `${styles.lookOf(node)} ${block ? styles.lookOf(block) : -1} ${block?.name}`
+    let known = looks.get(key)
+    if (!known) {
+      // Text that looks the same stands in one run, whatever elements it has.
+      const props = runPropsOf(node, styles, block)
+      const content = JSON.stringify(props.toObject())
+      known = looks.get(content) ?? props.share()
+      looks.set(content, known).set(key, known)
+    }
+    return known
+  }
+
+  paragraphLookOf(block: HtmlNode): Readonly<CParagraphProps> {
+    const { styles, paragraphLooks, document } = this
+    const key = `${styles.lookOf(block)} ${block.name}`
+    let known = paragraphLooks.get(key)
+    if (!known) {
+      const props = paragraphPropsOf(block, styles)
+      const style = styleNameOf(block, styles)
+      if (style !== undefined) props.PStyle = document.styles.findIdByName(style)
+      paragraphLooks.set(key, (known = props.share()))
+    }
     return known
   }
 
@@ -338,11 +360,10 @@ export class HtmlWalk {
 
   private paragraphProps(): CParagraph['pr'] {
     const { block, list, source } = this
-    const { styles, document } = source
-    const props = block ? paragraphPropsOf(block, styles) : new CParagraphProps()
-    const style = block && styleNameOf(block, styles)
-    if (style !== undefined) props.PStyle = document.styles.findIdByName(style)
-    const officeItem = readOfficeListItem(block && styles.get(block, 'mso-list'))
+    const look = block ? source.paragraphLookOf(block) : noParagraphProps
+    const officeItem = readOfficeListItem(block && source.styles.get(block, 'mso-list'))
+    if (!officeItem && !list) return look
+    const props = look.copy()
     if (officeItem) {
       props.NumPr = listRef(source.officeList(officeItem.listId), officeItem.level)
       props.Ind = new CParagraphIndent()

@@ -40,6 +40,8 @@ export class StyleCascade {
   /** The rules of office programs, such as "@list l0:level1". */
   readonly atRules: readonly CssRule[]
   private readonly own = new Map<string, Declarations>()
+  private readonly looks = new Map<Declarations, Map<number, number>>()
+  private lookCount = 0
 
   constructor(root: HtmlNode) {
     const atRules: CssRule[] = []
@@ -78,6 +80,23 @@ export class StyleCascade {
 
   /** What the element has itself. Equal elements share it. */
   ownOf(node: HtmlNode): Declarations {
+    return (node.ownStyle ??= this.findOwn(node))
+  }
+
+  /** Elements with one number look the same: they and all around them have the same styles. */
+  lookOf(node: HtmlNode): number {
+    if (node.lookNumber >= 0) return node.lookNumber
+    const outer = node.parent ? this.lookOf(node.parent) : 0
+    const own = this.ownOf(node)
+    let looks = this.looks.get(own)
+    if (!looks) this.looks.set(own, (looks = new Map()))
+    let number = looks.get(outer)
+    // What says nothing changes nothing.
+    if (number === undefined) looks.set(outer, (number = own.size === 0 ? outer : ++this.lookCount))
+    return (node.lookNumber = number)
+  }
+
+  private findOwn(node: HtmlNode): Declarations {
     const { name, attributes } = node
     if (attributes.size === 0 && !(name in defaults) && !this.rules.has(name)) return noDeclarations
     let key = name

@@ -26,7 +26,7 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
 }
 
 /** Phones pass on about a megabyte, at two bytes a character. */
-const longestClip = 400_000
+export const longestClip = 400_000
 
 /** In the place of a payload that is too long stands the name of the copy that the page keeps. */
 const keptCopyPrefix = 'zylCopy;'
