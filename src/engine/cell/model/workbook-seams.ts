@@ -16,6 +16,9 @@ export interface WorkbookSeams {
     how: { readonly replaceAll: boolean },
   ): CellPosition | undefined
 
+  /** The sheet that a payload of the clipboard holds, in a workbook of its own; undefined when it can't be read. */
+  readCopiedSheet(payload: string): Worksheet | undefined
+
   /** Which link pasted cells need: the one at a place in the workbook's list, a new one, or none. */
   findLink(workbook: Workbook, source: PastedSource, sheet: Worksheet): number | 'new' | undefined
   createLink(source: PastedSource): LinkedBook | undefined
@@ -32,6 +35,7 @@ export interface WorkbookSeams {
 const answersAlone: WorkbookSeams = {
   getTableNames: () => [],
   findInSheet: () => undefined,
+  readCopiedSheet: () => undefined,
   findLink: () => undefined,
   createLink: () => undefined,
   getDrawings: () => [],

@@ -4,6 +4,7 @@ import { PayloadPrefix } from './payloads'
 import { CellRectangle } from '../../cell/model/cell-rectangle'
 import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
 import { Workbook } from '../../cell/model/workbook'
+import { registerWorkbookSeams } from '../../cell/model/workbook-seams'
 import type { Worksheet } from '../../cell/model/worksheet'
 
 /** Cells that were copied, on a sheet of a workbook that nobody shows. */
@@ -18,6 +19,20 @@ export function sheetPayload(sheet: Worksheet, ranges: readonly CellRectangle[])
   const bytes = new XlsyFileWriter(sheet.workbook).write({ selection: { sheet, range } })
   return PayloadPrefix.xls + new TextDecoder().decode(bytes)
 }
+
+/** A whole sheet, from a payload with its prefix. Undefined when it can't be read. */
+export function readCopiedSheet(payload: string): Worksheet | undefined {
+  if (!payload.startsWith(PayloadPrefix.xls)) return undefined
+  const workbook = new Workbook()
+  try {
+    new XlsyFileReader('paste').read(payload.slice(PayloadPrefix.xls.length), workbook)
+  } catch {
+    return undefined
+  }
+  return workbook.sheets[0]
+}
+
+registerWorkbookSeams({ readCopiedSheet })
 
 /** Undefined when it is damaged. */
 export function readSheetPayload(payload: string | Uint8Array): PastedSheet | undefined {

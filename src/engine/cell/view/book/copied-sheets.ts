@@ -1,17 +1,14 @@
 /** Sheets of other workbooks come as copies. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
+import { readCopiedSheet } from '../../../common/clipboard/sheet-payload'
 import { loadFontList } from '../../../common/libfont/font-loader'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { referenceTo } from '../../formula/reference-operands'
-import { Workbook } from '../../model/workbook'
+import type { Workbook } from '../../model/workbook'
 import { copyWorksheet } from '../../model/workbook-sheets'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from './book-view'
-
-/** In front of the payload of a sheet that comes as text. */
-const payloadMark = 'xslData;'
 
 /** A sheet of another workbook, or its payload as the clipboard has it. */
 export type SheetPayload = string | Worksheet
@@ -29,7 +26,7 @@ export async function insertCopiedSheets(
 ): Promise<void> {
   const { editor, coEditing, workbook } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit')) return
-  const sources = payloads.flatMap(payload => readSheet(payload) ?? [])
+  const sources = payloads.flatMap(payload => (typeof payload === 'string' ? readCopiedSheet(payload) : payload) ?? [])
   if (sources.length === 0 || sources.length < payloads.length) {
     editor.reportError(c_oZylError.ID.SheetCopyLossError)
     return
@@ -54,18 +51,6 @@ export async function insertCopiedSheets(
   const last = [...copies.values()].at(-1)
   if (last) workbook.showSheet(last)
   if (hasLost) editor.reportError(c_oZylError.ID.SheetCopyLossError)
-}
-
-function readSheet(payload: SheetPayload): Worksheet | undefined {
-  if (typeof payload !== 'string') return payload
-  if (!payload.startsWith(payloadMark)) return undefined
-  const source = new Workbook()
-  try {
-    new XlsyFileReader('paste').read(payload.slice(payloadMark.length), source)
-  } catch {
-    return undefined
-  }
-  return source.sheets[0]
 }
 
 /** The formulas name the sheets as their workbook did. Here others may have these names. */

@@ -2,6 +2,7 @@
 import { refreshThemeColors } from '../../workbook-drawings'
 import { replaceLink } from '../../workbook-links'
 import { markForRecalculation } from '../../workbook-recalculation'
+import { workbookSeams } from '../../workbook-seams'
 import { addCopy, detachSheet, insertSheet, placeSheet } from '../../workbook-sheets'
 import { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
@@ -23,9 +24,12 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
       return renamed
     },
   },
-  apply({ workbook, isUndo }, { sheetId = '', position = 0, name = '', sourceId = '', tableNames, isMoved, sheet }) {
+  apply({ workbook, isUndo }, data) {
+    const { sheetId = '', position = 0, name = '', sourceId = '', tableNames, isMoved, sheet, clipboardText } = data
     const present = workbook.sheetsById.get(sheetId)
     const source = workbook.sheetsById.get(sourceId)
+    // Of another workbook, other users have only what stood in the clipboard.
+    const copied = source ?? (clipboardText && !present ? workbookSeams.readCopiedSheet(clipboardText) : undefined)
     if (isMoved) {
       if (present && !isUndo) placeSheet(workbook, present, position)
     } else if (isUndo) {
@@ -34,8 +38,8 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
       insertSheet(workbook, sheet, position)
       // Its names went when the copy was undone.
       if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
-    } else if (source && !present) {
-      addCopy(workbook, source, { position, name, sheetId, ...(tableNames && { tableNames }) })
+    } else if (!present && copied) {
+      addCopy(workbook, copied, { position, name, sheetId, ...(tableNames && { tableNames }) })
     } else if (!present) {
       const added = new Worksheet(workbook, position, sheetId)
       added.name = name
