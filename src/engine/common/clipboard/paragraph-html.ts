@@ -1,7 +1,5 @@
-import { millimetresPerPixel } from '../base/constants/units'
 import { externalAddress } from '../base/links'
 import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
-import { getBase64Img } from '../drawing/objects/preview-image'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { docColor, fillColor, shadingColor } from '../../word/text/drawing/text-colors'
 import { CFieldChar } from '../../word/text/fields/field-char'
@@ -18,6 +16,7 @@ import { CRunBreak } from '../../word/text/run/simple-elements'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { bordersToCss, colorToCss, points } from './border-css'
 import { CopyHtmlElement, cssText } from './copy-html-element'
+import { drawingHtml } from './drawing-html'
 
 const alignments: ReadonlyMap<Jc | undefined, string> = new Map([
   [Jc.Right, 'right'],
@@ -149,13 +148,8 @@ export function textCss(props: Readonly<CRunProps>, context: Parameters<typeof f
   })
 }
 
-/** The drawing as it looks, turned and cropped. */
 function pictureOf({ graphic, extent }: CParagraphDrawing): CopyHtmlElement | undefined {
   if (!(graphic instanceof GraphicObjectBase)) return undefined
   graphic.recalculate()
-  const src = getBase64Img(graphic)
-  if (src === '') return undefined
-  const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
-  const { Width = graphic.extX, Height = graphic.extY } = extent ?? {}
-  return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
+  return drawingHtml(graphic, extent)
 }

@@ -1,14 +1,13 @@
 /** What is selected on a sheet, in the forms that the clipboard takes. */
-import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
 import { cellsToText } from '../../../common/clipboard/cells-to-text'
 import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
+import { drawingHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
-import { getBase64Img } from '../../../common/drawing/objects/preview-image'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -71,9 +70,8 @@ function drawingsHtml(book: BookView): string {
   const root = new CopyHtmlElement('div')
   const line = root.append(new CopyHtmlElement('p'))
   for (const drawing of drawingObjectsOf(book).controller.selectedDrawings) {
-    const src = getBase64Img(drawing)
-    const [width, height] = [drawing.extX, drawing.extY].map(length => String(Math.round(length / millimetresPerPixel)))
-    if (src !== '') line.append(new CopyHtmlElement('img', { width, height, src }))
+    const picture = drawingHtml(drawing)
+    if (picture) line.append(picture)
   }
   return root.innerHtml
 }

@@ -28,8 +28,6 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
     const { sheetId = '', position = 0, name = '', sourceId = '', tableNames, isMoved, sheet, clipboardText } = data
     const present = workbook.sheetsById.get(sheetId)
     const source = workbook.sheetsById.get(sourceId)
-    // Of another workbook, other users have only what stood in the clipboard.
-    const copied = source ?? (clipboardText && !present ? workbookSeams.readCopiedSheet(clipboardText) : undefined)
     if (isMoved) {
       if (present && !isUndo) placeSheet(workbook, present, position)
     } else if (isUndo) {
@@ -38,9 +36,13 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
       insertSheet(workbook, sheet, position)
       // Its names went when the copy was undone.
       if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
-    } else if (!present && copied) {
-      addCopy(workbook, copied, { position, name, sheetId, ...(tableNames && { tableNames }) })
     } else if (!present) {
+      // Of another workbook, other users have only what stood in the clipboard.
+      const copied = source ?? (clipboardText ? workbookSeams.readCopiedSheet(clipboardText) : undefined)
+      if (copied) {
+        addCopy(workbook, copied, { position, name, sheetId, ...(tableNames && { tableNames }) })
+        return
+      }
       const added = new Worksheet(workbook, position, sheetId)
       added.name = name
       insertSheet(workbook, added, position)

@@ -1,0 +1,43 @@
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform } from '../base/platform'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { renderDrawingToPicture } from '../graphics/drawing-picture'
+import type { CDrawingExtent } from '../../word/text/floating/paragraph-drawing'
+import { CopyHtmlElement } from './copy-html-element'
+
+/** In characters: the clipboards of phones have no room for more. */
+const longestPicture = 150_000
+const photoQuality = 0.8
+/** Smaller ones show nothing any more. */
+const smallestSide = 32
+
+/** The drawing as a picture, as it looks: turned, cropped, with its text. Sizes are in mm. */
+export function drawingHtml(
+  drawing: GraphicObjectBase,
+  { Width = drawing.extX, Height = drawing.extY }: Partial<Readonly<CDrawingExtent>> = {},
+): CopyHtmlElement | undefined {
+  const canvas = renderDrawingToPicture(renderer => drawing.draw(renderer))?.canvas
+  const src = canvas && pictureData(canvas)
+  if (!src) return undefined
+  const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
+  return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
+}
+
+/** Photos are scaled down until they fit. */
+function pictureData(canvas: HTMLCanvasElement): string | undefined {
+  let data = canvas.toDataURL('image/png')
+  let { width, height } = canvas
+  while (data.length > longestPicture && Math.min(width, height) > smallestSide) {
+    const smaller = platform.createCanvas(width, height)
+    const context = smaller.getContext('2d')
+    if (!context) return undefined
+    // These pictures have no transparent places.
+    context.fillStyle = 'white'
+    context.fillRect(0, 0, width, height)
+    context.drawImage(canvas, 0, 0, width, height)
+    data = smaller.toDataURL('image/jpeg', photoQuality)
+    width = Math.ceil(width / 2)
+    height = Math.ceil(height / 2)
+  }
+  return data.length > longestPicture ? undefined : data
+}
