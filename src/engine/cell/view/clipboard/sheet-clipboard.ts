@@ -6,6 +6,7 @@ import { insertTextWithProps } from '../../../common/drawing/control/text-comman
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
+import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setTypedText } from '../../model/cells/cell-values'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
@@ -15,6 +16,7 @@ import { refuseTransfer } from '../../model/structure/structure-checks'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
 import { insertText } from '../cell-editor/editor-text'
+import { placeAtCell } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -121,11 +123,16 @@ export function pasteTextRows(view: SheetGridView, rows: TextRows, done: (range?
 export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const { activeSheetView: view } = book
   const { model } = view
-  const { controller, canEdit } = drawingObjectsOf(book)
+  const objects = drawingObjectsOf(book)
+  const { controller, canEdit } = objects
   if (!canEdit) return report(view, ID.ProtectedSheetCellError)
   const anchors = sheet.drawings.list.map(anchorOf)
   const firstRow = Math.min(...anchors.map(({ coords }) => coords.fromRow ?? 0))
   const firstColumn = Math.min(...anchors.map(({ coords }) => coords.fromCol ?? 0))
+  const [firstX, firstY] = [
+    Math.min(...anchors.map(({ coords }) => coords.posX ?? 0)),
+    Math.min(...anchors.map(({ coords }) => coords.posY ?? 0)),
+  ]
   const { row, column } = model.selection.activeCell
   model.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const copies = copyDrawings(sheet.drawings.list)
@@ -137,6 +144,10 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       const [down, right] = [row - firstRow, column - firstColumn]
       for (const name of ['fromRow', 'toRow'] as const) if (coords[name] !== undefined) coords[name] += down
       for (const name of ['fromCol', 'toCol'] as const) if (coords[name] !== undefined) coords[name] += right
+      if (anchor.kind === AnchorKind.Absolute) {
+        const { x, y } = placeAtCell(objects, model.selection.activeCell, coords.extX ?? 0)
+        Object.assign(coords, { posX: x + (coords.posX ?? 0) - firstX, posY: y + (coords.posY ?? 0) - firstY })
+      }
       anchor.coords = coords.share()
       copy.drawingBase = anchor
       insertDrawingIntoSheet(model, copy)
@@ -144,5 +155,5 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
     clearSelection(controller)
     for (const copy of copies) selectDrawing(controller, copy, 0)
   })
-  drawingObjectsOf(book).recalculate()
+  objects.recalculate()
 }
