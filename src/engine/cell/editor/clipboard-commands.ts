@@ -13,7 +13,7 @@ import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboa
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { loadFontList } from '../../common/libfont/font-loader'
-import type { CellRectangle } from '../model/cell-rectangle'
+import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { selectionRect } from '../view/book/selection-rect'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
@@ -57,7 +57,7 @@ function pasteCells(
   const parts = new PasteSpecialState()
   parts.selectKind(kind, options === otherOptions)
   const { range } = pasted
-  if (range.height > mostRowsOfCells && kind === 'pasteAll') parts.width = true
+  if (range.height > lastSheetRow && bringWidths.has(kind)) parts.width = true
   manager.whilePasting(() =>
     pasteSheetCells(view.activeSheetView, pasted, parts, target => {
       if (target) offer(editor, pasted, options, kind, target)
@@ -65,8 +65,10 @@ function pasteCells(
   )
 }
 
-/** Whole columns have more rows, and bring their widths. */
-const mostRowsOfCells = 1_000_000
+/** Of whole columns, these take the widths too. */
+const bringWidths: ReadonlySet<PasteSpecialKind> = new Set([
+  ...(['pasteAll', 'allButBorders', 'valuesWithFormatting', 'formattingOnly'] as const),
+])
 
 function offer(
   editor: SpreadsheetEditor,

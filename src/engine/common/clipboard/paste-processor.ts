@@ -14,7 +14,7 @@ import { RunElementKind } from '../../word/text/item-contract'
 import { CParagraphNearPos } from '../../word/text/paragraph/content-pos'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/paragraph/paragraph-selection'
-import { getText } from '../../word/text/paragraph/paragraph-text'
+import { getMarkerText, getText } from '../../word/text/paragraph/paragraph-text'
 import { placeAt } from '../../word/text/paragraph/text-walk'
 import type { PastedText } from '../binary/word/paste-reader'
 import { mergeFormatting } from './applied-options'
@@ -34,7 +34,9 @@ export class CommonPasteProcessor {
 
   /** False when it can't stand at the cursor: then nothing has changed. */
   pasteText(pasted: PastedText, option: SpecialPasteOption = SourceFormatting): boolean {
-    if (option === KeepTextOnly) return this.pastePlainText(plainTextOf(pasted.content, { isForPaste: true }))
+    const wholeText = plainTextOf(pasted.content, { isForPaste: true })
+    const text = pasted.isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
+    if (option === KeepTextOnly) return this.pastePlainText(text)
     return this.insert(
       look => {
         const fragment = takeOver(pasted, this.document)
@@ -98,9 +100,12 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
  * line breaks stay what they are.
  */
 export function plainTextOf(content: readonly BlockElement[], { isForPaste = false } = {}): string {
-  const options = { tabText: '\t', lineBreakText: isForPaste ? '\v' : '\r\n', includeNumbering: isForPaste }
+  const options = { tabText: '\t', lineBreakText: isForPaste ? '\v' : '\r\n', includeNumbering: false }
   return paragraphsOf({ content })
-    .map(paragraph => getText(paragraph, options))
+    .map(paragraph => {
+      const marker = isForPaste ? getMarkerText(paragraph) : ''
+      return (marker && `${marker}\t`) + getText(paragraph, options)
+    })
     .join('')
 }
 

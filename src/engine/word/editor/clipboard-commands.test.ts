@@ -60,3 +60,48 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
   expect(bytesOf(editor.document)).toBe(before)
   expect(editor.history.canUndo()).toBe(false)
 })
+
+test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<ol><li>one<li><b>two</b></ol>' })
+  const editor = editorWith('x|')
+  const offers: (readonly string[])[] = []
+  editor.zyl_registerCallback(
+    'zyl_onShowSpecialPasteOptions',
+    (options, chosen) => void offers.push([...options, chosen]),
+  )
+  await editor.zyl_Paste()
+  await settle()
+  editor.zyl_SpecialPaste('keepTextOnly')
+  expect(describe(editor.document)).toBe('x1.{3}one¶2.{3}two¶|')
+  expect(offers.map(offer => offer.join())).toEqual([
+    'sourceFormatting,keepTextOnly,sourceFormatting',
+    'sourceFormatting,keepTextOnly,keepTextOnly',
+  ])
+  editor.zyl_undo()
+  expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x|', false])
+})
+
+test('a table in a cell can stand inside of it, or overwrite cells', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<table><tr><td>a<tr><td>b</table>' })
+  const editor = editorWith('<1|;2;3>¶')
+  await editor.zyl_Paste()
+  await settle()
+  expect(describe(editor.document, { withMarks: false })).toBe('<1¶<a;b>¶;2;3>¶')
+  editor.zyl_SpecialPaste('tableOptionAlternative')
+  expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
+})
+
+test('a selection that is too long for the phone is found in the page that has it', async () => {
+  const long = 'word '.repeat(100_000)
+  const editor = editorWith(`a¶[${long}]|`)
+  await editor.zyl_Copy()
+  expect(clip.length).toBeLessThan(1000)
+  await editor.zyl_Paste()
+  await settle()
+  expect(describe(editor.document, { withMarks: false })).toBe(`a¶${long}`)
+  const forbidden = editorWith('[a]|')
+  forbidden.isCopyingAllowed = false
+  const before = clip
+  await forbidden.zyl_Cut()
+  expect([clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
+})
