@@ -6,6 +6,11 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { createShape } from '../../common/drawing/objects/shape-factory'
 import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { CellRectangle } from '../model/cell-rectangle'
+import { addComment } from '../model/comments/comment-changes'
+import { CommentData } from '../model/comments/comment-data'
+import { addFilterOrTable } from '../model/filters/filter-creation'
+import { SheetHyperlink } from '../model/sheet-hyperlink'
 import { TestScreens } from './spreadsheet.test-model'
 
 /** Plays the app with the clipboard of the phone. */
@@ -23,6 +28,8 @@ beforeEach(() => {
   vi.stubGlobal('MirvaleExt', phone)
   vi.spyOn(console, 'log').mockImplementation(() => {})
 })
+
+const rangeOf = (address: string): CellRectangle => CellRectangle.fromA1(address)!
 
 const settle = (): Promise<void> => new Promise(done => setTimeout(done, 20))
 
@@ -89,4 +96,69 @@ test('a table of a web page comes in cell for cell', async () => {
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['Sum||x', '1.5|0.25', 'below'])
   expect(screens.sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'C1:C2'])
+})
+
+test('what stands on cells comes with them, as far as the chosen option takes it', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|=B2*2', '', 'x|y'], Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  workbook.history.withoutRecording(() => {
+    addFilterOrTable(sheet, rangeOf('A1:B3'), 'TableStyleMedium2', { displayName: 'Sums' })
+    sheet.merges.add(rangeOf('A5:B5'), undefined)
+    sheet.hyperlinks.add(rangeOf('A2'), new SheetHyperlink({ hyperlink: 'http://a.example/' }).share())
+    addComment(sheet, new CommentData({ id: 'c', row: 1, column: 1, text: 'Why?' }).share())
+  })
+  screens.select('A1:B5')
+  await editor.zyl_Copy()
+  workbook.showSheet(workbook.sheets[1]!)
+  const [, other] = workbook.sheets
+  const found = () => ({
+    rows: screens.rows('C3:D7', other),
+    tables: other!.tables.map(({ ref }) => ref?.toA1()),
+    merges: other!.merges.all().map(({ range }) => range.toA1()),
+    links: other!.hyperlinks.all().map(({ range }) => range.toA1()),
+    comments: other!.comments.map(({ row, column, text }) => [row, column, text]),
+  })
+  screens.select('C3')
+  const before = found()
+  await paste(screens)
+  expect(screens.errors).toEqual([])
+  expect(found()).toEqual({
+    rows: ['Name|Sum', 'a|1', 'b|=D4*2', '', 'x|y'],
+    tables: ['C3:D5'],
+    merges: ['C7:D7'],
+    links: ['C4'],
+    comments: [[3, 3, 'Why?']],
+  })
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(found()).toMatchObject({ rows: ['Name|Sum', 'a|1', 'b|2', '', 'x|y'], tables: [], merges: [], comments: [] })
+  editor.zyl_SpecialPaste('link')
+  expect(found().rows).toEqual([
+    '=Sheet1!A1|=Sheet1!B1',
+    '=Sheet1!A2|=Sheet1!B2',
+    '=Sheet1!A3|=Sheet1!B3',
+    '',
+    '=Sheet1!A5|=Sheet1!B5',
+  ])
+  editor.zyl_SpecialPaste('transposed')
+  expect(screens.rows('C3:G4', other)).toEqual(['Name|a|b||x', 'Sum|1|=D4*2||y'])
+  editor.zyl_undo()
+  expect([found(), editor.history.canUndo()]).toEqual([before, false])
+})
+
+test('several ranges close up, and fill what is selected', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4', '5', '6'] })
+  screens.select('A1:A2', 'A5:A6')
+  await screens.editor.zyl_Copy()
+  screens.select('C1')
+  await paste(screens)
+  expect(screens.rows('C1:C6')).toEqual(['1', '2', '5', '6'])
+  screens.select('A1:A2')
+  await screens.editor.zyl_Copy()
+  screens.select('E1:F4')
+  await paste(screens)
+  expect(screens.rows('E1:F4')).toEqual(['1|1', '2|2', '1|1', '2|2'])
+  screens.select('A1:A2', 'C3:D4')
+  await screens.editor.zyl_Copy()
+  expect(screens.errors).toEqual(['CopyRangesError'])
 })

@@ -41,6 +41,8 @@ const cellOptions: readonly PasteSpecialKind[] = [
   ...(['pasteAll', 'valuesOnly', 'formulasOnly', 'valuesWithFormatting', 'formattingOnly'] as const),
   ...(['allWithColumnWidths', 'allButBorders', 'transposed'] as const),
 ]
+/** Only cells of this workbook can be read from here. */
+const ownOptions: readonly PasteSpecialKind[] = [...cellOptions, 'link']
 const otherOptions: readonly PasteSpecialKind[] = ['pasteAll', 'textOnly']
 
 /** Pastes the cells, and offers the other ways to do it. `read` gives them anew each time. */
@@ -123,7 +125,7 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
   const pasted = readSheetPayload(xls)
   if (!pasted) return false
   if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
-  else void pasteWithFonts(editor, pasted, cellOptions)
+  else void pasteWithFonts(editor, pasted, markedCells(view)?.payload === payload ? ownOptions : cellOptions)
   return true
 }
 
@@ -182,7 +184,7 @@ const clipboardEdits = {
     if (!view) return
     const { cellEditor } = view
     if (cellEditor.isOpen) deleteSpan(cellEditor, cellEditor.selected.start, cellEditor.selected.end)
-    else if (!markedCells(view)?.cutPayload) removeSelection(drawingObjectsOf(view).controller)
+    else if (!markedCells(view)?.isCut) removeSelection(drawingObjectsOf(view).controller)
   },
 
   pasteData<Kind extends ClipboardDataType>(

@@ -9,8 +9,10 @@ import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-laye
 export interface CopiedCells {
   readonly sheet: Worksheet
   readonly ranges: readonly CellRectangle[]
-  /** Cut cells move when they are pasted. This is how they are known then. */
-  readonly cutPayload?: string
+  /** By this they are known when they are pasted. */
+  readonly payload: string
+  /** They move then. */
+  readonly isCut: boolean
 }
 
 const marked = new WeakMap<object, CopiedCells>()

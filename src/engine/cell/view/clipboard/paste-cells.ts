@@ -3,10 +3,12 @@ import type { PasteSpecialState } from '../../../common/clipboard/paste-special-
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { formulaText } from '../../formula/formula-text'
 import { ParsedFormula } from '../../formula/parsed-formula'
+import { referenceTo } from '../../formula/reference-operands'
 import { copyReferences } from '../../formula/sheet-references'
 import { sheetPrefixText } from '../../formula/reference-parser'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
@@ -112,7 +114,10 @@ class PastedBlock {
   private formulaAt(formula: ParsedFormula, cell: Cell, row: number, column: number): string | undefined {
     const { sheet } = this
     const offset = { rows: row - cell.row, columns: column - cell.column }
-    const stack = copyReferences(stackFrom(formula, cell.row, cell.column), { offset })
+    const stack = stackFrom(formula, cell.row, cell.column).flatMap(entry => {
+      const turned = this.parts.transpose ? turnReference(entry, cell, { row, column }) : undefined
+      return turned ?? copyReferences([entry], { offset })
+    })
     const text = formulaText(stack, new CellRectangle(column, row), 'stored')
     if (!text.includes('!')) return text
     const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
@@ -137,21 +142,16 @@ class PastedBlock {
     return known.get(copied)
   }
 
-  /** References to the source in the place of its contents. */
+  /** References to the source in the place of its contents. It is a sheet of this workbook. */
   pasteLinks(): void {
     const { source, from, sheet } = this
-    const isHere = sheet.workbook.getWorksheetByName(source.name) !== undefined
+    const { name } = source
+    const prefix = name === sheet.name ? '' : sheetPrefixText({ book: undefined, first: name, last: name })
     source.visitExistingCells(from, cell => {
       if (cell.isEmpty()) return
       const { row, column } = this.placeOf(cell.row, cell.column)
-      const prefix =
-        isHere && source.name !== sheet.name
-          ? sheetPrefixText({ book: undefined, first: source.name, last: source.name })
-          : ''
-      const text = `${prefix}${new CellRectangle(cell.column, cell.row).toA1()}`
-      sheet.changeCell(row, column, changed =>
-        setValueData(changed, isHere ? new CellValueData(cell.value, text) : new CellValueData(cell.value)),
-      )
+      const text = prefix + new CellRectangle(cell.column, cell.row).toA1()
+      sheet.changeCell(row, column, changed => setValueData(changed, new CellValueData(cell.value, text)))
     })
   }
 
@@ -190,6 +190,16 @@ class PastedBlock {
       changeColumns(sheet, place, place, changed => Object.assign(changed, { width, customWidth: true }))
     }
   }
+}
+
+/** What lay above the cell lies to its left. References with fixed rows or columns are left to who copies them. */
+function turnReference(entry: StackEntry, from: CellPosition, to: CellPosition): StackEntry | undefined {
+  if (typeof entry === 'number' || !('range' in entry) || entry.range.absolute !== 0) return undefined
+  const { c1, r1, c2, r2 } = entry.range
+  const [left, top] = [to.column + r1 - from.row, to.row + c1 - from.column]
+  const turned = new CellRectangle(left, top, left + r2 - r1, top + c2 - c1)
+  if (left < 0 || top < 0 || turned.c2 > lastSheetColumn || turned.r2 > lastSheetRow) return undefined
+  return referenceTo(turned, entry.sheet, { isNamed: entry.isSheetNamed, lastSheet: entry.lastSheet })
 }
 
 const columnsOfSheet = 0x4000

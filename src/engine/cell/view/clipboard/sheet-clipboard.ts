@@ -42,9 +42,9 @@ export function pasteIntoEditedText(book: BookView, text: string): void {
 export function pasteCutCells(book: BookView, payload: string): boolean {
   const { activeSheetView: view } = book
   const { model } = view
-  const { sheet, ranges = [], cutPayload } = markedCells(book) ?? {}
+  const { sheet, ranges = [], isCut, payload: ownPayload } = markedCells(book) ?? {}
   const [source] = ranges
-  if (!sheet || !source || cutPayload !== payload) return false
+  if (!sheet || !source || !isCut || ownPayload !== payload) return false
   markCopiedCells(book, undefined)
   const { row, column } = model.selection.activeCell
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)

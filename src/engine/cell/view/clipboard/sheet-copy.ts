@@ -62,7 +62,7 @@ export function copySheetSelection(
   collector.setData(Html, cellsToHtml(grid, longestHtml) ?? '<table></table>')
   const payload = sheetPayload(model, ranges)
   collector.setData(Internal, payload)
-  markCopiedCells(book, { sheet: model, ranges, ...(isCut && { cutPayload: payload }) })
+  markCopiedCells(book, { sheet: model, ranges, payload, isCut })
 }
 
 /** Each of them as it looks. */
