@@ -260,7 +260,8 @@ registerFunctions('Statistical', [
     inRange(alpha > 0 && beta > 0 && x >= 0, () => {
       const quotient = x / beta
       const power = quotient ** alpha
-      return cumulative ? -Math.expm1(-power) : (alpha / beta) * quotient ** (alpha - 1) * Math.exp(-power)
+      if (cumulative) return -Math.expm1(-power)
+      return power === Infinity ? 0 : (alpha / beta) * quotient ** (alpha - 1) * Math.exp(-power)
     }),
   ),
 ])

@@ -42,7 +42,8 @@ function binomialRange(from: number, to: number, n: number, p: number): number {
       : binomialLeft(to, n, p) - binomialLeft(from - 1, n, p)
   }
   let sum = 0
-  for (let k = from; k <= to; k++) sum += binomialTerm(k, n, p)
+  // Counts the steps: adding 1 to a very large k would not change it.
+  for (let step = 0; step <= to - from; step++) sum += binomialTerm(from + step, n, p)
   return sum
 }
 
@@ -54,7 +55,9 @@ function binomialInverse(n: number, p: number, probability: number): number {
   let [low, high] = [0, n]
   while (low < high) {
     const middle = low + Math.floor((high - low) / 2)
-    if (binomialLeft(middle, n, p) >= wanted) high = middle
+    const left = binomialLeft(middle, n, p)
+    if (Number.isNaN(left)) return NaN
+    if (left >= wanted) high = middle
     else low = middle + 1
   }
   return low
@@ -131,7 +134,9 @@ registerFunctions('Statistical', [
     newer,
   ),
   scalarFunction('CRITBINOM', [integer, number, number], (trials, p, probability) =>
-    inRange(trials >= 0 && isShare(p) && isShare(probability), () => binomialInverse(trials, p, probability)),
+    inRange(trials >= 0 && trials <= Number.MAX_SAFE_INTEGER && isShare(p) && isShare(probability), () =>
+      binomialInverse(trials, p, probability),
+    ),
   ),
   scalarFunction('HYPGEOMDIST', [number, number, number, number], (...counts) =>
     inRange(isHypergeometric(...counts), () => {

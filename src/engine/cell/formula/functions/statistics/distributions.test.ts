@@ -58,6 +58,7 @@ describe('continuous distributions', () =>
       ['TDIST(1.959999998,60,2)', 0.05464493],
       ['WEIBULL(105,20,100,2)', 0.92958139],
       ['WEIBULL(105,20,100,FALSE)', 0.035588864],
+      ['WEIBULL(1E+5,1000,1,FALSE)', 0],
     ],
     sheet,
   ))
@@ -72,6 +73,9 @@ describe('distributions of counts', () =>
       ['BINOM.DIST.RANGE(10,0.5,3)=BINOMDIST(3,10,0.5,0)', true],
       ['BINOM.DIST.RANGE(10,0.5,3,2)', '#NUM!'],
       ['ROUND(BINOM.DIST.RANGE(1E+16,0.5,0,1E+16),9)', 1],
+      // From here on a count and the next one are the same number.
+      ['BINOM.DIST.RANGE(1E+20,0.5,5E+19)', 7.97884561e-11],
+      ['CRITBINOM(1E+17,0.3,0.5)', '#NUM!'],
       ['CRITBINOM(6,0.5,0.75)', 4],
       ['CRITBINOM(4,0.5,0.6875)', 2],
       ['HYPGEOMDIST(1,4,8,20)', 0.363261094],

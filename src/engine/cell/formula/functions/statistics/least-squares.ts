@@ -41,7 +41,7 @@ export function regressionCore(
   const solution = solveUpper(upper, target.subarray(0, rank))
   const coefficients = new Array<number>(variables.length).fill(0)
   for (const [i, k] of used.entries()) coefficients[k] = solution[i]!
-  const constant = hasConstant ? coefficients.reduce((rest, value, k) => rest - value * means[k]!, knownMean) : 0
+  const constant = hasConstant ? constantOf(knownMean, coefficients, means) : 0
 
   const explained = sumOfSquares(target.subarray(0, rank))
   const left = sumOfSquares(target.subarray(rank))
@@ -60,6 +60,17 @@ export function regressionCore(
   const constantError = hasConstant ? Math.sqrt(variance * constantShare) : undefined
   const statistics = { coefficientErrors, constantError, degrees, explained, residual, rank }
   return { coefficients, constant, statistics }
+}
+
+/** What the variables leave of the mean; 0 when that is only what rounding leaves. */
+function constantOf(mean: number, coefficients: readonly number[], means: readonly number[]): number {
+  let rest = mean
+  let size = Math.abs(mean)
+  for (const [k, coefficient] of coefficients.entries()) {
+    rest -= coefficient * means[k]!
+    size += Math.abs(coefficient * means[k]!)
+  }
+  return Math.abs(rest) <= 4 * Number.EPSILON * size ? 0 : rest
 }
 
 type Triangle = (row: number, column: number) => number

@@ -10,8 +10,10 @@ export function percentileInclusive(numbers: ArrayLike<number>, share: number): 
 
 /** The ends lie beyond the smallest and the largest number: `share` is from 1/(n + 1) to n/(n + 1). */
 export function percentileExclusive(numbers: ArrayLike<number>, share: number): number | FormulaErrorKind {
-  const place = share * (numbers.length + 1) - 1
-  return place >= 0 && place <= numbers.length - 1 ? valueAt(sorted(numbers), place) : 'num'
+  const { length } = numbers
+  if (!(share >= 1 / (length + 1) && share <= length / (length + 1))) return 'num'
+  // At the ends the product may lie beyond them by its last digit.
+  return valueAt(sorted(numbers), Math.max(0, Math.min(share * (length + 1) - 1, length - 1)))
 }
 
 export function medianOf(numbers: ArrayLike<number>): number | FormulaErrorKind {

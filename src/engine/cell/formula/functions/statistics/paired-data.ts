@@ -8,6 +8,7 @@ import { type Operand, OperandType } from '../../operand-types'
 import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
 import { number, numberOrError, operand, scalarFunction } from '../scalar-function'
+import { withoutFiller } from './data-arguments'
 import { meanOf } from './moments'
 
 /** The numbers of an argument with their places in it, row by row. */
@@ -46,7 +47,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
   if (argument.type === OperandType.Error) return argument
   if (argument.type === OperandType.Array) {
     const { rowCount, columnCount } = argument
-    argument.visitElements((element, _count, row, column) => {
+    withoutFiller(argument).visitElements((element, _count, row, column) => {
       if (element.type === OperandType.Number) add(row * columnCount + column, element.value)
     })
     return { length: rowCount * columnCount, places, numbers }

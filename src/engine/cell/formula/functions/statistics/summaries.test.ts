@@ -70,6 +70,9 @@ describe('what counts depends on where it stands', () =>
       ['VARPA(A4,3)', 1],
       ['TRIMMEAN({1,2,3,4,5,6,7,8,9,10},0.25)', 5.5],
       ['TRIMMEAN({1,2},1)', '#NUM!'],
+      // 0.58 * 100 is a little less than 58.
+      ['TRIMMEAN(SEQUENCE(100)^2,0.58)', 2697.166667],
+      ['TRIMMEAN(B:B*1,0)', 4.5],
       ['TRIMMEAN("1",0)', '#VALUE!'],
       // Arrays of whole columns end in an element for all rows below.
       ['COUNT(B:B*1)', 1048576],
@@ -92,6 +95,7 @@ describe('ranks', () =>
       ['PERCENTILE(A1:A6,0.5)', '#N/A'],
       ['PERCENTILE({TRUE,FALSE},1)', 1],
       ['PERCENTILE.EXC({1,2,3},0.1)', '#NUM!'],
+      ['PERCENTILE.EXC(SEQUENCE(48),1/49)', 1],
       ['QUARTILE({5},3)', 5],
       ['QUARTILE({1,2,3},4.9)', 3],
       ['QUARTILE.INC({1,2,3},5)', '#NUM!'],

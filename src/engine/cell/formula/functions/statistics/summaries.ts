@@ -17,6 +17,7 @@ import {
   visitNumbers,
 } from '../argument-values'
 import { isArea, isCell } from '../../function-arguments'
+import { withoutNoise } from '../decimal-rounding'
 import { number, numberOrError, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf } from './data-arguments'
 import { meanOf, momentsOf, skewnessCore } from './moments'
@@ -203,7 +204,7 @@ function modesOf(numbers: readonly number[]): readonly number[] | FormulaErrorKi
 
 function trimmedMean(numbers: readonly number[], share: number): number | FormulaErrorKind {
   if (share < 0 || share >= 1 || numbers.length === 0) return 'num'
-  const dropped = Math.floor(Math.floor(share * numbers.length) / 2)
+  const dropped = Math.floor(withoutNoise(share * numbers.length) / 2)
   return meanOf(numbers.toSorted((a, b) => a - b).slice(dropped, numbers.length - dropped))
 }
 
