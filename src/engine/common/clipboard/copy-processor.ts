@@ -24,18 +24,17 @@ export class CommonCopyProcessor {
     this.writer = new DocyCopyWriter(document)
   }
 
-  /** Of the last paragraph, the mark may be left out. */
-  copyElements({ elements }: CSelectedFragment): void {
+  /** Of the last paragraph, the mark may be left out. Without HTML, an empty paragraph stands for all. */
+  copyElements({ elements }: CSelectedFragment, { withHtml = true } = {}): void {
     // Their styles are found where they are copied from.
     for (const { element } of elements) element.parent ??= this.document
     for (const { element, isSelectedWhole } of elements) {
       if (isParagraph(element)) this.writer.writeParagraph(element, isSelectedWhole)
       else if (element instanceof Table) this.writer.writeTable(element)
     }
-    writeBlocks(
-      this.root,
-      elements.map(({ element }) => element),
-    )
+    const content = elements.map(({ element }) => element)
+    if (withHtml) writeBlocks(this.root, content)
+    else this.root.append(new CopyHtmlElement('p'))
   }
 
   get html(): string {

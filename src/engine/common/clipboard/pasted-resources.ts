@@ -1,4 +1,5 @@
 /** Pasted text brings along what it uses: styles, lists, comments and notes of the document that it comes from. */
+import { runWithoutHistory } from '../base/history/run-without-history'
 import { fieldsFor } from '../base/records/records'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -36,16 +37,19 @@ export function takeOver({ content, isLastMarkCopied, document }: PastedText, ta
 
   const options: CopyOptions = { styleIds: styles.ids, withComments: true, withBookmarks: true }
   const fragment = new CSelectedFragment()
-  content.forEach((element, i) => {
-    const copy = element.copy(options)
-    if (copy) fragment.add(copy, isLastMarkCopied || i < content.length - 1)
+  // What stands nowhere is no change of the document.
+  runWithoutHistory(() => {
+    content.forEach((element, i) => {
+      const copy = element.copy(options)
+      if (copy) fragment.add(copy, isLastMarkCopied || i < content.length - 1)
+    })
+    takeNotes(fragment, target, options)
   })
   for (const paragraph of fragment.getParagraphs()) {
     const { NumPr: own } = paragraph.pr
     const list = own && lists.referenceFor(own)
     if (list !== own) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
   }
-  takeNotes(fragment, target, options)
   fragment.linkElements()
   takeComments(fragment, document, target)
   return fragment

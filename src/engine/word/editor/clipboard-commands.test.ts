@@ -105,3 +105,17 @@ test('a selection that is too long for the phone is found in the page that has i
   await forbidden.zyl_Cut()
   expect([clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
 })
+
+test('pasted comments are one step with their text, behind what was typed', async () => {
+  const mark =
+    "<a style='mso-comment-reference:AB_1'>b</a><div style='mso-element:comment-list'><p style='mso-element:comment'>Why?"
+  clip = JSON.stringify({ type: 'html', txt: mark })
+  const editor = editorWith('x|')
+  editor.zyl_enterText('y')
+  await editor.zyl_Paste()
+  await settle()
+  expect(describe(editor.document)).toBe('xyb|')
+  expect(editor.document.comments.items.map(({ data }) => data.Text)).toEqual(['Why?'])
+  editor.zyl_undo()
+  expect([describe(editor.document), editor.document.comments.items]).toEqual(['xy|', []])
+})

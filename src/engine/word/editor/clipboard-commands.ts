@@ -11,7 +11,8 @@ import { detectPayloads } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
-import { pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { longestClip } from '../../common/editor/clipboard/native-clipboard'
+import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { History } from '../../common/base/history/history'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
@@ -165,9 +166,11 @@ const clipboardQueries = {
   fillCopyData(editor: WordEditor, collector: CopyCollector, kinds: number): void {
     const fragment = copySelection(editor)
     if (fragment.isEmpty) return
-    const processor = new CommonCopyProcessor(editor.document)
-    processor.copyElements(fragment)
     const text = plainTextOf(fragment.elements.map(({ element }) => element))
+    const processor = new CommonCopyProcessor(editor.document)
+    // Phones could not take it: the payload alone is kept.
+    const withHtml = !clipboardOf(editor).takesKeys || text.length <= longestClip
+    processor.copyElements(fragment, { withHtml })
     const isWhole = fragment.elements.at(-1)?.isSelectedWhole
     if (kinds & Text) collector.setData(Text, isWhole ? text : text.replace(/\r\n$/, ''))
     if (kinds & Html) collector.setData(Html, processor.html)

@@ -1,4 +1,5 @@
 /** Builds paragraphs, lists, pictures and tables of a document from pasted HTML. */
+import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { externalAddress } from '../../base/links'
 import type { PastedText } from '../../binary/word/paste-reader'
@@ -52,7 +53,7 @@ export interface HtmlPasteOptions {
 
 /** A temporary document with the content. Its styles are those of every new document: only their names count. */
 export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): PastedText {
-  return objectRegistry.withoutRegistration(() => {
+  return outsideOfDocument(() => {
     const document = objectRegistry.whileLoading(() => new Document())
     const source = new HtmlSource(root, document, options)
     const walk = new HtmlWalk(source)
@@ -65,6 +66,11 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
     }
     return { content, isLastMarkCopied, document }
   })
+}
+
+/** Nothing of it is known to the open document, nor a change of that. */
+function outsideOfDocument<Result>(build: () => Result): Result {
+  return runWithoutHistory(() => objectRegistry.withoutRegistration(build))
 }
 
 /** What all parts of one paste share. */
@@ -84,8 +90,7 @@ export class HtmlSource {
     this.options = options
     for (const [name, data] of readOfficeComments(root, this.styles)) {
       const comment = new DocComment(data.share())
-      document.comments.add(comment)
-      if (!document.comments.get(comment.id)) document.comments.putIn(document.comments.items.length, [comment])
+      document.comments.putIn(document.comments.items.length, [comment])
       this.comments.set(name, comment)
     }
   }
