@@ -34,6 +34,6 @@ export function iconCount(iconSet: CondFormatIconSet): number {
 /** Thresholds that divide the numbers evenly, for a new rule. */
 export function evenThresholds(count: number): readonly CondValueObject[] {
   return Array.from({ length: count }, (_, i) => {
-    return new CondValueObject({ type: c_oZylCfvoType.percent, val: String(Math.floor((100 * i) / count)), gte: true })
+    return new CondValueObject({ type: c_oZylCfvoType.percent, val: String(Math.round((100 * i) / count)), gte: true })
   })
 }

@@ -36,16 +36,32 @@ export function joinRanges(ranges: RangeList): RangeList {
   for (let range of ranges) {
     for (let i = 0; i < joined.length; i++) {
       const other = joined[i]!
-      const whole = range.union(other)
-      const area = ({ width, height }: CellRectangle): number => width * height
-      if (range.intersects(other) || area(whole) !== area(range) + area(other)) continue
+      if (!areOneRectangle(range, other)) continue
       joined.splice(i, 1)
-      range = whole
+      range = range.union(other)
       i = -1
     }
     joined.push(range)
   }
   return joined
+}
+
+/** The two lie side by side. Asked for every pair of ranges, of which files can have thousands. */
+function areOneRectangle(one: CellRectangle, other: CellRectangle): boolean {
+  if (one.r1 === other.r1 && one.r2 === other.r2) return one.c2 + 1 === other.c1 || other.c2 + 1 === one.c1
+  return one.c1 === other.c1 && one.c2 === other.c2 && (one.r2 + 1 === other.r1 || other.r2 + 1 === one.r1)
+}
+
+/** The same cells, each in a single range. */
+export function withoutOverlaps(ranges: RangeList): RangeList {
+  // From top to bottom, a range can only overlap with those before it that have not ended yet.
+  let open: CellRectangle[] = []
+  return ranges.toSorted(compareCells).flatMap(range => {
+    open = open.filter(({ r2 }) => r2 >= range.r1)
+    const rest = cutOut([range], open)
+    open.push(range)
+    return rest
+  })
 }
 
 /** One rectangle for all, when each joins what stands before it without a gap; otherwise the same list. */

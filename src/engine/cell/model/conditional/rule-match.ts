@@ -9,7 +9,7 @@ import { condFormats } from './cond-format-store'
 import type { CondElement, CondFormatRule } from './cond-format-rule'
 import type { CondValueObject } from './cond-value-object'
 import { evenThresholds, iconCount } from './icon-set'
-import { baseOf, type RangeList } from './range-list'
+import { baseOf, withoutOverlaps, type RangeList } from './range-list'
 import type { RuleFormula } from './rule-formula'
 import { barMark, iconMark, scaleFormat, type BarMark, type IconMark } from './rule-marks'
 import { contentKey, RuleStatistics } from './rule-statistics'
@@ -58,7 +58,7 @@ export class RuleEvaluation {
   constructor(sheet: Worksheet, rule: Readonly<CondFormatRule>) {
     this.sheet = sheet
     this.rule = rule
-    this.ranges = rule.ranges ?? []
+    this.ranges = withoutOverlaps(rule.ranges ?? [])
     this.type = rule.type
     this.operator = rule.operator
     this.dxf = rule.dxf

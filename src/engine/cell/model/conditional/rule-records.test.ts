@@ -13,8 +13,8 @@ import { CondFormatRule } from './cond-format-rule'
 import { CondFormulaElement } from './cond-formula'
 import { CondValueObject } from './cond-value-object'
 import { CondDataBar } from './data-bar'
-import { CondIconSet } from './icon-set'
-import { mergeRanges, shiftRanges } from './range-list'
+import { CondIconSet, evenThresholds } from './icon-set'
+import { mergeRanges, shiftRanges, withoutOverlaps } from './range-list'
 
 const range = (text: string) => CellRectangle.fromA1(text)!
 const ranges = (text: string) => text.split(' ').map(range)
@@ -93,4 +93,20 @@ test.each([
 ])('%s after a change of %s by %i rows is %s', (given, block, rows, expected) => {
   const shifted = shiftRanges(ranges(given), range(block), { rows, columns: 0 })
   expect(shifted.map(one => one.toA1()).join(' ')).toBe(expected)
+})
+
+test('cells in several ranges stand in one', () => {
+  const found = withoutOverlaps(ranges('C1:D9 A1:A2 B2:C3 A2:B2'))
+  expect(found.reduce((count, { width, height }) => count + width * height, 0)).toBe(22)
+  expect(found.some((one, i) => found.slice(0, i).some(other => one.intersects(other)))).toBe(false)
+})
+
+test('new icon sets divide the numbers evenly', () => {
+  expect(
+    [3, 4, 5].map(count =>
+      evenThresholds(count)
+        .map(({ val }) => val)
+        .join(),
+    ),
+  ).toEqual(['0,33,67', '0,25,50,75', '0,20,40,60,80'])
 })

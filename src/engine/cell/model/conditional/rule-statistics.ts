@@ -4,7 +4,7 @@ import { OperandType } from '../../formula/operand-types'
 import { referenceTo } from '../../formula/reference-operands'
 import type { ValueOperand } from '../../formula/value-operands'
 import type { Worksheet } from '../worksheet'
-import { cutOut, type RangeList } from './range-list'
+import type { RangeList } from './range-list'
 
 /** Equal for contents that count as the same; undefined for an empty cell. */
 export function contentKey({ type, value }: ValueOperand): number | string | undefined {
@@ -20,10 +20,10 @@ export class RuleStatistics {
   private foundMoments: Moments | undefined
   private foundCounts: ReadonlyMap<number | string, number> | undefined
 
+  /** The ranges don't overlap: each cell counts once. */
   constructor(sheet: Worksheet, ranges: RangeList) {
     this.sheet = sheet
-    // A cell that stands in two of the ranges counts once.
-    this.ranges = ranges.flatMap((range, i) => cutOut([range], ranges.slice(0, i)))
+    this.ranges = ranges
   }
 
   /** Some other cell of the rule depends on the value of each. */
