@@ -139,6 +139,20 @@ function resultOf(objective: number[], limitRows: [number[], number][], isWhole 
   throw new Error('no end')
 }
 
+test('the unit of the objective does not matter', () => {
+  for (const unit of [1e-11, 1, 1e12]) {
+    const { outcome, values } = resultOf(
+      [3 * unit, 5 * unit],
+      [
+        [[1, 0], 4],
+        [[0, 2], 12],
+        [[3, 2], 18],
+      ],
+    )
+    expect([outcome, ...values]).toEqual(['optimal', expect.closeTo(2, 9), expect.closeTo(6, 9)])
+  }
+})
+
 test('plans that lead back to where they were are solved', () => {
   const result = resultOf(
     [0.75, -150, 0.02, -6],

@@ -24,10 +24,14 @@ const wholeTolerance = 1e-6
 /** Yields after each step, so that the caller can pause or give up; before the end it yields the best plan so far. */
 export function* solvePlan(plan: LinearPlan): Generator<PlanResult | undefined, PlanResult> {
   let best: PlanResult | undefined
+  const { coefficients } = plan.objective
+  // In billions or in billionths, an objective has the same best plan: what counts as 0 is measured by its largest part.
+  const unit = coefficients.reduce((largest, value) => Math.max(largest, Math.abs(value)), 0)
+  const objectiveRow = coefficients.map(value => value / (unit || 1))
   const open: (readonly LimitRow[])[] = [[]]
   while (open.length > 0) {
     const added = open.pop()!
-    const tableau = new SimplexTableau(plan.objective.coefficients, [...added, ...plan.rows], plan.precision)
+    const tableau = new SimplexTableau(objectiveRow, [...added, ...plan.rows], plan.precision)
     tableau.bringInVariables()
     while (!tableau.hasFeasibleBasis && !tableau.feasibilityStep()) yield best
     if (!tableau.hasFeasibleBasis) continue
@@ -35,7 +39,7 @@ export function* solvePlan(plan: LinearPlan): Generator<PlanResult | undefined, 
     const { values } = tableau
     if (tableau.isUnbounded) return { outcome: 'unbounded', objective: NaN, values }
     const objective = valueOf(plan.objective, values)
-    if (best && objective <= best.objective + wholeTolerance * Math.max(1, Math.abs(best.objective)) * 1e-3) continue
+    if (best && objective <= best.objective + wholeTolerance * Math.max(unit, Math.abs(best.objective)) * 1e-3) continue
     const branches = branchesOf(plan, values)
     if (branches.length === 0) best = { outcome: 'optimal', objective, values }
     for (const branch of branches) open.push([branch, ...added])
