@@ -1,8 +1,12 @@
 /** How long the user of a phone waits from the host page's address to his open document, with the processor slowed down. */
 
-import { copyFileSync } from 'node:fs'
-import { basename } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
+import { spawn } from 'node:child_process'
+import { copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { basename, join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { findChromium } from '../scripts/find-chromium'
 import { servePages } from '../test/pages/serve-pages'
 
 const slowdown = 4
@@ -14,45 +18,88 @@ const documents = [
   { documentType: 'slide', filetype: 'pptx', file: 'engine/common/editor/text-lines/samples/talk.ppty' },
 ]
 
-/** Milliseconds until the frame has painted something, and until the app hears that the document is open. */
-async function measureStart(browser: Browser, address: string): Promise<{ painted: number; opened: number }> {
-  const context = await browser.newContext({
-    ...{ viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, isMobile: true, hasTouch: true },
-  })
-  const page = await context.newPage()
-  // The app's side of the page: every operation is there, and none has an answer.
-  await page.addInitScript(() => {
-    const get = (_: object, operation: string) => () => void performance.mark(operation)
-    Object.assign(window, { MirvaleNative: new Proxy({}, { get }) })
-  })
-  const session = await context.newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-  await page.goto(address)
-  await page.waitForFunction(() => performance.getEntriesByName('onDocLoaded').length > 0)
-  const times = await page.evaluate(() => {
-    const frame = window.frames[0]?.performance
-    const [paint] = frame?.getEntriesByType('paint') ?? []
-    return {
-      painted: (frame?.timeOrigin ?? NaN) - performance.timeOrigin + (paint?.startTime ?? NaN),
-      opened: performance.getEntriesByName('onDocLoaded')[0]?.startTime ?? NaN,
+/** The app's side of the page: every operation is there, and none has an answer. */
+const app = `window.MirvaleNative = new Proxy({}, { get: (_, operation) => () => void performance.mark(operation) })`
+
+/** When the frame has painted something, and when the app has heard that the document is open; null before. */
+const times = `(() => {
+  const opened = performance.getEntriesByName('onDocLoaded')[0]?.startTime
+  const frame = window.frames[0]?.performance
+  const painted = frame?.getEntriesByType('paint')[0]?.startTime + frame?.timeOrigin - performance.timeOrigin
+  return opened === undefined ? null : { painted, opened }
+})()`
+
+interface Times {
+  painted: number
+  opened: number
+}
+
+/**
+ * Opens the address in a browser that has seen nothing yet. The test packages would watch the page for errors, for which
+ * the browser reads large scripts several times; this asks for nothing but the result.
+ */
+async function measureStart(address: string): Promise<Times> {
+  const folder = await mkdtemp(join(tmpdir(), 'start-'))
+  const flags = ['--headless', '--no-sandbox', '--no-first-run', '--disable-gpu', '--disable-background-networking']
+  const own = ['--remote-debugging-port=0', `--user-data-dir=${folder}`, 'about:blank']
+  const browser = spawn(findChromium(), [...flags, ...own], { stdio: 'ignore' })
+  const ended = new Promise(resolve => browser.on('exit', resolve))
+  try {
+    const portFile = join(folder, 'DevToolsActivePort')
+    while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) await setTimeout(50)
+    const [port] = readFileSync(portFile, 'utf8').split('\n')
+    const targets: { type: string; webSocketDebuggerUrl: string }[] = await (
+      await fetch(`http://127.0.0.1:${port}/json`)
+    ).json()
+    const ask = await connect(targets.find(({ type }) => type === 'page')!.webSocketDebuggerUrl)
+    await ask('Page.enable')
+    await ask('Page.addScriptToEvaluateOnNewDocument', { source: app })
+    await ask('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: 3, mobile: true })
+    await ask('Emulation.setCPUThrottlingRate', { rate: slowdown })
+    await ask('Page.navigate', { url: address })
+    for (;;) {
+      await setTimeout(200)
+      const { result } = await ask('Runtime.evaluate', { expression: times, returnByValue: true })
+      if (result?.value) return result.value
     }
-  })
-  await context.close()
-  return times
+  } finally {
+    browser.kill()
+    await ended
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+type Ask = (method: string, params?: object) => Promise<{ result?: { value?: Times | null } }>
+
+async function connect(address: string): Promise<Ask> {
+  const socket = new WebSocket(address)
+  await new Promise(resolve => socket.addEventListener('open', resolve))
+  let lastId = 0
+  return (method, params = {}) =>
+    new Promise(resolve => {
+      const id = ++lastId
+      socket.addEventListener('message', function onMessage({ data }) {
+        const message = JSON.parse(String(data))
+        if (message.id !== id) return
+        socket.removeEventListener('message', onMessage)
+        resolve(message.result ?? {})
+      })
+      socket.send(JSON.stringify({ id, method, params }))
+    })
 }
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 
 const site = await servePages({ minify: true })
-const browser = await chromium.connect(site.browserAddress)
 for (const { file, ...parameters } of documents) {
   copyFileSync(`src/${file}`, `${site.siteDirectory}/${basename(file)}`)
   const query = new URLSearchParams({ env: 'android', dockey: 'start', fileuri: `/${basename(file)}`, ...parameters })
-  const address = new URL(`editor91/editor_inapp.html?${query}`, site.siteAddress).href
-  const times: Awaited<ReturnType<typeof measureStart>>[] = []
-  for (let round = 0; round < rounds; round++) times.push(await measureStart(browser, address))
-  const [painted, opened] = (['painted', 'opened'] as const).map(name => median(times.map(time => time[name])))
-  console.log(`${parameters.documentType.padEnd(5)} painted ${painted!.toFixed(0)} ms, open ${opened!.toFixed(0)} ms`)
+  const measured: Times[] = []
+  for (let round = 0; round < rounds; round++) {
+    measured.push(await measureStart(new URL(`editor91/editor_inapp.html?${query}`, site.siteAddress).href))
+  }
+  const painted = median(measured.map(time => time.painted)).toFixed(0)
+  const opened = median(measured.map(time => time.opened)).toFixed(0)
+  console.log(`${parameters.documentType.padEnd(5)} bar after ${painted} ms, document after ${opened} ms`)
 }
-await browser.close()
 await site.stop()

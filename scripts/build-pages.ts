@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { copyFile, cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, relative } from 'node:path'
 import { build, type Plugin } from 'vite'
 import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
 import { findPages, loaderAddress, publicRoot, sourceFile, sourceRoot } from './pages.ts'
@@ -69,8 +69,6 @@ async function buildPage(page: string, directory: string, minify: boolean): Prom
       copyPublicDir: false,
       minify,
       modulePreload: false,
-      // Files from disk cannot be fetched, so the font engine's code travels inside the script.
-      assetsInlineLimit: file => file.endsWith('.wasm') || undefined,
       rolldownOptions: {
         input: sourceFile(page),
         output: {
@@ -104,12 +102,26 @@ function classicPageScript(moduleFiles: string[]): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      handler: html =>
+      handler: (html, { bundle = {}, path }) =>
         html
           .replace(/<script type="module" crossorigin/g, '<script defer')
-          .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"'),
+          .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"')
+          .replace('</title>', `$&${loadEarly(Object.keys(bundle), path)}`),
     },
   }
+}
+
+/**
+ * The font engine's code is a file that the page's script waits for; it comes while that script does. Browsers refuse such
+ * hints for files from disk, and the app would hear of an error.
+ */
+function loadEarly(files: readonly string[], page: string): string {
+  const engine = files.find(file => file.endsWith('.wasm'))
+  if (!engine) return ''
+  const link = { rel: 'preload', as: 'fetch', crossOrigin: '', href: relative(dirname(page), `/${engine}`) }
+  return `<script>
+if (location.protocol !== 'file:') document.head.append(Object.assign(document.createElement('link'), ${JSON.stringify(link)}))
+</script>`
 }
 
 /** As in a module, the code may await something while it starts, and an error that stops it reaches the window. */

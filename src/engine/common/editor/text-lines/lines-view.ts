@@ -48,17 +48,19 @@ export class LinesView {
     const font = family && openStyle(family, FontStyle.Regular)
     if (!context || !font) return
     context.scale(platform.screen.pixelRatio, platform.screen.pixelRatio)
-    context.beginPath()
-    this.lines.forEach((line, index) => {
+    // A path of all lines would take seconds to fill.
+    const visible = this.lines.slice(0, Math.ceil(this.place.clientHeight / LINE_HEIGHT))
+    visible.forEach((line, index) => {
       let x = MARGIN
+      context.beginPath()
       for (const character of line) {
         const { face, glyph } = findGlyph(font, character.codePointAt(0)!)
         const scale = FONT_SIZE / face.unitsPerEm
         traceOutline(face.outline(glyph), context, x, index * LINE_HEIGHT + BASELINE, scale)
         x += face.advance(glyph) * scale
       }
+      context.fill()
     })
-    context.fill()
   }
 
   private openInput(index: number): void {
