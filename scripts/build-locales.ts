@@ -6,7 +6,7 @@
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { longSectionNames } from '../src/web-apps/apps/common/mobile/lang/section-names.ts'
+import { arrangeTexts, type Texts } from '../src/web-apps/apps/common/mobile/lang/section-names.ts'
 
 const textFolder = fileURLToPath(new URL('../src/web-apps/apps/common/mobile/lang/texts', import.meta.url))
 const functionFolder = fileURLToPath(
@@ -16,29 +16,14 @@ const localeFolder = fileURLToPath(new URL('../public/assets/editor91/v104/local
 
 const applications = ['word', 'cell', 'slide'] as const
 type Application = (typeof applications)[number]
-type Texts = { [name: string]: string | Texts }
 
 /** All texts of an application in one language. */
 export function localeTexts(language: string, application: Application): Texts {
-  const texts: Texts = {}
-  for (const folder of ['shared', application]) {
-    for (const file of globSync(`${textFolder}/${language}/${folder}/*.json`).sort()) {
-      const name = basename(file, '.json')
-      const section = application === 'word' ? name : (longSectionNames.get(name) ?? name)
-      Object.assign(sectionOf(texts, section), JSON.parse(readFileSync(file, 'utf8')))
-    }
-  }
-  return texts
-}
-
-function sectionOf(texts: Texts, path: string): Texts {
-  let section = texts
-  for (const name of path.split('.')) {
-    const inner = (section[name] ??= {})
-    if (typeof inner === 'string') throw new Error(`"${path}" is a text and a section`)
-    section = inner
-  }
-  return section
+  const files = ['shared', application].flatMap(folder => globSync(`${textFolder}/${language}/${folder}/*.json`).sort())
+  return arrangeTexts(
+    application,
+    files.map(file => [basename(file, '.json'), JSON.parse(readFileSync(file, 'utf8'))]),
+  )
 }
 
 const functionFile = (name: string): Readonly<Record<string, string>> =>

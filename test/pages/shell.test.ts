@@ -132,10 +132,35 @@ test('the context menu opens where nothing else is open', async ({ openPage }) =
   await pressBackKey()
   await frame.locator('.settings-popup').waitFor({ state: 'detached' })
   await showMenu()
+  // The engine may hide it and show it elsewhere in one turn.
+  await frame.getByText('More').waitFor()
+  await run(`(editor => {
+    editor.raise('zyl_onHidePopMenu')
+    editor.raise('zyl_onShowPopMenu', 150, 500)
+  })(Common.EditorApi.get())`)
+  await expect.poll(async () => (await frame.getByText('More').boundingBox())?.y).toBeGreaterThan(400)
   await frame.getByText('More').tap()
   await frame.getByText('Delete').tap()
   await expectRequests(sample, 'menu delete')
 })
+
+test('the way back leads to the folder that the host names', async ({ openPage }) => {
+  const { frame, run } = await openSample(openPage)
+  await run('HTMLAnchorElement.prototype.click = function () { document.title = this.href }')
+  await frame.locator('#btn-back').tap()
+  await expect.poll(() => run('document.title')).toBe('https://example.com/')
+})
+
+test('a turned phone shows a whole page of a panel, and the colour wheel with its button', async ({ openPage }) => {
+  const { frame } = await openSample(openPage, { viewport: { width: 844, height: 390 } })
+  await frame.locator('#btn-edit').tap()
+  await frame.getByText('Custom color', { exact: true }).tap()
+  for (const part of [frame.locator('.color-wheel'), frame.locator('#add-new-color')]) {
+    await expect.poll(async () => bottom(await part.boundingBox())).toBeLessThanOrEqual(390)
+  }
+})
+
+const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN)
 
 test('the host’s wish to close asks about unsaved changes, and the back key closes the question', async ({
   openPage,

@@ -34,7 +34,8 @@ function addressWith(parameters: Record<string, string>): string {
 const standIn = new NativeStandIn(
   {
     get isTablet() {
-      return element('phone').clientWidth >= 600
+      const { clientWidth, clientHeight } = element('phone')
+      return Math.min(clientWidth, clientHeight) >= 600
     },
     showLoading(isShown) {
       element('loading').hidden = !isShown
@@ -163,7 +164,7 @@ async function start(): Promise<void> {
   } else if (params.get('fileuri')) {
     const tools = element<HTMLDetailsElement>('tools')
     tools.hidden = false
-    tools.open = matchMedia('(min-width: 800px)').matches
+    tools.open = matchMedia('(min-width: 800px) and (min-height: 500px)').matches
     docEditor = openEditor(appInfo, await editorParameters(), { onRequestClose: leaveDocument })
   } else {
     await showFiles()

@@ -1,6 +1,6 @@
 /**
  * Hosts the shell's sample application as an app hosts an editor. The page address can say what the host says, such as
- * `lang` and `action`; a wide page is a tablet.
+ * `lang` and `action`; a large page is a tablet.
  */
 
 import { startHostPage } from '../host-page'
@@ -27,7 +27,7 @@ Object.assign(window, {
 })
 
 function answerOfApp(operation: string | symbol): unknown {
-  return operation === 'isTablet' ? window.innerWidth >= SMALLEST_TABLET : ''
+  return operation === 'isTablet' ? Math.min(window.innerWidth, window.innerHeight) >= SMALLEST_TABLET : ''
 }
 
 const appInfo = startHostPage()

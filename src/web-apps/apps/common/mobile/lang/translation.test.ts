@@ -27,6 +27,7 @@ test('sections that all applications have go by their short names in each', asyn
     'OK',
     'Main.none',
   ])
+  expect([translation.section('Main'), translation.section('View.Edit')]).toEqual([{ title: 'Sheet' }, { ok: 'OK' }])
 })
 
 test('a language without a file shows the other one; without any, keys are shown', async () => {
@@ -39,4 +40,6 @@ test('a language without a file shows the other one; without any, keys are shown
   expect(translation.t('Main.title')).toBe('Title')
   await translation.load({ language: 'xx', fallback: 'yy', fetchLocale })
   expect(translation.t('Main.title')).toBe('Main.title')
+  await translation.load({ language: 'xx', fallback: 'yy', fetchLocale, carried: () => ({ Main: { title: 'Own' } }) })
+  expect(translation.t('Main.title')).toBe('Own')
 })

@@ -9,6 +9,8 @@ interface TranslationSource {
   readonly fallback: string
   /** Fetches the locale file of a language: texts, nested in sections. */
   readonly fetchLocale: (language: string) => Promise<unknown>
+  /** The application's own texts, for when the file of `fallback` cannot be had. */
+  readonly carried?: () => unknown
 }
 
 /**
@@ -24,20 +26,21 @@ export class Translation {
     makeObservable<this, 'texts' | 'show'>(this, { isReady: observable, texts: observableRef, show: action })
   }
 
-  async load({ language, fallback, fetchLocale }: TranslationSource): Promise<void> {
+  async load({ language, fallback, fetchLocale, carried }: TranslationSource): Promise<void> {
     const languages = [...new Set([fallback, language])]
-    const files = await Promise.all(languages.map(each => fetchLocale(each).catch(() => undefined)))
+    const fetchFile = (each: string) => fetchLocale(each).catch(() => (each === fallback ? carried?.() : undefined))
+    const files = await Promise.all(languages.map(fetchFile))
     this.show(new Map(files.flatMap(file => flatten(file))))
   }
 
   /** The key itself for a text that no file has. Sections that all applications have go by their short names in each. */
   readonly t = (key: string): string => this.texts.get(key) ?? this.texts.get(longKey(key)) ?? (this.isReady ? key : '')
 
-  /** The texts of one section by their last name. */
+  /** The texts of one section by their last name; it finds what `t` finds. */
   section(name: string): Readonly<Record<string, string>> {
-    const prefix = `${name}.`
-    const entries = [...this.texts].filter(([key]) => key.startsWith(prefix))
-    return Object.fromEntries(entries.map(([key, text]) => [key.slice(prefix.length), text]))
+    const textsBehind = (prefix: string) =>
+      [...this.texts].flatMap(([key, text]) => (key.startsWith(prefix) ? [[key.slice(prefix.length), text]] : []))
+    return Object.fromEntries([`${longKey(name)}.`, `${name}.`].flatMap(textsBehind))
   }
 
   private show(texts: Texts): void {

@@ -3,14 +3,20 @@ import type { ApplicationServices } from '../services/application-services'
 /** Where the question is open already. */
 const asking = new WeakSet<ApplicationServices>()
 
-/** Asks the host to close the editor; with unsaved changes, the user is asked first. Saving waits for his answer. */
-export async function leaveEditor(services: ApplicationServices): Promise<void> {
-  const { editorApi, gateway, dialogs, translation } = services
+/**
+ * Asks the host to close the editor, or leaves in another way; with unsaved changes, the user is asked first. Saving waits
+ * for his answer.
+ */
+export async function leaveEditor(
+  services: ApplicationServices,
+  leave = () => services.gateway.requestClose(),
+): Promise<void> {
+  const { editorApi, dialogs, translation } = services
   const editor = editorApi.get()
   if (asking.has(services)) return
   // What is still being typed is a change, too.
   editor?.commitPendingInput()
-  if (!editor?.isDocumentModified()) return gateway.requestClose()
+  if (!editor?.isDocumentModified()) return leave()
 
   const text = (name: string) => translation.t(`Toolbar.${name}`)
   asking.add(services)
@@ -29,5 +35,5 @@ export async function leaveEditor(services: ApplicationServices): Promise<void> 
     editor.zyl_continueSaving()
     asking.delete(services)
   }
-  if (leaves) gateway.requestClose()
+  if (leaves) leave()
 }

@@ -1,12 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react'
+import { openLink } from '../../../../../engine/common/base/links'
 import { IconSheet } from '../icons/icon'
 import type { ApplicationServices } from '../services/application-services'
 import { ServicesProvider, useServices } from '../services/services-context'
 import { useBarHiding } from '../toolbar/bar-hiding'
 import type { EditFeatureHooks } from '../toolbar/edit-feature-hooks'
 import { Toolbar } from '../toolbar/toolbar'
-import { hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
+import { addressOfFolder, hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
 import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { leaveEditor } from './leave-editor'
@@ -98,6 +99,10 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
   // What a protection leaves, such as comments, has buttons of its own.
   const isTextFixed = isReadOnly || options.isProtected
+  const goBack = () => {
+    const folder = addressOfFolder(options.config)
+    void leaveEditor(services, folder === undefined ? undefined : () => openLink(folder))
+  }
   const editButtons =
     options.isEdit || !options.areRightsKnown
       ? hooks?.getToolbarOptions?.({
@@ -114,7 +119,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
       <Toolbar
         isHidden={isHidden}
         isReadOnly={isReadOnly}
-        onBack={hasBackButton(options.config) ? () => void leaveEditor(services) : undefined}
+        onBack={hasBackButton(options.config) ? goBack : undefined}
         onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
         onSettings={opens('settings')}
         onCollaboration={opens('coauth')}

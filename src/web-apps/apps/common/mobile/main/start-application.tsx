@@ -8,6 +8,7 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import type { Frame } from '../boot/start-frame'
 import type { FrameExtension } from '../host-extension/mirvale-ext'
+import { englishTexts } from '../lang/english-texts'
 import { Translation } from '../lang/translation'
 import { type ApplicationServices, createStores } from '../services/application-services'
 import { markDevice, readDeviceInfo } from '../services/device-info'
@@ -121,6 +122,7 @@ async function loadTexts({ locale, extension }: Frame, { translation, stores }: 
     language: locale.currentLang,
     fallback: locale.defaultLang,
     fetchLocale: async language => JSON.parse(await platform.fetchText(`${folder}/${language}.json`)),
+    carried: () => englishTexts(extension.documentType),
   })
   setTranslations(new Map(Object.entries(translation.section('Engine'))))
   stores.storeThemes.setTranslationsThemes(translation.section('Common.Themes'))

@@ -1,7 +1,7 @@
 /** What the bar does, apart from how it looks. */
 
 import type { ApplicationServices } from '../services/application-services'
-import { member } from '../utils/read-member'
+import { member, textMember } from '../utils/read-member'
 
 /** Says whether the bar hides or comes back while the document scrolls. */
 export class BarScroll {
@@ -25,6 +25,12 @@ export function hasBackButton(config: unknown): boolean {
   const asksHost = Boolean(member(goback, 'requestClose'))
   if (member(config, 'customization', 'close')) return hasAddress && !asksHost
   return hasAddress || (asksHost && Boolean(member(config, 'canRequestClose')))
+}
+
+/** Where the back button leads by itself; undefined when the host closes the editor. */
+export function addressOfFolder(config: unknown): string | undefined {
+  const goback = member(config, 'customization', 'goback')
+  return member(goback, 'requestClose') && member(config, 'canRequestClose') ? undefined : textMember(goback, 'url')
 }
 
 const forbidden = /[\t*+:"<>?|\\/]/

@@ -183,6 +183,7 @@ export function SwitchRow({ id, title, isOn, onChange }: SwitchRowProps) {
 interface Option<Value> {
   readonly value: Value
   readonly displayValue: string
+  readonly icon?: string | undefined
   /** Stands at the end of the row. */
   readonly note?: string
 }
@@ -202,6 +203,7 @@ export function OptionList<Value>({ title, options, value, onChange }: OptionLis
       {options.map((option, place) => (
         <li key={place}>
           <label className="row">
+            {option.icon !== undefined && <Icon name={option.icon} />}
             <span className="row-title">{option.displayValue}</span>
             {option.note !== undefined && <span className="row-value">{option.note}</span>}
             <input

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useCallback, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { PopMenu } from '../ui/panels'
@@ -58,6 +59,8 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       setIsOpen(true)
       editorApi.get()?.zyl_enableKeyEvents(true, extension.documentType === 'cell')
     }
+    // The engine may show it elsewhere in the same turn.
+    const hide = () => flushSync(close)
     const showTip = (userId: string, x: number, y: number, color: LabelColor) => {
       if (commands.isUserVisible(userId)) tips?.show({ userId, name: commands.getUserName(userId), x, y, color })
     }
@@ -69,7 +72,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       placeAreaTarget(TARGET_ID, OUT_OF_SIGHT)
       const editor = editorApi.get()
       editor?.zyl_registerCallback('zyl_onShowPopMenu', show)
-      editor?.zyl_registerCallback('zyl_onHidePopMenu', close)
+      editor?.zyl_registerCallback('zyl_onHidePopMenu', hide)
       editor?.zyl_registerCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_registerCallback('zyl_onHideForeignCursorLabel', hideTip)
     }
@@ -79,7 +82,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       notifications.off('document:ready', listen)
       const editor = editorApi.get()
       editor?.zyl_unregisterCallback('zyl_onShowPopMenu', show)
-      editor?.zyl_unregisterCallback('zyl_onHidePopMenu', close)
+      editor?.zyl_unregisterCallback('zyl_onHidePopMenu', hide)
       editor?.zyl_unregisterCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_unregisterCallback('zyl_onHideForeignCursorLabel', hideTip)
     }

@@ -94,21 +94,22 @@ interface OtherColors {
   readonly own: readonly string[]
 }
 
-/** The same colour may stand in all three groups; it is marked in one of them. */
+/**
+ * The same colour may stand in all three groups; it is marked in one of them. That is the theme when the colour was chosen
+ * there: it changes with the theme, and the others don't.
+ */
 function markedCells(current: ColorValue, { standard, own }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined
   const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
-  const isStandard = standard.includes(color)
-  const isOwn = own.includes(color)
+  const isOfTheme = ThemeColor.getEffectColors().some(
+    cell => cell.color === color && cell.effectValue === entry?.effectValue,
+  )
+  const isStandard = !isOfTheme && standard.includes(color)
+  const isOwn = !isOfTheme && !isStandard && own.includes(color)
   return {
     isTheme: (cell: ThemeColorEntry) =>
-      color !== '' &&
-      !isStandard &&
-      !isOwn &&
-      cell.color === color &&
-      (entry === undefined || entry.effectValue === cell.effectValue),
-    isStandard: (cell: string) => cell === color,
-    isOwn: (cell: string | undefined, place: number) =>
-      cell !== undefined && !isStandard && cell === color && own.indexOf(color) === place,
+      !isStandard && !isOwn && cell.color === color && (!entry || entry.effectValue === cell.effectValue),
+    isStandard: (cell: string) => isStandard && cell === color,
+    isOwn: (cell: string | undefined, place: number) => isOwn && cell === color && own.indexOf(color) === place,
   }
 }

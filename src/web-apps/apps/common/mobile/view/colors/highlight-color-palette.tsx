@@ -18,9 +18,14 @@ interface HighlightColorPaletteProps {
 
 /** The colours of a text marker. */
 export const HighlightColorPalette = observer(function HighlightColorPalette(props: HighlightColorPaletteProps) {
-  const { translation } = useServices()
+  const { translation, device } = useServices()
   const { current, onChange } = props
   const color = typeof current === 'object' ? current.color : current
+  const noFill = {
+    value: 'transparent',
+    displayValue: translation.t('Common.HighlightColorPalette.textNoFill'),
+    icon: device.android ? undefined : 'no-fill',
+  }
   return (
     <div className="color-palettes">
       <div className="palette-colors highlight-colors">
@@ -28,11 +33,7 @@ export const HighlightColorPalette = observer(function HighlightColorPalette(pro
           <ColorCell key={each} color={each} isCurrent={each === color} onChoose={() => onChange(each)} />
         ))}
       </div>
-      <OptionList
-        options={[{ value: 'transparent', displayValue: translation.t('Common.HighlightColorPalette.textNoFill') }]}
-        value={color}
-        onChange={() => onChange('transparent')}
-      />
+      <OptionList options={[noFill]} value={color} onChange={() => onChange('transparent')} />
     </div>
   )
 })

@@ -1,0 +1,13 @@
+import { arrangeTexts, type Texts } from './section-names'
+
+const files = import.meta.glob<Texts>('./texts/en/*/*.json', { import: 'default', eager: true })
+
+/** The texts that an application carries itself, for when no locale file can be had. */
+export function englishTexts(application: string): Texts {
+  const ofFolder = (folder: string) =>
+    Object.entries(files).flatMap(([path, texts]): [string, Texts][] => {
+      const [, , , fileFolder, file = ''] = path.split('/')
+      return fileFolder === folder ? [[file.replace('.json', ''), texts]] : []
+    })
+  return arrangeTexts(application, [...ofFolder('shared'), ...ofFolder(application)])
+}
