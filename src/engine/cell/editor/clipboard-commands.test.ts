@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { selectAll } from '../../word/blocks/container-selection'
+import { describe } from '../../word/blocks/container.test-model'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
@@ -77,6 +80,25 @@ test('copied shapes come with the line between them', async () => {
   const [, , shapeCopy, lineCopy, ...others] = sheet.drawings.list
   expect(others).toEqual([])
   expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: shapeCopy?.id, stCxnIdx: 2 })
+})
+
+test('text in a shape is copied and pasted with its look', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<p>one <b style="color:red">two</b></p><ul><li>three</ul>' })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { sheet, editor } = screens
+  const shape = createShape('rect', { x: 10, y: 10, width: 40, height: 20 })
+  sheet.workbook.history.runAction(0, () => insertDrawingIntoSheet(sheet, shape))
+  const { controller } = drawingObjectsOf(editor.view!)
+  selectDrawing(controller, shape, 0)
+  editor.zyl_editShapeText()
+  await paste(screens)
+  const text = getEditedText(controller)!
+  expect(describe(text)).toBe('one two¶three¶|')
+  selectAll(text)
+  await editor.zyl_Copy()
+  expect(JSON.parse(clip).txt).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
+  await paste(screens)
+  expect(describe(text, { withMarks: false })).toMatch(/^one two¶three/)
 })
 
 test.each([

@@ -1,5 +1,6 @@
 /** Copying, cutting and pasting in spreadsheets. */
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
 import {
   isPasteSpecialKind,
@@ -28,6 +29,8 @@ import {
 } from '../view/clipboard/sheet-clipboard'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
 import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet-payload'
+import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
+import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { removeSelection } from '../../common/drawing/control/text-commands'
@@ -199,6 +202,9 @@ const clipboardEdits = {
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (isTextEdited(view)) {
+      const noPictures = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
+      const isShape = !view.cellEditor.isOpen
+      if (html && isShape && pasteIntoShapeText(view, blocksFromHtml(html, noPictures))) return
       const typed = plain ?? html?.innerText
       if (typed) pasteIntoEditedText(view, typed)
       return

@@ -47,6 +47,13 @@ export class CommonCopyProcessor {
   }
 }
 
+/** The same without a payload, for text that stands in no document. */
+export function blocksToHtml(content: readonly BlockElement[]): string {
+  const root = new CopyHtmlElement('div')
+  writeBlocks(root, content)
+  return root.innerHtml
+}
+
 /** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
 function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[]): void {
   let lists: OpenList[] = []

@@ -114,9 +114,9 @@ function linkTo({ address, anchor, tooltip }: CHyperlinkContainer): CopyHtmlElem
 
 /** Blanks that HTML would join are told apart by one that is none. */
 function appendText(target: CopyHtmlElement, text: string): void {
-  for (const part of text.split(/(^ +| {2,}| +$)/)) {
+  for (const part of text.split(/( {2,})/)) {
     if (part === '') continue
-    if (part.trim() !== '') target.append(part)
+    if (part.length === 1 || part.trim() !== '') target.append(part)
     else target.append(new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })).append('\u00a0'.repeat(part.length))
   }
 }

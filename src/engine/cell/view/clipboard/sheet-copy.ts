@@ -5,6 +5,7 @@ import { cellsToText } from '../../../common/clipboard/cells-to-text'
 import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
+import { blocksToHtml } from '../../../common/clipboard/copy-processor'
 import { drawingHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
@@ -38,9 +39,12 @@ export function copySheetSelection(
   const objects = drawingObjectsOf(book)
   const edited = getEditedText(objects.controller)
   if (edited) {
-    const { elements } = copySelected(edited)
-    const text = plainTextOf(elements.map(({ element }) => element)).replace(/\r\n$/, '')
-    if (text !== '') collector.setData(Text, text)
+    const content = copySelected(edited).elements.map(({ element }) => element)
+    if (content.length === 0) return
+    // What they look like follows from their shape.
+    for (const element of content) element.parent = edited
+    collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
+    collector.setData(Html, blocksToHtml(content))
     return
   }
   const { model } = activeSheetView

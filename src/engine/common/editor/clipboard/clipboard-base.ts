@@ -123,7 +123,7 @@ export class ClipboardBase {
   }
 
   private copyToBrowser({ text, html, internal }: CopiedData): Promise<boolean> {
-    const carried = html === undefined ? {} : { html: withCarriedPayload(html, internal ?? '') }
+    const carried = html === undefined ? {} : { html: withCarriedPayload(html, internal) }
     return writeToBrowser({ text, html: undefined, ...carried })
   }
 
@@ -183,7 +183,7 @@ export class ClipboardBase {
     if (!data) return false
     const { text, html, internal } = data
     if (text !== undefined) clipboard.setData('text/plain', text)
-    if (html !== undefined) clipboard.setData('text/html', withCarriedPayload(html, internal ?? ''))
+    if (html !== undefined) clipboard.setData('text/html', withCarriedPayload(html, internal))
     if (internal !== undefined) clipboard.setData(customType, customPrefix + internal)
     this.isKeptAlone = false
     if (isCut) this.client.completeCut()

@@ -36,7 +36,8 @@ export function keptCopyName(id: string): string {
 }
 
 /** HTML whose first element has the payload in its class attribute. */
-export function withCarriedPayload(html: string, payload: string): string {
+export function withCarriedPayload(html: string, payload: string | undefined): string {
+  if (payload === undefined) return html
   return html.replace(/^<[a-z][a-z\d]*/, start => `${start} class="${escapeHtml(payload)}"`)
 }
 
@@ -49,10 +50,10 @@ export function fitForPhone(
   copyId: string,
 ): { readonly text: string; readonly html: string } {
   if (html === '') return { text: text.length > longestClip ? '' : text, html }
-  const name = keptCopyName(copyId)
+  const name = internal === undefined ? undefined : keptCopyName(copyId)
   const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
   const steps = [
-    () => withCarriedPayload(html, internal ?? name),
+    () => withCarriedPayload(html, internal),
     () => withCarriedPayload(html, name),
     () => withCarriedPayload(withoutPictures(html), name),
     () => withCarriedPayload(`<pre>${escapeHtml(text)}</pre>`, name),

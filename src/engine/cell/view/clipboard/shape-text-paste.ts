@@ -1,0 +1,68 @@
+/** Copied text comes into a shape of the sheet, with as much of its look as shapes know. */
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import type { PastedText } from '../../../common/binary/word/paste-reader'
+import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
+import { runTextCommand } from '../../../common/drawing/control/text-commands'
+import { getTextTargetDrawing } from '../../../common/drawing/control/text-target'
+import { solidFillFromRgb } from '../../../common/drawing/format/fills'
+import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { removeSelectedText } from '../../../word/blocks/enter-and-delete'
+import { insertFragment } from '../../../word/blocks/fragment-insertion'
+import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
+import { CParagraphNearPos } from '../../../word/text/paragraph/content-pos'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { getContentPos } from '../../../word/text/paragraph/paragraph-selection'
+import { placeAt } from '../../../word/text/paragraph/text-walk'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../word/text/props/run-props'
+import type { BookView } from '../book/book-view'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+
+/** False when the text can't stand there: then nothing has changed. */
+export function pasteIntoShapeText(book: BookView, pasted: PastedText): boolean {
+  const { controller } = drawingObjectsOf(book)
+  // In charts, links are text like any other.
+  const keepsLinks = getTextTargetDrawing(controller)?.kind !== 'chart'
+  let isInserted = false
+  runTextCommand(
+    controller,
+    text => {
+      removeSelectedText(text)
+      const paragraph = getCurrentParagraph(text)
+      const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+      if (!place) return
+      const anchor = new CParagraphNearPos(place.run, place.position)
+      isInserted = insertFragment(shapeFragment(pasted, keepsLinks), anchor, false)
+      anchor.release()
+    },
+    { description: DrawingAction.InsertText },
+  )
+  return isInserted
+}
+
+/** Of tables, only the text comes: a paragraph for each of theirs. */
+function shapeFragment({ content, isLastMarkCopied }: PastedText, keepsLinks: boolean): CSelectedFragment {
+  const fragment = new CSelectedFragment()
+  const paragraphs = paragraphsOf({ content })
+  runWithoutHistory(() => {
+    paragraphs.forEach((paragraph, i) => {
+      const copy = new CParagraph(undefined, { isInDocument: false })
+      const { Jc } = paragraph.pr
+      if (Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
+      const items = keepsLinks ? paragraph.content : [...runsOf(paragraph)]
+      copy.fill(items.flatMap(item => item.copy({}) ?? []))
+      for (const run of runsOf(copy)) run.pr = shapeLook(run.pr)
+      fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
+    })
+  })
+  fragment.linkElements()
+  return fragment
+}
+
+function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign, Color }: Readonly<CRunProps>) {
+  const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
+  if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)
+  return props.share()
+}
