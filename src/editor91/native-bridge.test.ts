@@ -36,5 +36,7 @@ test('without a native part every call answers false, and only debug mode writes
   expect(log).toHaveBeenLastCalledWith('MirvaleNativeInvoke: ', 'editorErr', '(', '1, x', ')')
   MirvaleNativeInvoke('save2App', `data:,${'secret'.repeat(100)}`)
   expect(log.mock.lastCall?.[3]).toMatch(/^data:.*characters\)$/)
+  MirvaleNativeInvoke('setClipboardData', 'html', 'secret', '<p>secret</p>')
+  expect(log.mock.lastCall?.[3]).toBe('html, 6 characters, 13 characters')
   log.mockRestore()
 })

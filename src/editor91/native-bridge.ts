@@ -55,13 +55,20 @@ export function shortForm(argument: BridgeArgument): string {
   return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
 }
 
+/** Those of a call as logs show them; of what the user copies, only its kind and length. */
+export function shownArguments(operation: string, args: readonly BridgeArgument[]): readonly string[] {
+  return args.map((argument, i) =>
+    operation === 'setClipboardData' && i > 0 ? `${String(argument).length} characters` : shortForm(argument),
+  )
+}
+
 export function createNativeBridge({ env, debug }: BridgeEnvironment): NativeBridge {
   function editorLog(...values: unknown[]): void {
     if (debug) console.log(...values)
   }
 
   function MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown {
-    editorLog('MirvaleNativeInvoke: ', operation, '(', args.map(shortForm).join(', '), ')')
+    editorLog('MirvaleNativeInvoke: ', operation, '(', shownArguments(operation, args).join(', '), ')')
     if (env === 'android') return callBridgeObject(operation, args)
     if (env === 'ios') return callThroughPrompt(operation, args)
     return false

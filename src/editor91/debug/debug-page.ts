@@ -2,7 +2,7 @@
 
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import { openEditor, startHostPage } from '../host-page'
-import { BRIDGE_NAME, shortForm } from '../native-bridge'
+import { BRIDGE_NAME, shownArguments } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
 import { NativeStandIn } from './native-stand-in'
 import { type ListedDocument, faultyFiles, samples } from './sample-documents'
@@ -57,7 +57,7 @@ const standIn = new NativeStandIn(
     restartEditor: () => location.reload(),
     log(operation, args) {
       const entry = document.createElement('li')
-      entry.textContent = [operation, ...args.map(shortForm)].join(' ')
+      entry.textContent = [operation, ...shownArguments(operation, args)].join(' ')
       element('log').append(entry)
       entry.scrollIntoView({ block: 'nearest' })
     },
