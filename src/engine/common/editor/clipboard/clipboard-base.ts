@@ -60,6 +60,7 @@ export class ClipboardBase {
   private kept: KeptCopy | undefined = undefined
   /** Nobody else has the last copy. */
   private isKeptAlone = false
+  private hasServedEvent = false
 
   constructor(client: ClipboardClient) {
     this.client = client
@@ -122,9 +123,16 @@ export class ClipboardBase {
     }
   }
 
-  private copyToBrowser({ text, html, internal }: CopiedData): Promise<boolean> {
+  private async copyToBrowser({ text, html, internal }: CopiedData): Promise<boolean> {
     const carried = html === undefined ? {} : { html: withCarriedPayload(html, internal) }
-    return writeToBrowser({ text, html: undefined, ...carried })
+    return (await writeToBrowser({ text, html: undefined, ...carried })) || this.copyByCommand()
+  }
+
+  /** Pages that are not served safely have no other way: the command brings the page's own event. */
+  private copyByCommand(): boolean {
+    this.hasServedEvent = false
+    if (typeof document !== 'undefined') document.execCommand('copy')
+    return this.hasServedEvent
   }
 
   /** False when there was nothing to paste. */
@@ -186,6 +194,7 @@ export class ClipboardBase {
     if (html !== undefined) clipboard.setData('text/html', withCarriedPayload(html, internal))
     if (internal !== undefined) clipboard.setData(customType, customPrefix + internal)
     this.isKeptAlone = false
+    this.hasServedEvent = true
     if (isCut) this.client.completeCut()
     return true
   }
