@@ -32,7 +32,7 @@ export function bordersToCss(
   return written.join('')
 }
 
-export function borderToCss(border: Readonly<CBorder>, context: ColorContext): string {
+function borderToCss(border: Readonly<CBorder>, context: ColorContext): string {
   return border.hasLine ? `${points(border.Size ?? 0)} solid ${colorToCss(borderColor(border, context))}` : 'none'
 }
 

@@ -125,7 +125,7 @@ function runCss(run: CTextRun): string {
   return textCss(compiledRunProps(run), surroundingsOf(run.paragraph))
 }
 
-export function textCss(props: Readonly<CRunProps>, context: Parameters<typeof fillColor>[1]): string {
+function textCss(props: Readonly<CRunProps>, context: Parameters<typeof fillColor>[1]): string {
   const { Color: color, Highlight: highlight, FontSize: size } = props
   const fill = props.TextFill ?? props.Unifill
   const shown = fill ? fillColor(fill, context) : color && !color.Auto ? docColor(color) : undefined

@@ -16,12 +16,12 @@ export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefin
   return readHtml(html)
 }
 
-function htmlOfCells(payload: string | Uint8Array): string | undefined {
+function htmlOfCells(payload: string): string | undefined {
   const { sheet, range } = readSheetPayload(payload) ?? {}
   return sheet && range && cellsToHtml(copiedGrid(sheet, [range]))
 }
 
-function htmlOfText(payload: string | Uint8Array): string | undefined {
+function htmlOfText(payload: string): string | undefined {
   try {
     const { content, document, isLastMarkCopied } = readForPaste(payload)
     const fragment = new CSelectedFragment()

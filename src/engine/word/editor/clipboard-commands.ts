@@ -121,7 +121,7 @@ function pasteContent(editor: WordEditor, read: () => PastedText): boolean {
 
 /** False when the payload can't be read. */
 function pastePayload(editor: WordEditor, payload: string): boolean {
-  const { doc } = detectPayloads(undefined, payload)
+  const { doc } = detectPayloads(payload)
   if (doc === undefined) return false
   try {
     readForPaste(doc)

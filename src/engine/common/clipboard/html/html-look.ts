@@ -9,7 +9,7 @@ import { parseCssColour, readFontSize, readLength } from './css-values'
 import type { HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
 
-export function docColorOf(value: string | undefined): CDocColor | undefined {
+function docColorOf(value: string | undefined): CDocColor | undefined {
   const color = parseCssColour(value)
   if (color === undefined) return undefined
   return new CDocColor({ r: color >> 16, g: (color >> 8) & 0xff, b: color & 0xff, Auto: false })

@@ -148,7 +148,7 @@ interface ListContext {
 }
 
 /** One text: the whole, or that of a cell. */
-export class HtmlWalk {
+class HtmlWalk {
   /** The last paragraph has ended with its element. */
   endsInBlock = false
   private readonly source: HtmlSource

@@ -27,13 +27,13 @@ export function readOfficeComments(root: HtmlNode, styles: StyleCascade): Readon
 }
 
 /** "20240102T0304" as milliseconds since 1970, read as the time in UTC. */
-export function readCommentTime(value: string | undefined): string | undefined {
+function readCommentTime(value: string | undefined): string | undefined {
   const [, year, month, day, hour, minute] = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)/.exec(value ?? '') ?? []
   if (year === undefined) return undefined
   return String(Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute)))
 }
 
-export function getTextWithoutAnnotations(node: HtmlNode): string {
+function getTextWithoutAnnotations(node: HtmlNode): string {
   let text = ''
   let isAnnotation = false
   for (const part of node.all()) {
