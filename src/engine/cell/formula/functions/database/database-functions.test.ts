@@ -11,6 +11,7 @@ const sheet = sheetOf([
   ['Apple', 14, undefined, 10],
   ['Pear', 9, 8, '#N/A'],
   ['Apple', 8, 9, 6],
+  ['Tree'],
 ])
 
 describe('records that meet criteria', () =>
@@ -20,6 +21,9 @@ describe('records that meet criteria', () =>
       ['DSUM(A1:D7,"Yield",E1:G2)', 10],
       ['DSUM(A1:D7,2,E1:G3)', 35],
       ['DSUM(A1:D7,4,E1:E3)', '#N/A'],
+      // Empty criteria ask nothing, also below the last cell of the sheet.
+      ['DSUM(A1:B7,2,A8:A9)', 74],
+      ['DSUM(A1:B7,2,A20:A21)', 74],
       ['DAVERAGE(A1:D7,4,E1:E3)', 10],
       ['DAVERAGE(A1:D4,4,E1:E10)', 11],
       ['DCOUNT(A1:D7,"Age",E1:E2)', 2],

@@ -1,7 +1,7 @@
 /** Functions over one field of the records that meet criteria. */
 import { errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
-import { firstError, matrixArgument } from '../../function-arguments'
+import { firstError, isArea, matrixArgument } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand, type ValueOperand } from '../../value-operands'
@@ -15,10 +15,21 @@ const table: Taking<Matrix> = {
   take: (operand, _place, leavesOut) => matrixArgument(operand, { leavesOut }),
 }
 
+/** Rows behind the sheet's last cell are not read, but an empty row of criteria asks nothing: all records meet it. */
+const criteriaTable: Taking<Matrix> = {
+  kind: 'array',
+  take(operand, place, leavesOut) {
+    const rows = table.take(operand, place, leavesOut)
+    if ('type' in rows || !isArea(operand) || rows.length >= operand.range.height) return rows
+    const [headings = [], ...others] = rows
+    return operand.range.height > 1 ? [headings, ...others, []] : rows
+  },
+}
+
 type Compute = (values: readonly ValueOperand[]) => PlainResult
 
 function databaseFunction(name: string, compute: Compute, countsRecords = false): FunctionDeclaration {
-  return scalarFunction(name, [table, value, table], (records, field, criteria) => {
+  return scalarFunction(name, [table, value, criteriaTable], (records, field, criteria) => {
     const column = fieldColumn(records, field)
     const isWholeRecord = countsRecords && field.type === OperandType.Empty
     if (records.length === 0 || (column === undefined && !isWholeRecord)) return errorValue('div')
