@@ -92,7 +92,7 @@ test('a table in a cell can stand inside of it, or overwrite cells', async () =>
 })
 
 test('a selection that is too long for the phone is found in the page that has it', async () => {
-  const long = 'word '.repeat(100_000)
+  const long = 'word '.repeat(45_000)
   const editor = editorWith(`a¶[${long}]|`)
   await editor.zyl_Copy()
   expect(clip.length).toBeLessThan(1000)

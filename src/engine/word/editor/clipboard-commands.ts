@@ -1,9 +1,10 @@
 /** Copying, cutting and pasting in text documents. */
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CommonCopyProcessor } from '../../common/clipboard/copy-processor'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
-import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
+import { hasPicturesElsewhere, loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, plainTextOf } from '../../common/clipboard/paste-processor'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
@@ -131,9 +132,14 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   return pasteContent(editor, () => readForPaste(doc))
 }
 
+const fetching = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Upload] as const
+
 async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | undefined): Promise<void> {
   const { document } = editor
+  const isWaiting = hasPicturesElsewhere(element)
+  if (isWaiting) editor.raise('zyl_onStartAction', ...fetching)
   const pictures = await loadHtmlPictures(element)
+  if (isWaiting) editor.raise('zyl_onEndAction', ...fetching)
   if (editor.document !== document || !editor.permits('edit')) return
   const manager = drawingsOf(document)
   const options = {

@@ -12,6 +12,14 @@ export type PictureIds = ReadonlyMap<string, string>
 /** Nobody waits longer for the pictures of a page. */
 const longestWait = 8000
 
+/** Some have to be fetched, which can take long. */
+export function hasPicturesElsewhere(root: HtmlNode): boolean {
+  for (const node of root.all()) if (node.name === 'img' && isWebAddress(node.attribute('src'))) return true
+  return false
+}
+
+const isWebAddress = (source = ''): boolean => /^https?:/i.test(source)
+
 /** Ends when every picture has come or is known not to. */
 export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   const ids = new Map<string, string>()
@@ -22,7 +30,7 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
     if (/^data:image\//i.test(source)) {
       const id = keepPictureData(source)
       if (id !== undefined) ids.set(source, id)
-    } else if (/^https?:/i.test(source)) {
+    } else if (isWebAddress(source)) {
       const bytes = await platform.fetchBytes(source).catch(() => undefined)
       ids.set(source, (bytes && keepPicture(bytes)) ?? source)
     }
