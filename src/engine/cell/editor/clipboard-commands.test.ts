@@ -12,7 +12,9 @@ import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { CellRectangle } from '../model/cell-rectangle'
 import { addComment } from '../model/comments/comment-changes'
 import { CommentData } from '../model/comments/comment-data'
+import { applyToColumn } from '../model/filters/filter-apply'
 import { addFilterOrTable } from '../model/filters/filter-creation'
+import { TopFilter } from '../model/filters/top-filter'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
 import { TestScreens } from './spreadsheet.test-model'
 
@@ -183,4 +185,18 @@ test('several ranges close up, and fill what is selected', async () => {
   screens.select('A1:A2', 'C3:D4')
   await screens.editor.zyl_Copy()
   expect(screens.errors).toEqual(['CopyRangesError'])
+})
+
+test.each([true, false])('rows that a filter hides are not copied, with a payload: %s', async hasPayload => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum', '3', '9', '4', '8'], Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  addFilterOrTable(sheet, rangeOf('A1:A5'))
+  applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
+  screens.select('A1:A5')
+  await editor.zyl_Copy()
+  if (!hasPayload) clip = clip.replace(/ class=\\"[^"]*"/, '')
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows('A1:A5', workbook.sheets[1])).toEqual(['Sum', '9', '8'])
 })
