@@ -2,6 +2,7 @@
  * Comments stand in files twice: with all that is known of them, and as threads, whose authors are listed as persons. Other
  * programs read the threads.
  */
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CommentCoords } from '../../../cell/model/comments/comment-coords'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { joinKeys } from '../../../cell/format/style-record'
@@ -208,13 +209,15 @@ function withIds(comment: CommentData, parent?: Readonly<CommentData>): CommentD
 
 sheetRecords.register(SheetRecord.Comments, {
   isCopied: true,
-  write({ comments }, { stream, persons: authors }) {
-    const stored = comments.map(comment => {
+  write({ comments }, context) {
+    const stored = comments.flatMap(comment => {
       const data = withSoundTimes(comment)
       const { row, column, coords } = comment
-      return new SheetComment({ row, column, coords, data, thread: toThread(data, authors) })
+      const place = row === undefined ? undefined : context.placeOf(new CellRectangle(column ?? 0, row))
+      if (row !== undefined && !place) return []
+      return new SheetComment({ row: place?.r1, column, coords, data, thread: toThread(data, context.persons) })
     })
-    sheetComments.write(stream, stored)
+    sheetComments.write(context.stream, stored)
   },
   read(sheet, { stream, persons: authors }) {
     sheet.comments = (sheetComments.read(stream) ?? []).map(({ row, column, coords, data, thread }) => {

@@ -21,9 +21,12 @@ export function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangl
 
 sheetRecords.register(SheetRecord.MergeCells, {
   isCopied: true,
-  write({ merges }, { stream }) {
-    const all = merges.all().map(({ range }) => range)
-    ranges.write(stream, all)
+  write({ merges }, context) {
+    const all = merges.all().flatMap(({ range }) => context.placeOf(range) ?? [])
+    ranges.write(
+      context.stream,
+      all.filter(range => !range.isOneCell()),
+    )
   },
   read({ merges }, { stream }) {
     for (const range of filterMergedAreas(ranges.read(stream) ?? [])) merges.add(range, undefined)

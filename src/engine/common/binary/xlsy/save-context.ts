@@ -1,5 +1,5 @@
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
-import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { MemoryStream } from '../../base/memory-stream'
@@ -62,6 +62,18 @@ export class XlsySaveContext {
 
   get sheets(): readonly Worksheet[] {
     return [...this.sheetIds.keys()]
+  }
+
+  /** Where the cells stand in the payload. Undefined when they are left out. */
+  placeOf(range: CellRectangle): CellRectangle | undefined {
+    const { selection } = this
+    if (!selection || !copiesShownRowsOnly(selection)) return range
+    const { sheet } = selection
+    const { r1: first, r2: last } = selection.range
+    const closeUp = (row: number): number =>
+      row - sheet.countHiddenRows(first, Math.max(first, Math.min(row, last + 1)))
+    const [r1, end] = [closeUp(range.r1), closeUp(range.r2 + 1)]
+    return r1 < end ? new CellRectangle(range.c1, r1, range.c2, end - 1, range.absolute) : undefined
   }
 
   /** The entry of the cell metadata, from 1, that marks a dynamic array. */

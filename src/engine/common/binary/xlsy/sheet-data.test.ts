@@ -4,11 +4,16 @@ import { CellFormat } from '../../../cell/format/cell-format'
 import { DateSystemSetting } from '../../../cell/format/serial-date'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { formulaAt } from '../../../cell/model/cells/formula-cells'
+import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { FilterColumn } from '../../../cell/model/filters/filter-column'
 import { TopFilter } from '../../../cell/model/filters/top-filter'
+import { fillFormula } from '../../../cell/formula/range-formulas.test-model'
 import { setFormat } from '../../../cell/model/range/range-format'
+import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
+import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/sheet-sizes'
 import { Workbook } from '../../../cell/model/workbook'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -97,6 +102,39 @@ test('filtered rows are not copied, and the others close up', () => {
   expect(texts).toEqual(['a', 'd', 'b', undefined])
 })
 
+test('what stands on cells and in their formulas closes up with the rows of a filtered copy', () => {
+  const workbook = testWorkbook({ Data: ['1 | =A1', '2 | =A2', '3 | =A3', '4 | =A4*2', '5 | =SUM(A1:A5)', '6'] })
+  const sheet = workbook.sheets[0]!
+  fillFormula(sheet, new CellRectangle(2, 0, 2, 3), 'A1+$A$1')
+  const filterColumns = [new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1 }) })]
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 5), filterColumns })
+  for (const row of [0, 2, 5]) setRowsHidden(sheet, true, row, row)
+  const link = new SheetHyperlink({ hyperlink: 'https://example.com/' }).share()
+  for (const row of [2, 3]) sheet.hyperlinks.add(new CellRectangle(0, row), link)
+  sheet.merges.add(new CellRectangle(4, 1, 5, 3), undefined)
+  sheet.merges.add(new CellRectangle(6, 2, 6, 3), undefined)
+  sheet.comments = [1, 2, 4].map(row => new CommentData({ row, column: 0, text: `${row}` }).share())
+
+  const payload = new XlsyFileWriter(workbook).write({ selection: { sheet, range: new CellRectangle(0, 0, 6, 5) } })
+  const opened = new Workbook()
+  expect(new XlsyFileReader('paste').read(payload, opened).pastedRange).toBe('A1:G3')
+  const copied = opened.sheets[0]!
+  const formulas = [0, 1, 2].map(row => [1, 2].map(column => formulaAt(copied, row, column)?.getText('stored')))
+  // The sum would begin above the sheet: its value is copied.
+  expect(formulas).toEqual([
+    ['A1', 'A1+$A$1'],
+    ['A2*2', 'A2+$A$1'],
+    [undefined, undefined],
+  ])
+  expect(copied.visitCell(2, 1, cell => cell?.number)).toBe(15)
+  const rangesOf = (areas: readonly SheetArea[]) => areas.map(({ range }) => range.toA1())
+  expect([rangesOf(copied.hyperlinks.all()), rangesOf(copied.merges.all())]).toEqual([['A2'], ['E1:F2']])
+  expect(copied.comments.map(({ row, text }) => [row, text])).toEqual([
+    [0, '1'],
+    [2, '4'],
+  ])
+})
+
 test('only the open document sets how dates are counted', () => {
   const workbook = testWorkbook()
   workbook.uses1904 = true
@@ -177,6 +215,7 @@ test('rows and cells of older files', () => {
     const text = describeWorkbook(opened)
     expect(text).toContain('B3 String "old"\nC3 =D3*2 Number 8\nA4 Bool 1')
     expect(opened.sheets[0]!.rows.load(3)?.customHeight).toBe(version < 2)
+    expect(opened.cellStyles.all.map(({ name }) => name)).toEqual(['Normal'])
   }
 })
 

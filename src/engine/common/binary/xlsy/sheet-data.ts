@@ -33,7 +33,8 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
       // An empty cell without a format still says that it is not like its row or column.
       if (format === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
       rows.begin(row, skippedRows)
-      writeCell(stream, cell, format, formulas.prepare(cell), context.strings)
+      const formula = skipHiddenRows ? formulas.prepareMoved(cell, skippedRows) : formulas.prepare(cell)
+      writeCell(stream, cell, format, formula, context.strings)
     },
     { skipHiddenRows, visitRow: (row, skippedRows) => rows.write(row, skippedRows) },
   )

@@ -4,6 +4,7 @@ import type { ParsedFormula as Formula } from '../../../cell/formula/formula-own
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Cell } from '../../../cell/model/cells/cell'
+import { copyCellFormula } from '../../../cell/model/cells/cell-formula'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { visitFormulaCells } from '../../../cell/model/cells/formula-cells'
@@ -55,6 +56,29 @@ export class FormulaWriter {
     stored.ref = shared.range
     stored.si = this.numberOf(formula)
     stored.t = FormulaType.shared
+    return stored
+  }
+
+  /**
+   * The same for a cell that stands so many rows further up in the file: its references go with it, as in a copy. Undefined also
+   * when they would leave the sheet, or when rows of an array are left out: the cell keeps its value.
+   */
+  prepareMoved(cell: Cell, rows: number): StoredFormula | undefined {
+    const { formula, sheet, row, column } = cell
+    const { array } = formula ?? {}
+    const copy = copyCellFormula(cell, { sheet, row: row - rows, column })
+    if (!copy || (array && !array.base.containsCell(row, column))) return undefined
+    const text = copy.getText('file')
+    const lostReference = errorTextOfKind('ref')
+    if (text.includes(lostReference) && !cellSeams.getFormulaText(cell, 'file').includes(lostReference))
+      return undefined
+    const stored = new StoredFormula({ ca: copy.isCalculatedAlways || undefined, text })
+    if (!array) return stored
+    const { c1, r1, c2, r2 } = array.range
+    if (sheet.countHiddenRows(r1, r2 + 1) > 0) return undefined
+    stored.ref = new CellRectangle(c1, r1 - rows, c2, r2 - rows)
+    stored.t = FormulaType.array
+    if (array.wanted) stored.cm = this.getDynamicEntry()
     return stored
   }
 

@@ -35,7 +35,7 @@ import {
   worksheetPropNumbers,
   WorksheetsRecord,
 } from './record-numbers'
-import { copiesShownRowsOnly, type CopiedSelection } from './save-context'
+import type { XlsySaveContext } from './save-context'
 import { readSheetData } from './sheet-data'
 import { allIn, numbered, takeFields } from './stored-fields'
 
@@ -69,12 +69,13 @@ const sheetInfo = propertyList(StoredSheetInfo, numbered(worksheetPropNumbers, {
 
 sheetRecords.register(SheetRecord.WorksheetProp, {
   isCopied: true,
-  write(sheet, { stream, sheetIds, selection }) {
+  write(sheet, context) {
+    const { stream, sheetIds, selection } = context
     const info = new StoredSheetInfo({
       name: sheet.name,
       sheetId: sheetIds.get(sheet) ?? 1,
       state: sheet.isHidden ? SheetState.hidden : SheetState.visible,
-      ref: selection && copiedRange(selection),
+      ref: selection && context.placeOf(selection.range),
     })
     sheetInfo.write(stream, info)
   },
@@ -86,13 +87,6 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
     if (context.purpose === 'paste') context.pastedRange = ref?.toA1() ?? context.pastedRange
   },
 })
-
-/** The cells as they stand in the payload. */
-function copiedRange(selection: CopiedSelection): CellRectangle {
-  const { sheet, range } = selection
-  const hidden = copiesShownRowsOnly(selection) ? sheet.countHiddenRows(range.r1, range.r2) : 0
-  return new CellRectangle(range.c1, range.r1, range.c2, range.r2 - hidden)
-}
 
 class StoredSheetFormat extends record({
   baseColWidth: int32,
@@ -178,8 +172,9 @@ const views = recordsOf(
 
 sheetRecords.register(SheetRecord.SheetViews, {
   isCopied: true,
-  write(sheet, { stream, selection: copied }) {
-    const selection = describeSelection(sheet.selection)
+  write(sheet, context) {
+    const { stream, selection: copied } = context
+    const selection = describeSelection(sheet.selection, context)
     // How the sheet is shown is no matter of the copied cells.
     const stored = copied ? [new StoredView()] : sheet.views.map(view => takeFields(StoredView, view))
     views.write(
@@ -195,9 +190,12 @@ sheetRecords.register(SheetRecord.SheetViews, {
   },
 })
 
-function describeSelection({ ranges, activeIndex, activeCell }: SheetSelection): StoredSelection {
+function describeSelection(
+  { ranges, activeIndex, activeCell }: SheetSelection,
+  context: XlsySaveContext,
+): StoredSelection {
   return new StoredSelection({
-    ranges: [...ranges],
+    ranges: ranges.flatMap(range => context.placeOf(range) ?? []),
     activeIndex,
     activeCell: new CellRectangle(activeCell.column, activeCell.row),
   })
@@ -222,11 +220,13 @@ const maxHyperlinkLength = 2083
 
 sheetRecords.register(SheetRecord.Hyperlinks, {
   isCopied: true,
-  write(sheet, { stream }) {
-    const stored = sheet.hyperlinks.all().map(({ range: ref, data: { hyperlink, location, tooltip } }) => {
-      return new StoredHyperlink({ ref, address: hyperlink?.slice(0, maxHyperlinkLength), location, tooltip })
+  write(sheet, context) {
+    const stored = sheet.hyperlinks.all().flatMap(({ range, data: { hyperlink, location, tooltip } }) => {
+      const ref = context.placeOf(range)
+      const address = hyperlink?.slice(0, maxHyperlinkLength)
+      return ref ? new StoredHyperlink({ ref, address, location, tooltip }) : []
     })
-    hyperlinks.write(stream, stored)
+    hyperlinks.write(context.stream, stored)
   },
   read(sheet, { stream }) {
     for (const { ref, address: hyperlink, location, tooltip } of hyperlinks.read(stream) ?? []) {
@@ -273,8 +273,15 @@ const sparklineGroups = recordsOf(
 
 sheetRecords.register(SheetRecord.SparklineGroups, {
   isCopied: true,
-  write(sheet, { stream }) {
-    sparklineGroups.write(stream, sheet.sparklineGroups)
+  write(sheet, context) {
+    const place = (each: Readonly<Sparkline>): Sparkline | [] => {
+      const location = each.location && context.placeOf(each.location)
+      return location ? Object.assign(each.copy(), { location }) : []
+    }
+    const stored = sheet.sparklineGroups.map(group =>
+      Object.assign(group.copy(), { sparklines: group.sparklines?.flatMap(place) }),
+    )
+    sparklineGroups.write(context.stream, stored)
   },
   read(sheet, { stream }) {
     sheet.sparklineGroups = (sparklineGroups.read(stream) ?? []).map(group =>

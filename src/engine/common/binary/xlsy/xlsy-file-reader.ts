@@ -1,3 +1,4 @@
+import type { CellStyle } from '../../../cell/format/cell-styles'
 import { runWithDateSystem } from '../../../cell/format/serial-date'
 import { referenceStyle } from '../../../cell/formula/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
@@ -50,7 +51,9 @@ export class XlsyFileReader {
     directory.readTable(XlsyTable.Persons, () => (context.persons = readPersons(workbook, stream)))
     directory.readTable(XlsyTable.SharedStrings, () => (context.textIds = readSharedStrings(context)))
     if (this.purpose === 'document') initDefaultCellFormats(workbook)
-    directory.readTable(XlsyTable.Styles, () => initCellStyles(workbook, readStyles(context)))
+    let cellStyles: readonly CellStyle[] = []
+    directory.readTable(XlsyTable.Styles, () => (cellStyles = readStyles(context)))
+    initCellStyles(workbook, cellStyles)
     if (this.purpose !== 'paste') loadPresetTableStyles(workbook)
     directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
     const readRest = (): void => {
