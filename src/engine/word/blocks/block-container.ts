@@ -208,21 +208,27 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.defaultTab
   }
 
-  getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
+  getFloatIntervals(line: Bounds, page: number, ignored?: readonly ParagraphContainer[]): readonly LineInterval[] {
     if (this.isFillingFrame) return []
     const frames = frameIntervals(this.pages.find(filled => filled.page === page)?.frames ?? [], line)
-    const floating = this.getFloatsBeside(line, page)
+    const floating = this.getFloatsBeside(line, page, ignored)
     if (frames.length === 0) return floating
     return [...frames, ...floating].toSorted((a, b) => a.left - b.left)
   }
 
-  private getFloatsBeside(line: Bounds, page: number): readonly LineInterval[] {
+  private getFloatsBeside(
+    line: Bounds,
+    page: number,
+    ignored?: readonly ParagraphContainer[],
+  ): readonly LineInterval[] {
     const { owner, document, outerContainer } = this
     // Documents with the older rules have nothing beside the text of headers.
     const isOld = (this.compatibilityMode ?? CompatibilityMode.Newest) < CompatibilityMode.Newest
     if (!owner || !document?.floats || this.noInnerWrap || (isOld && this.getHeaderFooterKind())) return []
     const holder = owner.containerKind === 'control' ? outerContainer : undefined
-    return holder ? holder.getFloatsBeside(line, page) : document.floats.getIntervals(line, page, this)
+    return holder
+      ? holder.getFloatsBeside(line, page, ignored)
+      : document.floats.getIntervals(line, page, this, ignored)
   }
 
   acceptLine(line: ProposedLine): boolean {

@@ -72,7 +72,12 @@ export interface ContainerOwner {
 /** Floating objects of a document, which text flows around. */
 export interface FloatingObjects {
   /** What they take of a line, in mm on that page of the document, from left to right. */
-  getIntervals(line: Bounds, page: number, container: CBlockContainer): readonly LineInterval[]
+  getIntervals(
+    line: Bounds,
+    page: number,
+    container: CBlockContainer,
+    ignored?: readonly ParagraphContainer[],
+  ): readonly LineInterval[]
   /** Text on the page makes room for something, or did so when it was laid out last. */
   isBesideText(page: number): boolean
 }

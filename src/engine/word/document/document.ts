@@ -29,7 +29,7 @@ import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
 import { FieldManager } from '../text/fields/field-manager'
-import type { LineInterval } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import {
   noEndInfo,
   type Bounds,
@@ -222,7 +222,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return { ...frame, y: top, yLimit: bottom }
   }
 
-  override getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
+  override getFloatIntervals(
+    line: Bounds,
+    page: number,
+    ignored?: readonly ParagraphContainer[],
+  ): readonly LineInterval[] {
     if (this.isFillingFrame) return []
     const column =
       this.filling ??
@@ -230,7 +234,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
         ({ x, xLimit }) => x <= line.left + positionTolerance && line.right <= xLimit + positionTolerance,
       )
     const frames = column && column.frames.length > 0 ? frameIntervals(column.frames, line) : []
-    const floating = this.floats?.getIntervals(line, page, this) ?? []
+    const floating = this.floats?.getIntervals(line, page, this, ignored) ?? []
     return frames.length === 0 ? floating : [...frames, ...floating].toSorted((a, b) => a.left - b.left)
   }
 

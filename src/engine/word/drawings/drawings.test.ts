@@ -20,7 +20,9 @@ import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
-import { WrapKind } from '../text/floating/paragraph-drawing'
+import { CompatibilityMode } from '../text/props/text-constants'
+import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
+import { drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { allDrawings } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
@@ -214,6 +216,27 @@ function standsOnce({ paragraphs }: Document): boolean {
     return isWhole && counts.reduce((sum, count) => sum + count, 0) === lines.length
   })
 }
+
+test('a table makes no way for a picture in one of its cells, by the older rules', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  settingFields.compatibilityMode.set(document, CompatibilityMode.LastOlder)
+  editor.zyl_enterText('above')
+  editor.zyl_addTable(2, 2)
+  finishLayout(document)
+  const table = document.content[1]!
+  const { left } = table.getPageBounds(0)
+  insertPicture(editor, 100, 100)
+  const [drawing] = allDrawings(document)
+  drawingFields.DrawingType.set(drawing!, DrawingType.Anchor)
+  drawingFields.WrapKind.set(drawing!, WrapKind.Square)
+  drawingFields.PositionV.set(drawing!, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: -6 }))
+  for (let i = 0; i < 2; i++) {
+    document.markAllChanged()
+    finishLayout(document)
+  }
+  expect(table.getPageBounds(0).left).toBe(left)
+})
 
 describe('random commands on drawings', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {

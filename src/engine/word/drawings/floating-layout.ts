@@ -8,9 +8,10 @@ import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import type { LineInterval } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CRunElement } from '../text/run/run-element'
 import {
   anchorLayoutOf,
@@ -77,13 +78,23 @@ export class FloatingLayout implements FloatingObjects {
     return lists !== undefined && (lists.hadWraps || lists.wraps.length + lists.headerWraps.length > 0)
   }
 
-  getIntervals(line: Bounds, page: number, container: CBlockContainer): readonly LineInterval[] {
+  getIntervals(
+    line: Bounds,
+    page: number,
+    container: CBlockContainer,
+    ignored: readonly ParagraphContainer[] = [],
+  ): readonly LineInterval[] {
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
     if (container.isInShape() || container.getHeaderFooterKind()) return noIntervals
-    const own = collectWrapRanges(lists.wraps, line)
-    if (lists.headerWraps.length === 0) return own
-    return collectWrapRanges([...lists.wraps, ...lists.headerWraps], line)
+    let { wraps } = lists
+    if (ignored.length > 0) {
+      const left = new Set(
+        [...lists.placed].flatMap(([drawing, wrap]) => (isWithin(drawing, ignored) ? (wrap ?? []) : [])),
+      )
+      wraps = wraps.filter(wrap => !left.has(wrap))
+    }
+    return collectWrapRanges([...wraps, ...lists.headerWraps], line)
   }
 
   refusesLine(drawings: readonly CRunElement[], page: number): boolean {
@@ -280,6 +291,13 @@ export class FloatingLayout implements FloatingObjects {
 }
 
 const mostTablePasses = 2
+
+/** The drawing is anchored in one of the texts, or in a text that stands there. */
+function isWithin({ paragraph }: CParagraphDrawing, texts: readonly ParagraphContainer[]): boolean {
+  for (let text = containerOf(paragraph?.parent); text; text = text.outerContainer)
+    if (texts.includes(text)) return true
+  return false
+}
 
 /** What stands in the text of a shape comes to its place with that. */
 function addWithInner(lists: PageDrawingLists, drawing: CParagraphDrawing): void {

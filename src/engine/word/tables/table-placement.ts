@@ -68,7 +68,9 @@ function besideFloats(table: Table, placement: ElementPlacement): ElementPlaceme
   const { x, xLimit, y, page } = placement
   let [left, right] = [x, xLimit]
   let below = y
-  for (const float of parent.getFloatIntervals({ left: x, right: xLimit, top: y, bottom: y + gap }, page)) {
+  const band = { left: x, right: xLimit, top: y, bottom: y + gap }
+  // What floats in its own cells moves with the table.
+  for (const float of parent.getFloatIntervals(band, page, table.getContainers())) {
     const isAtLeft = float.left < x + nearEdge && float.right > left
     const isAtRight = float.right > xLimit - nearEdge && float.left < right
     if (isAtLeft) left = float.right + gap

@@ -277,10 +277,11 @@ export interface ParagraphContainer extends RegisteredObject {
   getNoteReference?(): TextPlace | undefined
   /**
    * What floating objects take from the band between `top` and `bottom`, from left to right. All in millimetres on the
-   * page, which is counted from the document's start.
+   * page, which is counted from the document's start. What is anchored in one of the `ignored` texts does not count.
    */
   getFloatIntervals(
     band: { readonly left: number; readonly right: number; readonly top: number; readonly bottom: number },
     page: number,
+    ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[]
 }
