@@ -25,6 +25,11 @@ export function createWorkbook(passOn?: (name: string, args: readonly unknown[])
   })
 }
 
+/** No workbook is without a sheet. */
+export function ensureSheet(workbook: Workbook): void {
+  if (workbook.sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
+}
+
 /**
  * Finishes a workbook that was read or begun. `skipsFormulas`: it is only read from, and nothing is calculated. Otherwise stored
  * values stand, unless the workbook asks for others.
@@ -32,7 +37,7 @@ export function createWorkbook(passOn?: (name: string, args: readonly unknown[])
 export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFormulas = false } = {}): void {
   const { history, sheets, dependencyGraph, externalReferences, calculationSettings } = workbook
   history.withoutRecording(() => {
-    if (sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
+    ensureSheet(workbook)
     workbook.activeSheetIndex = Math.max(0, Math.min(workbook.activeSheetIndex, sheets.length - 1))
     DateSystemSetting.uses1904 = workbook.uses1904
     for (const sheet of sheets) finishOpenedParts(sheet, data)

@@ -28,6 +28,6 @@ function parseObject(text: string): { readonly customFunctions?: unknown } | und
 
 function joinMacros(macros: string | undefined, functions: string | undefined): string | undefined {
   if (functions === undefined) return macros
-  const rest = parseObject(macros ?? '{}')
+  const rest = parseObject(macros || '{}')
   return rest ? JSON.stringify({ ...rest, customFunctions: JSON.parse(functions) }) : macros
 }

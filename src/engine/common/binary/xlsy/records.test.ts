@@ -326,3 +326,15 @@ describe('the workbook', () => {
     }
   })
 })
+
+test('custom functions are saved without macros, and names without sheets find one', () => {
+  const workbook = testWorkbook()
+  workbook.macros = ''
+  workbook.customFunctions.text = '[{"name":"f"}]'
+  workbook.dependencyGraph.editName(undefined, { name: 'Rate', reference: '2', sheetId: undefined, isTable: false })
+  workbook.sheets.length = 0
+  const opened = reopen(workbook)
+  expect(opened.customFunctions.text).toBe('[{"name":"f"}]')
+  expect(opened.dependencyGraph.names.all().map(({ name }) => name)).toEqual(['Rate'])
+  expect(opened.sheets.length).toBe(1)
+})

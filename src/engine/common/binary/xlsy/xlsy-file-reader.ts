@@ -2,7 +2,7 @@ import type { CellStyle } from '../../../cell/format/cell-styles'
 import { runWithDateSystem } from '../../../cell/format/serial-date'
 import { referenceStyle } from '../../../cell/formula/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
-import { initAfterOpen } from '../../../cell/model/workbook-opening'
+import { ensureSheet, initAfterOpen } from '../../../cell/model/workbook-opening'
 import { initCellStyles, initDefaultCellFormats, loadPresetTableStyles } from '../../../cell/model/workbook-styles'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
@@ -58,6 +58,7 @@ export class XlsyFileReader {
     directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
     const readRest = (): void => {
       directory.readTable(XlsyTable.Worksheets, () => readSheets(context))
+      ensureSheet(workbook)
       context.sheetsAreRead()
       if (stream.damaged) throw new Error('The payload is damaged')
       initAfterOpen(workbook, context, { skipsFormulas: this.purpose === 'data' })
