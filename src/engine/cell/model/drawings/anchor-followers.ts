@@ -6,6 +6,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import { registerWorkbookSeams } from '../workbook-seams'
@@ -56,7 +57,8 @@ const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind
 
 function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: number): void {
   const lines = linesOf(sheet, areRows)
-  const push = ({ line, offset }: LineMarker): LineMarker => ({ line: line + count, offset })
+  const lastLine = areRows ? lastSheetRow : lastSheetColumn
+  const push = ({ line, offset }: LineMarker): LineMarker => ({ line: Math.min(line + count, lastLine), offset })
   followLines(sheet, areRows, (span, anchor) => {
     const { from, to } = span
     if (keepsPlace(anchor) && keepsSize(anchor)) return lines ? stayInPlace(lines, span, first, count) : span

@@ -5,6 +5,7 @@ import { CConnectionProps } from '../../../common/drawing/format/non-visual-prop
 import { nonVisualFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { lastSheetRow } from '../cell-rectangle'
 import { setRowHeight, setRowsHidden } from '../sheet-sizes'
 import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
 import type { Workbook } from '../workbook'
@@ -129,6 +130,15 @@ test('anchors from anywhere are moved to the nearest place that there is', () =>
   insertDrawingIntoSheet(sheet, drawing)
   const { x, y, width, height } = anchor.boundsFromCells()
   expect([x, y, height, Number.isFinite(width)]).toEqual([0, 10, 0, true])
+})
+
+test('rows in front push a drawing no further than the last row', () => {
+  const drawing = createShape('rect', { x: 0, y: 0, width: 10, height: 10 })
+  const atEnd = new CAnchorCoords({ fromRow: lastSheetRow - 1, toRow: lastSheetRow }).share()
+  drawing.drawingBase = new DrawingAnchor(drawing, { coords: atEnd })
+  insertDrawingIntoSheet(sheet, drawing)
+  insertRows(sheet, 1, 3)
+  expect(anchorOf(drawing).coords).toMatchObject({ fromRow: lastSheetRow, toRow: lastSheetRow })
 })
 
 test('a drawing keeps its anchor and its place among the others when it comes back', () => {
