@@ -5,7 +5,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
 import { rangeArea } from '../sheet/cell-geometry'
 import { axisOfGroup } from './sparkline-axis'
-import { valuesOf } from './sparkline-values'
+import { datesOf, valuesOf } from './sparkline-values'
 import { SparklineView } from './sparkline-view'
 
 interface PlacedSparkline {
@@ -42,7 +42,7 @@ function viewOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: 
   const state = workbook.history.currentState
   const known = views.get(sparkline)
   if (known && known.state === state) return known.shown
-  const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme)
+  const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme, datesOf(workbook, group))
   shown.setAxisLimits(axisOfGroup(workbook, group))
   views.set(sparkline, { state, shown })
   return shown

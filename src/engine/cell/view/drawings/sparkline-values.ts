@@ -59,3 +59,8 @@ function findValues(workbook: Workbook, formula: string | undefined, withHidden:
 export function valuesOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: Readonly<Sparkline>) {
   return readValues(workbook, sparkline.formula, group)
 }
+
+/** Of the values, in their order; undefined for groups whose values have none. */
+export function datesOf(workbook: Workbook, group: Readonly<SparklineGroup>): SparklineValues | undefined {
+  return group.dateAxis ? readValues(workbook, group.dateRange, group) : undefined
+}

@@ -31,16 +31,29 @@ const isNumber = (value: number | undefined): boolean => value !== undefined
 export class SparklineView {
   private readonly group: Readonly<SparklineGroup>
   private readonly values: SparklineValues
+  /** Where the values stand, counted in columns from the first one: 0, 1, 2, unless they have dates. */
+  private readonly steps: readonly number[]
   private readonly theme: ThemeColors | undefined
   private readonly marks: readonly (number | undefined)[] | undefined
   private box = { x: 0, y: 0, width: 0, height: 0 }
   private min = 0
   private max = 0
 
-  constructor(group: Readonly<SparklineGroup>, values: SparklineValues, theme?: ThemeColors) {
+  /** With dates, the values stand in their order, as far from each other as they are; one without a date is left out. */
+  constructor(
+    group: Readonly<SparklineGroup>,
+    values: SparklineValues,
+    theme?: ThemeColors,
+    dates: SparklineValues = [],
+  ) {
     this.group = completed(group)
-    const shown = group.displayEmptyCellsAs === EmptyCellsAs.zero ? values.map(value => value ?? 0) : values
+    const filled = group.displayEmptyCellsAs === EmptyCellsAs.zero ? values.map(value => value ?? 0) : values
+    const { values: shown, steps } = dates.some(isNumber)
+      ? inOrderOfDates(filled, dates)
+      : { values: filled, steps: filled.map((_, index) => index) }
+    const last = steps.at(-1) ?? 0
     this.values = group.rightToLeft ? shown.toReversed() : shown
+    this.steps = group.rightToLeft ? steps.map(step => last - step).toReversed() : steps
     this.theme = theme
     this.marks = this.findMarks()
     this.setAxisLimits({})
@@ -106,13 +119,13 @@ export class SparklineView {
   }
 
   private drawLine(context: DrawingContext): void {
-    const { group, values, box } = this
+    const { group, values, steps, box } = this
     const width = ((group.lineWeight ?? 0) * context.resolutionX * context.zoom) / pointsPerInch
-    const step = values.length > 1 ? box.width / (values.length - 1) : 0
+    const last = steps.at(-1) ?? 0
     const places = values.map((value, index): Point | undefined =>
       value === undefined
         ? undefined
-        : { x: values.length > 1 ? box.x + index * step : box.x + box.width / 2, y: this.heightOf(value) },
+        : { x: box.x + box.width * (last > 0 ? steps[index]! / last : 0.5), y: this.heightOf(value) },
     )
     context.setFillColor(this.colorOf(group.colorSeries))
     for (const points of partsOf(places, group.displayEmptyCellsAs === EmptyCellsAs.span)) {
@@ -133,14 +146,15 @@ export class SparklineView {
   }
 
   private drawColumns(context: DrawingContext, areEqual: boolean): void {
-    const { group, values, box } = this
-    const width = box.width / (values.length + columnGap * (values.length - 1))
+    const { group, values, steps, box } = this
+    const last = steps.at(-1) ?? 0
+    const width = box.width / (last + 1 + columnGap * last)
     const base = areEqual ? box.y + box.height / 2 : this.heightOf(0)
     values.forEach((value, index) => {
       if (!value) return
       const end = areEqual ? (value > 0 ? box.y : box.y + box.height) : this.heightOf(value)
       context.setFillColor(this.markOf(index) ?? this.colorOf(group.colorSeries))
-      const left = box.x + index * width * (1 + columnGap)
+      const left = box.x + steps[index]! * width * (1 + columnGap)
       context.fillRect(left, Math.min(base, end), width, Math.abs(base - end))
     })
   }
@@ -156,6 +170,25 @@ export class SparklineView {
     context.setFillColor(this.colorOf(group.colorAxis))
     context.fillRect(box.x, y - thickness / 2, box.width, thickness)
   }
+}
+
+/** A column is as wide as the shortest time between two dates. */
+function inOrderOfDates(
+  values: SparklineValues,
+  dates: SparklineValues,
+): { readonly values: SparklineValues; readonly steps: readonly number[] } {
+  const dated = values
+    .flatMap((value, index) => {
+      const date = dates[index]
+      return date === undefined ? [] : { value, day: Math.floor(date) }
+    })
+    .sort((one, other) => one.day - other.day)
+  const first = dated[0]?.day ?? 0
+  const shortest = dated.reduce((least, { day }, index) => {
+    const time = day - (dated[index - 1]?.day ?? day)
+    return time > 0 ? Math.min(least, time) : least
+  }, Infinity)
+  return { values: dated.map(({ value }) => value), steps: dated.map(({ day }) => (day - first) / shortest) }
 }
 
 /** Where a value is missing, the line ends and begins again, or goes on to the next one. */
