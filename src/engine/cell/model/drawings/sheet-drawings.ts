@@ -159,5 +159,7 @@ export function removeDrawingFromSheet(drawing: GraphicObjectBase): number | und
   const position = sheet?.list.indexOf(drawing) ?? -1
   if (!sheet || position < 0) return undefined
   drawingList.remove(sheet, position)
+  const { signatureLine } = drawing.props
+  if (signatureLine) sheet.workbook.eventBus.trigger('zyl_onAddSignature', signatureLine.id)
   return position
 }

@@ -1,9 +1,14 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
+import { zyl_CImgProperty } from '../../../common/drawing/control/interface-records'
+import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
 import { CSignatureLine } from '../../../common/drawing/format/signature-line'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
+import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
@@ -118,16 +123,32 @@ test('on paper a drawing stands on its cells, and on the screen it is where it w
 })
 
 test('a line for a signature comes once, and changes from then on', () => {
-  const { view } = new TestUser()
+  const { view, editor } = new TestUser()
   const objects = drawingObjectsOf(view)
   const look = { width: 60, height: 30, imageAddress: 'https://x.example/line.png' }
   addSignatureLine(objects, new CSignatureLine({ signer: 'Ada' }), look)
   const line = objects.getDrawings()[0]!.props.signatureLine!
   addSignatureLine(objects, Object.assign(line.copy(), { signer: 'Zoë' }), look)
   expect(objects.getDrawings().map(({ props }) => props.signatureLine?.signer)).toEqual(['Zoë'])
-  view.workbook.history.undo()
-  view.workbook.history.undo()
+  view.workbook.history.runAction(0, () => void objects.removeDrawing(objects.getDrawings()[0]!))
+  expect([editor.events.includes('zyl_onAddSignature'), objects.getDrawings()]).toEqual([true, []])
+  for (let step = 0; step < 3; step++) view.workbook.history.undo()
   expect(objects.getDrawings()).toEqual([])
+})
+
+test('a line follows the shape that holds it to other cells, also where nobody has seen it yet', () => {
+  const user = new TestUser()
+  const { objects, drawing, view } = withShape(user)
+  const line = new CConnectorShape()
+  line.props = createShape('line', { x: drawing.x, y: drawing.y, width: 40, height: 40 }).props
+  line.setCNvCxnSpPr(new CConnectionProps({ endCxnId: drawing.id, endCxnIdx: 0 }).share())
+  view.workbook.history.runAction(0, () => objects.insertDrawing(line))
+  const { coords } = anchorOf(line)
+  view.setZoom(1.5)
+  const Position = { x: drawing.x + 60, y: drawing.y + 30 }
+  applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Position }))
+  const { toCol = 0, toRow = 0 } = anchorOf(line).coords
+  expect([toCol > coords.toCol!, toRow > 3]).toEqual([true, true])
 })
 
 describe('sparklines', () => {
@@ -159,6 +180,23 @@ describe('sparklines', () => {
     expect(computeGroupAxis(new SparklineGroup({ minAxisType: individual, maxAxisType: individual }), values)).toEqual(
       {},
     )
+  })
+
+  test('with dates, values stand as far from each other as these', () => {
+    const { view } = new TestUser(['1 | 1 | 1 |', '6 | 1 | 2'])
+    const sheetView = view.activeSheetView
+    const { model } = sheetView
+    const data = { sheetName: model.name, range: CellRectangle.fromA1('A1:C1')! }
+    const colorSeries = new RgbColor({ rgb: 0x336699 })
+    const sparklines = sparklinesFromRanges(data, CellRectangle.fromA1('E1')!)
+    const dates = { dateAxis: true, dateRange: `${model.name}!A2:C2` }
+    addSparklineGroup(model, new SparklineGroup({ type: SparklineType.column, colorSeries, sparklines, ...dates }))
+    view.canvases.flush()
+    const color = pixelsOf(sheetView)
+    const [left, width] = [sheetView.columnLeft(4), sheetView.columnWidth(4)]
+    const y = sheetView.rowTop(0) + Math.round(sheetView.rowHeight(0) / 2)
+    const shown = [0, 1, 2, 3, 4, 5].map(day => color(Math.round(left + 3 + ((width - 6) * (day + 0.5)) / 6), y))
+    expect(shown.map(pixel => pixel === 0x336699)).toEqual([true, true, false, false, false, true])
   })
 
   test('columns are as high as their numbers, from zero on', () => {

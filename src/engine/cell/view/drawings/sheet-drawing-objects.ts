@@ -1,15 +1,20 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { outermostOf } from '../../../common/drawing/control/command-protocol'
+import { sitesOfEnds } from '../../../common/drawing/control/connector-ties'
 import { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
-import { clearSelection } from '../../../common/drawing/control/selection'
+import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection'
 import { scrollToTextCursor } from '../../../common/drawing/control/text-commands'
 import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text-target'
+import { connectorsTiedTo } from '../../../common/drawing/control/tracks/connector'
 import type { ColorContext } from '../../../common/drawing/format/colors'
+import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { textBodyFields } from '../../../common/drawing/objects/shape-text-body'
 import type { PageArea } from '../../../common/graphics/renderer-base'
+import { imageLoader } from '../../../common/images/image-loader'
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
@@ -51,6 +56,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     drawings.viewPort = this.view.viewPort
     drawings.textTarget = () => getTextTargetDrawing(this.controller)
     this.linesMoved()
+    imageLoader.load(this.sheet.headerFooterPictures.flatMap(({ image }) => image ?? []))
   }
 
   get sheet(): Worksheet {
@@ -148,6 +154,7 @@ export class SheetDrawingObjects implements DrawingOwner {
   runStep(description: number, step: () => void): void {
     this.checkPlaces()
     for (const drawing of this.controller.selectedDrawings) this.layOut(drawing)
+    this.layOutFollowers()
     const { history } = this.sheet.workbook
     const { drawings } = this.sheet
     history.runAction(description, () => {
@@ -157,6 +164,17 @@ export class SheetDrawingObjects implements DrawingOwner {
         if (!drawing.deleted && !drawing.group && anchorOf(drawing).isPlaced) anchorOf(drawing).cellsFromBounds()
       }
     })
+  }
+
+  /** Lines follow what holds them, also where nobody has seen them yet. Where they lead says their other end. */
+  private layOutFollowers(): void {
+    const { controller } = this
+    const drawings = this.getDrawings()
+    for (const connector of connectorsTiedTo(drawings, getSelectedDrawings(controller))) {
+      if (!(connector instanceof CConnectorShape)) continue
+      for (const site of sitesOfEnds(connector, new Set(drawings))) if (site) this.layOut(outermostOf(site.drawing))
+      this.layOut(outermostOf(connector))
+    }
   }
 
   // Rights

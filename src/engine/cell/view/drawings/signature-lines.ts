@@ -10,7 +10,7 @@ import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A line where somebody signs is new, or has changed. */
+    /** A line where somebody signs is new, has changed, or has gone from its sheet. */
     zyl_onAddSignature: [id: string | undefined]
   }
 }
