@@ -353,3 +353,18 @@ test('pages are drawn anew when undo leads into a header or out of it', () => {
   pressKey(document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.Content, true])
 })
+
+test('a footnote of a table keeps its room when only text behind the table changes', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  editor.zyl_addFootnote()
+  finishLayout(document)
+  const notesTop = document.footnotes.getNotesTop(0, 0)
+  expect(notesTop).toBeLessThan(document.getContentFrame(0).yLimit - 1)
+  document.cursor.type = DocPosType.Content
+  moveTo(editor, document.content.length - 1)
+  editor.zyl_enterText('One line\nand another one')
+  finishLayout(document)
+  expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
+})

@@ -3,6 +3,8 @@ import type { AreaStart, ContainerPage } from '../blocks/container-page'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { noteColumnBelow } from '../document/document-notes'
+import { Table } from '../tables/table'
+import { layOutAnew } from '../tables/table-layout'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
@@ -129,6 +131,10 @@ function restartFrom({ pages }: Document, index: number, element: BlockElement):
   return column
 }
 
+function holdsNotes(table: Table): boolean {
+  return paragraphsOf({ content: [table] }).some(({ lines }) => lines.some(({ notes }) => notes.length > 0))
+}
+
 /** The rules that only the text of a document has. */
 class FlowRules implements AreaRules {
   /** A paragraph that began in an earlier column is to be divided elsewhere. */
@@ -160,8 +166,13 @@ class FlowRules implements AreaRules {
     if (flow.halfTables.has(element)) return true
     if (footnotes.notes.length === 0) return false
     if (!isParagraph(element) || element.lines.some(({ notes }) => notes.length > 0)) return true
-    // It could reach into the notes below.
-    const { page, x, xLimit } = this.document.pages[this.index]!
+    return this.reachesNotes(element)
+  }
+
+  /** It could reach into the notes below. */
+  private reachesNotes(element: BlockElement): boolean {
+    const { footnotes, pages } = this.document
+    const { page, x, xLimit } = pages[this.index]!
     const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
     return bottom > footnotes.getNotesTop(page, noteColumnBelow(this.document, page, x, xLimit))
   }
@@ -171,6 +182,11 @@ class FlowRules implements AreaRules {
     this.notesBefore = this.document.footnotes.saveState(page)
     this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
     const { index } = element
+    const isBeginning = index > start.index || start.page === 0
+    if (isBeginning && element instanceof Table && this.document.footnotes.notes.length > 0) {
+      // Cells that stand as before would not ask for their place again.
+      if (holdsNotes(element) || this.reachesNotes(element)) layOutAnew(element)
+    }
     if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
     return endsSection(element.previous) || startsPage(element)
   }

@@ -16,7 +16,7 @@ import { headingRows, headingsFor, heightOf } from './heading-rows'
 import type { TablePage } from './layout-state'
 import { endPageBehind, partOf, placeRow, type RowArea } from './row-layout'
 import { roomAtPageEnd } from './shared-edges'
-import type { Table } from './table'
+import { Table } from './table'
 import { formattingOf, getRowProps, getTableProps } from './table-formatting'
 import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
 import type { CDocTableRow } from './table-row'
@@ -67,6 +67,15 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
   table.placement = room.placement
   updateGrid(table, room)
   if (layout.isStale || hasChanged(table, 0, headingRows(table).length - 1)) layout.headingCopies = undefined
+}
+
+/** Every line of the table is placed again the next time, those of tables in its cells too. */
+export function layOutAnew({ layout, rows }: Table): void {
+  layout.isStale = true
+  for (const cell of rows.flatMap(({ cells }) => cells)) {
+    cell.laidOutWith = undefined
+    for (const element of cell.content.content) if (element instanceof Table) layOutAnew(element)
+  }
 }
 
 /** The columns are only computed again when what they are computed from has changed. */
