@@ -84,6 +84,12 @@ class User {
     })
   }
 
+  imageOfSelected(): Promise<string | undefined> {
+    return this.frame
+      .locator('body')
+      .evaluate(() => Common.EditorApi.get()!.zyl_getSelectedDrawings()?.value.ImageUrl ?? undefined)
+  }
+
   /** A picture of the sheet when it rests. */
   async grid(): Promise<Buffer> {
     await textStands(this.page)
@@ -150,6 +156,16 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo(240, 160) })
   await expect.poll(async () => (await user.selected())?.name).toBe('Picture 1')
   const picture = (await user.selected())!
+
+  await page.route('**/other.png', route => route.fulfill({ contentType: 'image/png', body: photo(60, 40) }))
+  const address = new URL('other.png', inject('siteAddress')).href
+  await frame.locator('#btn-edit').tap()
+  await frame.getByText('Replace by a picture from an address').tap()
+  await frame.getByLabel('Picture address').fill(address)
+  const shown = await user.imageOfSelected()
+  await frame.locator('.panel-page:not([inert])').getByRole('button', { name: 'Replace' }).tap()
+  await expect.poll(() => user.imageOfSelected()).not.toBe(shown)
+  await user.closePanel()
 
   await user.select('A1')
   expect(await user.selected()).toBeUndefined()

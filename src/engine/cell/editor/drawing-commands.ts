@@ -71,13 +71,13 @@ const commands = {
     return objects ? bringPicturesFrom(editor, addresses, ids => insertPictures(objects, ids)) : Promise.resolve()
   },
 
-  /** The selected pictures get another one from the device. To be called inside the user's tap. */
-  zyl_replaceImage(editor: SpreadsheetEditor): Promise<void> {
+  /** The selected pictures get another one: from the address, or else from the device, to be called inside the user's tap. */
+  zyl_replaceImage(editor: SpreadsheetEditor, address?: string): Promise<void> {
     const objects = drawingsOf(editor)
     if (!objects) return Promise.resolve()
-    return bringPictures(editor, ([ImageUrl]) =>
-      applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl })),
-    )
+    const replace = ([ImageUrl]: readonly string[]): void =>
+      applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+    return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
   /** Fields that are not set stay as they are. */

@@ -96,12 +96,13 @@ const commands = {
     return bringPicturesFrom(editor, addresses, ids => insertLoaded(editor, ids))
   },
 
-  /** The selected picture gets another one from the device. To be called inside the user's tap. */
-  zyl_replaceImage(editor: WordEditor): Promise<void> {
-    return bringPictures(editor, ids => {
+  /** The selected picture gets another one: from the address, or else from the device, to be called inside the user's tap. */
+  zyl_replaceImage(editor: WordEditor, address?: string): Promise<void> {
+    const replace = (ids: readonly string[]): void => {
       const [image] = recordsOf(ids)
       if (image) change(editor, DocumentAction.Drawings, manager => insertOrReplaceImage(manager, image))
-    })
+    }
+    return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
   /** In the middle of the page with the cursor, by its name in the gallery. */

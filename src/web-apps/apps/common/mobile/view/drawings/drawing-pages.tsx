@@ -11,8 +11,9 @@ import { zyl_CColor } from '../../../../../../engine/common/drawing/format/inter
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
+import { TextButton } from '../../ui/buttons'
 import { Page, usePages } from '../../ui/pages'
-import { Row, Rows, SliderRow } from '../../ui/rows'
+import { Row, Rows, SliderRow, TextRow } from '../../ui/rows'
 import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 import { ColorPage } from '../colors/color-page'
 import { ShapeGallery } from '../shape-gallery'
@@ -169,6 +170,27 @@ function ShapePage() {
   )
 }
 
+function PictureAddressPage({ onChoose }: { readonly onChoose: (address: string) => void }) {
+  const text = useTexts()
+  const { back } = usePages()
+  const [typed, setTyped] = useState('')
+  const address = typed.trim()
+  const choose = () => {
+    onChoose(address)
+    back()
+  }
+  return (
+    <Page title={text('textReplace')}>
+      <Rows>
+        <TextRow title={text('textPictureAddress')} inputMode="url" value={typed} onChange={setTyped} />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textReplace')} isDisabled={!URL.canParse(address)} onClick={choose} />
+      </div>
+    </Page>
+  )
+}
+
 /** For selected shapes and pictures. */
 export function DrawingTab() {
   const text = useTexts()
@@ -179,8 +201,8 @@ export function DrawingTab() {
   const { described, editor, change } = drawings
   const isPicture = described.kind === 'image'
   const isLocked = described.value.Locked === true
-  const replacePicture = () => {
-    if (hasCommands<PictureReplacementCommands>(editor, 'zyl_replaceImage')) void editor.zyl_replaceImage()
+  const replacePicture = (address?: string) => {
+    if (hasCommands<PictureReplacementCommands>(editor, 'zyl_replaceImage')) void editor.zyl_replaceImage(address)
   }
   const remove = () => {
     mainPanels.closeOptions('edit')
@@ -194,7 +216,15 @@ export function DrawingTab() {
         )}
         <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
         {isPicture ? (
-          <Row title={text('textReplaceFromLibrary')} isDisabled={isLocked} onClick={replacePicture} />
+          <>
+            <Row title={text('textReplaceFromLibrary')} isDisabled={isLocked} onClick={() => replacePicture()} />
+            <Row
+              title={text('textReplaceFromAddress')}
+              opensPage
+              isDisabled={isLocked}
+              onClick={() => pages.open(<PictureAddressPage onChoose={replacePicture} />)}
+            />
+          </>
         ) : (
           <Row title={text('textReplace')} opensPage isDisabled={isLocked} onClick={() => pages.open(<ShapePage />)} />
         )}

@@ -17,10 +17,10 @@ export interface PreviewCommands {
   zyl_setPreviewPhase(phase: 'start' | 'on' | 'end' | 'off'): void
 }
 
-/** Of editors whose pictures can get others from the device. */
+/** Of editors whose pictures can get others. */
 export interface PictureReplacementCommands {
-  /** To be called inside the user's tap. */
-  zyl_replaceImage(): Promise<void> | undefined
+  /** By one from the address, or else from the device: that is to be called inside the user's tap. */
+  zyl_replaceImage(address?: string): Promise<void> | undefined
 }
 
 export interface SelectedDrawings {
