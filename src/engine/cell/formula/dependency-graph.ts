@@ -22,7 +22,7 @@ import {
   beginSheetMove,
   beginSheetRemoval,
   beginSheetRename,
-  bindToSheets,
+  bindReferences,
   lookForSheetAgain,
 } from './sheet-references'
 import { beginMovement, type StructureChange } from './structure-changes'
@@ -243,7 +243,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.reparseQueue.flush((formula, { mustCalculate }) => {
       this.unregister(formula)
       if (!formula.isParsed) formula.parse({ isFromFile: true })
-      bindToSheets(this, formula)
+      bindReferences(this, formula)
       this.register(formula)
       if (mustCalculate) this.markFormulaDirty(formula)
     })

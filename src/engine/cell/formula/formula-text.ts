@@ -9,7 +9,7 @@ import { OperandType, type OperatorOperand, type StackEntry } from './operand-ty
 import { type FormulaReference, isFormulaReference } from './parse-result'
 import { toR1C1 } from './r1c1'
 import { sheetPrefixText } from './reference-parser'
-import { tableSelectionText } from './structured-reference'
+import { structuredReferenceText } from './structured-reference'
 
 /** Relative places in R1C1 style count from the cell. */
 export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, form: FormulaForm = 'stored'): string {
@@ -73,7 +73,7 @@ function referenceText(reference: FormulaReference, cell: CellRectangle, notatio
   const cellsText = (range: CellRectangle) => (notation.isR1C1 ? toR1C1(range, cell) : range.toA1())
   switch (reference.type) {
     case OperandType.Table:
-      return reference.tableName + tableSelectionText(reference.selection, notation)
+      return structuredReferenceText(reference, notation)
     case OperandType.Unbound: {
       const { prefix, target } = reference
       return sheetPrefixText(prefix) + (typeof target === 'string' ? target : cellsText(target))

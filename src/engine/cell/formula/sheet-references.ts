@@ -15,6 +15,7 @@ import type { ParsedFormula } from './parsed-formula'
 import type { AreaOperand } from './reference-operands'
 import { replaceCells } from './reference-shift'
 import { hasLostItsCells, releaseFormulas, type StructureChange } from './structure-changes'
+import { wholeTable } from './structured-reference'
 
 /** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
 function replaceEntries(
@@ -66,9 +67,12 @@ export function lookForSheetAgain(graph: DependencyGraph, sheetName: string): vo
     graph.queueForParsing(formula, { mustCalculate: true })
 }
 
-/** What the formula names on sheets that have come by now follows them from now on; undo parts them again. */
-export function bindToSheets(graph: DependencyGraph, formula: ParsedFormula): void {
+/** What the formula names on sheets that have come by now follows them from now on, and so do tables; undo parts them again. */
+export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): void {
   const stack = formula.stack.map(entry => {
+    if (entry instanceof NameOperand && entry.type === OperandType.Name) {
+      return wholeTable(entry.value, entry.sheet) ?? entry
+    }
     if (!(entry instanceof UnboundReference) || entry.prefix.book !== undefined) return entry
     if (typeof entry.target === 'string') {
       const sheet = findSheet(entry.prefix.first, formula.sheet)

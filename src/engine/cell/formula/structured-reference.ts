@@ -109,6 +109,15 @@ export class StructuredReference {
   }
 }
 
+/**
+ * A table's name alone stands for its data, as "Sales[]" does. Files may have a defined name that is called like a table: it
+ * comes first. Undefined when there is no such table.
+ */
+export function wholeTable(name: string, sheet: Worksheet): StructuredReference | undefined {
+  if (!formulaSeams.findTable(name, sheet) || sheet.workbook.dependencyGraph.findName(name, sheet.id)) return undefined
+  return new StructuredReference(name, { items: [], columns: [] }, sheet)
+}
+
 /** -1 for a column that the table does not have. */
 function findColumn(table: TableInfo, name: string): number {
   const wanted = name.toUpperCase()
@@ -204,7 +213,17 @@ function unescapeColumn(text: string): string {
   return text.replace(/'(.)/gs, '$1')
 }
 
-/** With the brackets. On the screen "this row" is "@". */
+/** On the screen "this row" is "@", and a whole table its name alone. */
+export function structuredReferenceText(
+  { tableName, selection }: StructuredReference,
+  notation: FormulaNotation,
+): string {
+  const isWhole = selection.items.length === 0 && selection.columns.length === 0
+  if (isWhole && tableName !== '' && notation.form === 'screen') return tableName
+  return tableName + tableSelectionText(selection, notation)
+}
+
+/** With the brackets. */
 export function tableSelectionText(
   { items: selected, columns }: TableSelection,
   { form, separators }: FormulaNotation,

@@ -13,7 +13,7 @@ import { NameOperand, UnboundReference } from './named-references'
 import { type FunctionOperand, OperandType, type StackEntry } from './operand-types'
 import { referenceTo } from './reference-operands'
 import { isNameCode, scanCells, scanSheetPrefix } from './reference-parser'
-import { scanTableSelection, StructuredReference } from './structured-reference'
+import { scanTableSelection, StructuredReference, wholeTable } from './structured-reference'
 import { boolOperand, NumberOperand, StringOperand } from './value-operands'
 
 /** Where a formula stands. */
@@ -136,7 +136,8 @@ export class Tokenizer {
     const declaration = this.readCall(name, end)
     if (declaration) return { type: OperandType.Function, declaration } satisfies FunctionOperand
     const truth = notation.words.readTruthWord(name)
-    return this.take(truth === undefined ? new NameOperand(name, site.sheet) : boolOperand(truth), end)
+    if (truth !== undefined) return this.take(boolOperand(truth), end)
+    return this.take(wholeTable(name, site.sheet) ?? new NameOperand(name, site.sheet), end)
   }
 
   /** Blanks may stand between a function's name and "("; behind another name they mean an intersection. */

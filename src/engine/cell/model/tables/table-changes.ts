@@ -113,6 +113,8 @@ export function applyTable(
 ): void {
   const old = from && sheet.tables.find(({ name }) => keyOf(name) === keyOf(from.name))
   const others = sheet.tables.filter(table => table !== old)
+  // Also when the change is made again, or by another user.
+  if (old && to && old.name !== to.name) sheet.workbook.dependencyGraph.notifyTableRename(old.name, to.name)
   sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
   sheet.formatsOutdated()
   const { tableCallbacks } = sheet.workbook

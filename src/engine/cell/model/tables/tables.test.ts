@@ -265,6 +265,31 @@ test('stripes go on evenly over rows that are hidden, and only over data', () =>
   expect(colors().toSpliced(2, 1)).toEqual([3, 1, 2, 1, 2, 1, 4])
 })
 
+test('formulas name a table that comes later, and follow its new name, when undone and done again too', () => {
+  const sheet = testWorkbook({ Sheet1: ['a|b|=SUM(Sales)', '1|2', '3|4'] }).sheets[0]!
+  const { history } = sheet.workbook
+  const ref = CellRectangle.fromA1('A1:B3')!
+  const shown = (): unknown =>
+    sheet.visitCell(0, 2, cell => `${cell?.formula?.getText('screen')} ${cell?.text ?? cell?.number}`)
+  const states = [shown()]
+  const replace = (displayName: string): void => {
+    const columns = columnNamesFromHeader(sheet, ref)
+    replaceTable(sheet, sheet.tables[0], new TablePart({ displayName, ref, columns }))
+    states.push(shown())
+  }
+  replace('Sales')
+  replace('Other')
+  expect(states).toEqual(['SUM(Sales) #NAME?', 'SUM(Sales) 10', 'SUM(Other) 10'])
+  for (const state of states.slice(0, -1).toReversed()) {
+    history.undo()
+    expect(shown()).toBe(state)
+  }
+  for (const state of states.slice(1)) {
+    history.redo()
+    expect(shown()).toBe(state)
+  }
+})
+
 describe('tables out of files', () => {
   test('overlaps, names and columns are put right', () => {
     const workbook = testWorkbook({ Sheet1: ['a|b'], Sheet2: [] })

@@ -64,9 +64,7 @@ function findTable({ sheets }: Workbook, name: string): FoundTable | undefined {
 }
 
 function renameTable(sheet: Worksheet, table: Readonly<TablePart>, name: string): boolean {
-  const { history, dependencyGraph } = sheet.workbook
-  history.runAction(ActionDescription.Unnamed, () => {
-    dependencyGraph.notifyTableRename(table.name, name)
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     replaceTable(sheet, table, Object.assign(table.copy(), { displayName: name }))
     renameTableInViews(sheet, table.name, name)
   })
