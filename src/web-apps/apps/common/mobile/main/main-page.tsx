@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { openLink } from '../../../../../engine/common/base/links'
+import { DrawMode } from '../draw/draw-toolbar'
 import { IconSheet } from '../icons/icon'
 import type { ApplicationServices } from '../services/application-services'
 import { ServicesProvider, useServices } from '../services/services-context'
@@ -8,6 +9,7 @@ import { useBarHiding } from '../toolbar/bar-hiding'
 import type { EditFeatureHooks } from '../toolbar/edit-feature-hooks'
 import { Toolbar } from '../toolbar/toolbar'
 import { addressOfFolder, hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
+import { TextButton } from '../ui/buttons'
 import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { leaveEditor } from './leave-editor'
@@ -52,6 +54,7 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
         {content.AboveDocument && <content.AboveDocument />}
         <EditingArea onReady={onReady} />
         {content.BelowDocument && <content.BelowDocument />}
+        <DrawMode />
         {content.panels.fab && <FloatingButton Content={content.panels.fab} />}
         <LongActions />
       </main>
@@ -78,7 +81,7 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
 
 const Bar = observer(function Bar({ content }: { readonly content: MainPageContent }) {
   const services = useServices()
-  const { translation, mainPanels, stores, dialogs } = services
+  const { translation, mainPanels, stores, dialogs, notifications } = services
   const { storeAppOptions: options, storeToolbarSettings: settings, storeDocumentInfo } = stores
   const { panels, SearchBar, hooks } = content
   const isHidden = useBarHiding()
@@ -114,6 +117,10 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
         })
       : undefined
 
+  if (options.isDrawMode) {
+    const done = <TextButton text={translation.t('Draw.textDone')} onClick={() => notifications.trigger('draw:stop')} />
+    return <Toolbar isHidden={false} isReadOnly={isReadOnly} editButtons={done} />
+  }
   return (
     <>
       <Toolbar

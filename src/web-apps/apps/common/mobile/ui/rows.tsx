@@ -99,29 +99,30 @@ interface SliderRowProps {
   /** How the value reads. */
   readonly displayValue: string
   readonly value: number
+  readonly min?: number
   readonly max: number
   readonly step: number
   /** While a finger drags it. */
   readonly onMove: (value: number) => void
   /** The finger has left. */
-  readonly onEnd: (value: number) => void
+  readonly onEnd?: (value: number) => void
 }
 
-export function SliderRow({ title, displayValue, value, max, step, onMove, onEnd }: SliderRowProps) {
+export function SliderRow({ title, displayValue, value, min = 0, max, step, onMove, onEnd }: SliderRowProps) {
   return (
     <li>
       <label className="row slider-row">
         <span className="row-title">{title}</span>
         <input
           type="range"
-          min={0}
+          min={min}
           max={max}
           step={step}
           value={Math.min(value, max)}
           onChange={event => onMove(event.target.valueAsNumber)}
-          onPointerUp={event => onEnd(event.currentTarget.valueAsNumber)}
-          onPointerCancel={event => onEnd(event.currentTarget.valueAsNumber)}
-          onKeyUp={event => onEnd(event.currentTarget.valueAsNumber)}
+          onPointerUp={event => onEnd?.(event.currentTarget.valueAsNumber)}
+          onPointerCancel={event => onEnd?.(event.currentTarget.valueAsNumber)}
+          onKeyUp={event => onEnd?.(event.currentTarget.valueAsNumber)}
         />
         <span className="row-value">{displayValue}</span>
       </label>

@@ -85,6 +85,10 @@ function OtherTab() {
     services.mainPanels.closeOptions('add')
     wordEditorOf(services)?.zyl_addBreak(kind)
   }
+  const draw = () => {
+    services.mainPanels.closeOptions('add')
+    services.notifications.trigger('draw:start')
+  }
   return (
     <>
       <Rows title={text('textReferences')}>
@@ -98,6 +102,9 @@ function OtherTab() {
         ))}
       </Rows>
       <NotesAndNumbers />
+      <Rows>
+        <Row title={text('textDrawByHand')} icon="draw-pen" onClick={draw} />
+      </Rows>
     </>
   )
 }

@@ -1,0 +1,183 @@
+import { makeAutoObservable } from 'mobx'
+import { c_oDashType, c_oZylStrokeType } from '../../../../../engine/common/base/constants/drawing-codes'
+import { zyl_CStroke } from '../../../../../engine/common/drawing/format/stroke-conversion'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { ApplicationServices } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
+import { isRecord, member } from '../utils/read-member'
+import { ThemeColor } from '../utils/theme-color'
+
+/** Of editors on whose documents the user can draw by hand. */
+export interface InkCommands {
+  zyl_StartDrawInk(stroke: zyl_CStroke): void
+  zyl_StartInkEraser(): void
+  zyl_RemoveAllInks(): void
+  zyl_StopInkDrawer(): void
+  zyl_HaveInks(): boolean
+}
+
+export function canDrawInk(editor: EditorBase | undefined): editor is EditorBase & InkCommands {
+  return hasCommands<InkCommands>(editor, 'zyl_StartDrawInk', 'zyl_StopInkDrawer', 'zyl_HaveInks')
+}
+
+export type PenTool = 'pen' | 'highlighter'
+export type DrawTool = PenTool | 'eraser' | 'scroll'
+
+export interface PenSettings {
+  /** Six hex digits after a "#". */
+  readonly color: string
+  /** From 0 to 100. */
+  readonly opacity: number
+  readonly lineSize: number
+}
+
+type DrawSettings = Readonly<Record<PenTool, PenSettings>>
+
+export const lineSizes = { min: 0.5, max: 10, step: 0.5 } as const
+
+const STORED_SETTINGS = 'draw-settings'
+const STORED_COLORS = 'draw-colors'
+
+const defaultSettings: DrawSettings = {
+  pen: { color: '#FF0000', opacity: 100, lineSize: 2 },
+  highlighter: { color: '#FFFC54', opacity: 50, lineSize: 5 },
+}
+
+const androidColors = '#FF0000 #FFC000 #FFFF00 #92D050 #00B050 #00B0F0 #0070C0 #002060 #C00000'.split(' ')
+const otherColors = '#FFFC54 #72F54A #74F9FD #EB51F7 #A900F9 #FF0303 #EF8B3A #D3D3D4 #000000'.split(' ')
+
+const isColor = (value: unknown): value is string => typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)
+
+const isWithin = (value: unknown, min: number, max: number): value is number =>
+  typeof value === 'number' && min <= value && value <= max
+
+/** What was stored is used as far as it can be. */
+function readPen(stored: unknown, usual: PenSettings): PenSettings {
+  const { color, opacity, lineSize } = isRecord(stored) ? stored : {}
+  return {
+    color: isColor(color) ? color : usual.color,
+    opacity: isWithin(opacity, 0, 100) ? opacity : usual.opacity,
+    lineSize: isWithin(lineSize, lineSizes.min, lineSizes.max) ? lineSize : usual.lineSize,
+  }
+}
+
+const transparencyPerPercent = 2.55
+
+function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
+  const stroke = new zyl_CStroke()
+  stroke.put_type(c_oZylStrokeType.STROKE_COLOR)
+  stroke.put_color(ThemeColor.getRgbColor(color))
+  stroke.zyl_putPrstDash(c_oDashType.solid)
+  stroke.put_width(lineSize)
+  stroke.put_transparent(transparencyPerPercent * opacity)
+  return stroke
+}
+
+/** After these, there may be more ink or less. */
+const inkEvents = {
+  sse: ['zyl_onSelectionChanged'],
+  others: ['zyl_onUserActionEnd', 'zyl_onUndoRedo', 'zyl_onSelectionEnd'],
+} as const
+
+type DrawServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores' | 'device'>
+
+/** The tools for drawing by hand. They are in use from "draw:start" to "draw:stop". */
+export class DrawController {
+  currentTool: DrawTool | undefined
+  settings: DrawSettings
+  colors: readonly string[]
+  canErase = true
+
+  private readonly services: DrawServices
+
+  constructor(services: DrawServices) {
+    this.services = services
+    const { storage, device } = services
+    const stored = storage.getJson(STORED_SETTINGS)
+    this.settings = {
+      pen: readPen(member(stored, 'pen'), defaultSettings.pen),
+      highlighter: readPen(member(stored, 'highlighter'), defaultSettings.highlighter),
+    }
+    const list = storage.getJson(STORED_COLORS)
+    const colors = Array.isArray(list) ? list.filter(isColor) : []
+    const usual = device.android ? androidColors : otherColors
+    this.colors = colors.length > 0 ? colors : usual
+    makeAutoObservable<this, 'services'>(this, { services: false })
+  }
+
+  /** Hears the notifications until the answer is called. */
+  connect(): () => void {
+    const { notifications, editorApi } = this.services
+    const start = () => this.setMode(true)
+    const stop = () => this.setMode(false)
+    const check = () => this.checkInk()
+    const names = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
+    const listen = () => {
+      for (const name of names) editorApi.get()?.zyl_registerCallback(name, check)
+    }
+    notifications.on({ 'draw:start': start, 'draw:stop': stop, engineCreated: listen })
+    if (editorApi.get()) listen()
+    return () => {
+      notifications.off('draw:start', start)
+      notifications.off('draw:stop', stop)
+      notifications.off('engineCreated', listen)
+      for (const name of names) editorApi.get()?.zyl_unregisterCallback(name, check)
+    }
+  }
+
+  /** Undefined while the tool in hand has no colour. */
+  get pen(): PenSettings | undefined {
+    const { currentTool: tool } = this
+    return tool === 'pen' || tool === 'highlighter' ? this.settings[tool] : undefined
+  }
+
+  selectTool(tool: DrawTool): void {
+    this.currentTool = tool
+    this.applyTool()
+  }
+
+  /** The tool stays in hand. */
+  eraseAll(): void {
+    this.editor?.zyl_RemoveAllInks()
+    this.applyTool()
+    this.canErase = false
+  }
+
+  /** Of the pen in hand. */
+  changeSettings(changed: Partial<PenSettings>): void {
+    const { currentTool: tool, pen } = this
+    if (!pen || (tool !== 'pen' && tool !== 'highlighter')) return
+    this.settings = { ...this.settings, [tool]: { ...pen, ...changed } }
+    this.applyTool()
+    this.services.storage.setJson(STORED_SETTINGS, this.settings, true)
+  }
+
+  addColor(color: string): void {
+    this.colors = [...this.colors, color]
+    this.changeSettings({ color })
+    this.services.storage.setJson(STORED_COLORS, this.colors, true)
+  }
+
+  private get editor(): (EditorBase & InkCommands) | undefined {
+    const editor = this.services.editorApi.get()
+    return canDrawInk(editor) ? editor : undefined
+  }
+
+  private setMode(isOn: boolean): void {
+    this.services.stores.storeAppOptions.changeDrawMode(isOn)
+    this.selectTool(isOn ? 'pen' : 'scroll')
+    this.checkInk()
+  }
+
+  private checkInk(): void {
+    const { editor } = this
+    if (editor && this.services.stores.storeAppOptions.isDrawMode) this.canErase = editor.zyl_HaveInks()
+  }
+
+  private applyTool(): void {
+    const { editor, pen, currentTool } = this
+    if (pen) editor?.zyl_StartDrawInk(strokeOf(pen))
+    else if (currentTool === 'eraser') editor?.zyl_StartInkEraser()
+    else if (currentTool === 'scroll') editor?.zyl_StopInkDrawer()
+  }
+}
