@@ -37,7 +37,8 @@ const tabQueries = {
     const { workbook } = editor
     const sheet = workbook.sheets[index]
     if (!sheet) return true
-    const hasElements = [sheet.tables, sheet.comments, sheet.sparklineGroups].some(({ length }) => length > 0)
+    const elements = [sheet.tables, sheet.comments, sheet.sparklineGroups, sheet.drawings.list]
+    const hasElements = elements.some(({ length }) => length > 0)
     return !hasElements && !sheet.visitExistingByColumn(wholeSheet, cell => (cell.isEmpty() ? undefined : true))
   },
 }
