@@ -4,7 +4,7 @@ import { applyDrawingProps } from '../../common/drawing/control/apply-properties
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { describeSelection } from '../../common/drawing/control/describe-selection'
 import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
-import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { getMeantTexts, runTextCommand } from '../../common/drawing/control/text-commands'
 import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../../common/drawing/control/text-properties'
 import { solidFill } from '../../common/drawing/format/fills'
 import { fromInterfaceColor } from '../../common/drawing/format/interface-colors'
@@ -46,8 +46,9 @@ const requests: { readonly [Name in TextProperty]: (value: CellProperties[Name])
 
 const isTextProperty = (name: keyof CellProperties): name is TextProperty => name in requests
 
-/** What the texts have in common. Undefined is what differs, or what only cells have. */
-export function drawingTextFormat(controller: GraphicObjectsController): SelectionFormat {
+/** What the texts have in common; undefined without any. Fields are missing that differ, or that only cells have. */
+export function drawingTextFormat(controller: GraphicObjectsController): SelectionFormat | undefined {
+  if (getMeantTexts(controller).length === 0) return undefined
   const text = getTextPropsOfSelection(controller)
   const alignment = getParagraphPropsOfSelection(controller)?.Jc
   const anchor = describeSelection(controller)?.value.ShapeProperties?.Anchor

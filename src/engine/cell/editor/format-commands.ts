@@ -136,7 +136,10 @@ function borderOf({ lines, style, color }: BorderChoice): CellBorder | undefined
 }
 
 const formatQueries = {
-  /** What all selected cells, or texts in drawings, have in common. Undefined until a workbook is open. */
+  /**
+   * What all selected cells, or texts in drawings, have in common. Undefined until a workbook is open, and while drawings without
+   * text are selected.
+   */
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor
     if (view?.isDrawingSelected) return drawingTextFormat(drawingObjectsOf(view).controller)

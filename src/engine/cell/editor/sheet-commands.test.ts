@@ -256,6 +256,23 @@ describe('sheets', () => {
     expect(names(screens)).toEqual(['(Two)', '(First)', 'Three'])
     screens.undoAll()
   })
+
+  test('are empty when nothing would be lost with them', async () => {
+    const { editor } = await TestScreens.open({ One: ['1'], Two: [] })
+    const areEmpty = () => [0, 1].map(index => editor.zyl_isWorksheetEmpty(index))
+    expect(areEmpty()).toEqual([false, true])
+    editor.zyl_showWorksheet(1)
+    editor.zyl_addShapeOnSheet('rect')
+    expect(areEmpty()).toEqual([false, false])
+  })
+})
+
+test('a selected drawing hides the cell below it, and has a format when it has a text', async () => {
+  const { editor } = await TestScreens.open({ One: ['1'] })
+  editor.zyl_addShapeOnSheet('rect')
+  expect([editor.zyl_getCellInfo()?.text, editor.zyl_getSelectionFormat()]).toEqual(['', undefined])
+  editor.zyl_editShapeText()
+  expect(editor.zyl_getSelectionFormat()?.fontSize).toBeGreaterThan(0)
 })
 
 describe('links', () => {

@@ -65,6 +65,8 @@ export class FormulaBar {
       cellEditor.update()
     }
     if (cellEditor.isOpen) return start()
+    // The cell below a drawing is not what the user sees selected.
+    if (this.view.isDrawingSelected) return this.blur()
     openCellEditor(this.view, {}, isOpen => (isOpen ? start() : this.blur()))
   }
 

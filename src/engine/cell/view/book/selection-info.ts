@@ -41,8 +41,9 @@ export class SelectionInfo {
     this.selection = sheet.selection.copy()
   }
 
-  /** As the formula bar shows it. */
+  /** As the formula bar shows it: nothing while drawings are selected. */
   get text(): string {
+    if (this.drawings) return ''
     const { row, column } = editedCellOf(this.sheet)
     return this.sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
   }

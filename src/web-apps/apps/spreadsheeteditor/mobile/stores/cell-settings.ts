@@ -16,7 +16,7 @@ export class CellSettingsStore {
     })
   }
 
-  /** Undefined until a workbook is open. */
+  /** Undefined until a workbook is open, and for drawings without text. */
   get format(): SelectionFormat | undefined {
     this.atom.reportObserved()
     return (this.known ??= this.editor?.zyl_getSelectionFormat())

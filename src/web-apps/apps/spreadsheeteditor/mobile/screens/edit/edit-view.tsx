@@ -3,6 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { storeCellSettings } from '../../stores/cell-settings'
 import { CellPage } from './cell-page'
 import { TextPage } from './text-page'
 
@@ -23,7 +24,7 @@ const EditView = observer(function EditView() {
     const { kind } = drawings.described
     const name = kind === 'image' ? 'textPicture' : 'textShape'
     const drawing = { id: 'edit-drawing', caption: translation.t(`Drawings.${name}`), content: <DrawingTab /> }
-    return <TabbedPage tabs={kind === 'image' ? [drawing] : [drawing, text]} />
+    return <TabbedPage tabs={storeCellSettings.format ? [drawing, text] : [drawing]} />
   }
   const tabs = [text, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
   return <TabbedPage tabs={tabs} />
