@@ -18,6 +18,8 @@ import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula
 import { CondValueObject } from '../../../cell/model/conditional/cond-value-object'
 import { CondDataBar } from '../../../cell/model/conditional/data-bar'
 import { CondIcon, CondIconSet } from '../../../cell/model/conditional/icon-set'
+import { rebasedFormula } from '../../../cell/model/conditional/moved-formula'
+import type { CellRule } from '../../../cell/model/conditional/rule-store'
 import { rectangleTexts } from '../../../cell/model/rectangle-kinds'
 import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
 import { ValidationErrorStyle, ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
@@ -42,6 +44,7 @@ import {
   SheetRecord,
   valueObjectNumbers,
 } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
 import { allIn, numbered } from './stored-fields'
 
 /** Newer functions have other names in files. A text that is no formula stays as it is. */
@@ -51,6 +54,22 @@ function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => strin
     const formula = new ParsedFormula(text, undefined, sheet)
     return formula.parse({ isFromFile: true }).isFormula ? formula.getText(form) : text
   }
+}
+
+/** The rules as the file has them: where the rows of copied cells close up, they stand on what is left of their cells. */
+function rulesForFile<Rule extends CellRule<Rule>>(
+  rules: readonly Rule[],
+  sheet: Worksheet,
+  context: XlsySaveContext,
+): Rule[] {
+  const toFile = formulaIn('file', sheet)
+  if (!context.selection) return rules.map(rule => rule.mapFormulas(toFile))
+  return rules.flatMap(rule => {
+    const { ranges: before = [] } = rule
+    const ranges = before.flatMap(range => context.placeOf(range) ?? [])
+    if (ranges.length === 0) return []
+    return rule.mapFormulas(text => toFile(rebasedFormula(text, sheet, before, ranges))).with({ ranges })
+  })
 }
 
 // Conditional formats
@@ -123,9 +142,9 @@ function conditionalFormats(dxfs: DifferentialFormats): Kind<readonly CondFormat
 
 sheetRecords.register(SheetRecord.ConditionalFormatting, {
   isCopied: true,
-  write(sheet, { stream, differentialFormats }) {
-    const rules = sheet.conditionalFormats.map(rule => rule.mapFormulas(formulaIn('file', sheet)))
-    conditionalFormats(differentialFormats).write(stream, rules)
+  write(sheet, context) {
+    const rules = rulesForFile(sheet.conditionalFormats, sheet, context)
+    conditionalFormats(context.differentialFormats).write(context.stream, rules)
   },
   read(sheet, context) {
     const rules = conditionalFormats(context.differentialFormats).read(context.stream) ?? []
@@ -174,11 +193,11 @@ const windows = new WeakMap<Worksheet, Readonly<StoredValidations>>()
 
 sheetRecords.register(SheetRecord.DataValidations, {
   isCopied: true,
-  write(sheet, { stream }) {
-    const rules = sheet.validations.map(rule => rule.mapFormulas(formulaIn('file', sheet)))
+  write(sheet, context) {
+    const rules = rulesForFile(sheet.validations, sheet, context)
     const stored: StoredValidations = (windows.get(sheet) ?? new StoredValidations()).copy()
     stored.rules = rules.length > 0 ? rules : undefined
-    validations.write(stream, stored)
+    validations.write(context.stream, stored)
   },
   read(sheet, context) {
     const { rules = [], disablePrompts, xWindow, yWindow } = validations.read(context.stream)

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { CellFont } from '../../../cell/format/cell-font'
 import { CellFormat } from '../../../cell/format/cell-format'
+import { CondFormatType } from '../../../cell/format/format-names'
 import { DateSystemSetting } from '../../../cell/format/serial-date'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
 import { formulaAt } from '../../../cell/model/cells/formula-cells'
 import { CommentData } from '../../../cell/model/comments/comment-data'
+import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
 import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { FilterColumn } from '../../../cell/model/filters/filter-column'
@@ -115,6 +117,11 @@ test('what stands on cells and in their formulas closes up with the rows of a fi
   sheet.merges.add(new CellRectangle(6, 2, 6, 3), undefined)
   sheet.comments = [1, 2, 4].map(row => new CommentData({ row, column: 0, text: `${row}` }).share())
 
+  sheet.conditionalFormats = [new CellRectangle(0, 3, 0, 4), new CellRectangle(0, 2)].map(range => {
+    const ruleElements = [new CondFormulaElement({ Text: 'A4>1' })]
+    return new CondFormatRule({ type: CondFormatType.expression, ranges: [range], ruleElements }).share()
+  })
+
   const payload = new XlsyFileWriter(workbook).write({ selection: { sheet, range: new CellRectangle(0, 0, 6, 5) } })
   const opened = new Workbook()
   expect(new XlsyFileReader('paste').read(payload, opened).pastedRange).toBe('A1:G3')
@@ -133,6 +140,11 @@ test('what stands on cells and in their formulas closes up with the rows of a fi
     [0, '1'],
     [2, '4'],
   ])
+  const rules = copied.conditionalFormats.map(({ ranges, formulas: texts }) => [
+    ranges?.map(range => range.toA1()).join(),
+    ...texts,
+  ])
+  expect(rules).toEqual([['A2:A3', 'A2>1']])
 })
 
 test('only the open document sets how dates are counted', () => {
