@@ -16,7 +16,10 @@ export interface RecordKind<Owner> {
   write(owner: Owner, context: XlsySaveContext): void
   /** Reads the body, which ends where the context's stream does. */
   read(owner: Owner, context: XlsyOpenContext): void
-  /** Copied cells take it along. Otherwise it is written with the whole workbook only. */
+  /**
+   * Copied cells take it along: `placeOf` of the context says where it stands then. Otherwise it is written with the whole
+   * workbook only.
+   */
   readonly isCopied?: boolean
 }
 
