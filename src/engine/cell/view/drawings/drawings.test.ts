@@ -32,6 +32,7 @@ import { type AxisLimits, computeGroupAxis } from './sparkline-axis'
 import './sparkline-layer'
 import { sparklineStylePreviews } from './sparkline-previews'
 import type { SparklineValues } from './sparkline-values'
+import { SparklineView } from './sparkline-view'
 
 beforeEach(resetEngine)
 
@@ -180,6 +181,11 @@ describe('sparklines', () => {
     expect(computeGroupAxis(new SparklineGroup({ minAxisType: individual, maxAxisType: individual }), values)).toEqual(
       {},
     )
+  })
+
+  test('a whole column of numbers has its marks', () => {
+    const numbers = Array.from({ length: 400_000 }, (_, index) => index)
+    expect(() => new SparklineView(new SparklineGroup({ high: true }), numbers)).not.toThrow()
   })
 
   test('with dates, values stand as far from each other as these', () => {

@@ -70,8 +70,9 @@ export class SparklineView {
   setAxisLimits({ min, max }: AxisLimits): void {
     const numbers = this.values.filter(value => value !== undefined)
     const ends = this.group.type === SparklineType.line ? numbers : [...numbers, 0]
-    this.min = min ?? ends.reduce((lowest, value) => Math.min(lowest, value), Infinity)
-    this.max = max ?? ends.reduce((highest, value) => Math.max(highest, value), -Infinity)
+    const [lowest, highest] = rangeOf(ends)
+    this.min = min ?? lowest
+    this.max = max ?? highest
   }
 
   draw(context: DrawingContext): void {
@@ -104,7 +105,7 @@ export class SparklineView {
     const hasMarkers = type === SparklineType.line && markers === true
     if (!high && !low && !first && !last && !negative && !hasMarkers) return undefined
     const numbers = values.filter(value => value !== undefined)
-    const [highest, lowest] = [Math.max(...numbers), Math.min(...numbers)]
+    const [lowest, highest] = rangeOf(numbers)
     const ends = [values.findIndex(isNumber), values.findLastIndex(isNumber)]
     const [start, end] = group.rightToLeft ? ends.toReversed() : ends
     return values.map((value, index) => {
@@ -170,6 +171,16 @@ export class SparklineView {
     context.setFillColor(this.colorOf(group.colorAxis))
     context.fillRect(box.x, y - thickness / 2, box.width, thickness)
   }
+}
+
+/** Whole columns are too long for the arguments of a function. */
+function rangeOf(numbers: readonly number[]): readonly [lowest: number, highest: number] {
+  let [lowest, highest] = [Infinity, -Infinity]
+  for (const number of numbers) {
+    lowest = Math.min(lowest, number)
+    highest = Math.max(highest, number)
+  }
+  return [lowest, highest]
 }
 
 /** A column is as wide as the shortest time between two dates. */
