@@ -15,6 +15,8 @@ export interface AreaRules {
   endsBefore?(element: BlockElement, y: number, area: ContainerPage): boolean
   /** The element is laid out even if it stands as before: its lines have to be accepted again. */
   laysOutAgain?(element: BlockElement): boolean
+  /** How far down the element may reach, in mm on the page; undefined as far as the area. */
+  limitOf?(element: BlockElement, area: ContainerPage): number | undefined
   /** The element has been laid out. Answers where the area is filled again from, when something has to stand elsewhere. */
   fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerPage): AreaStart | undefined
 }
@@ -112,7 +114,8 @@ function placeElements(
     // The last one may have been cut.
     const isUnchanged = isBehindChanges && index < known.last
     const isMovable = isPlain && !rules.laysOutAgain?.(element)
-    const result = placeElement(container, element, page, { index, area, y, isPlain: isMovable, isUnchanged })
+    const yLimit = rules.limitOf?.(element, area) ?? area.yLimit
+    const result = placeElement(container, element, page, { index, area, y, yLimit, isPlain: isMovable, isUnchanged })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
       index = repeated = again.index
@@ -149,6 +152,7 @@ interface ElementPlace {
   readonly index: number
   readonly area: ContainerPage
   readonly y: number
+  readonly yLimit: number
   readonly isPlain: boolean
   /** The element stood as a whole in this area before, and so did its neighbours. */
   readonly isUnchanged: boolean
@@ -161,8 +165,8 @@ function placeElement(
   page: number,
   place: ElementPlace,
 ): RecalcResult {
-  const { index, area, y } = place
-  const { x, xLimit, yLimit, column } = area
+  const { index, area, y, yLimit } = place
+  const { x, xLimit, column } = area
   const { placement: old } = element
   const [dx, dy] = [x - old.x, y - old.y]
   // What stands at the top of a page, or stood there, has another distance above.

@@ -27,6 +27,7 @@ import {
   CSectionSettings,
   type SectionType,
 } from '../sections/section-settings'
+import { Table } from '../tables/table'
 import { DocPosType } from '../text/block-element'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -352,6 +353,21 @@ test('pages are drawn anew when undo leads into a header or out of it', () => {
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.HdrFtr, true])
   pressKey(document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.Content, true])
+})
+
+test('rows that would stand in the footnotes go to the next page', () => {
+  const editor = editorWith(2)
+  const { document } = editor
+  moveTo(editor, 1)
+  editor.zyl_addTable(2, 9)
+  finishLayout(document)
+  const table = document.content.find(element => element instanceof Table)!
+  expect(table.getPagesCount()).toBe(1)
+  moveTo(editor, 0)
+  editor.zyl_addFootnote()
+  finishLayout(document)
+  expect(table.getPagesCount()).toBe(2)
+  expect(table.getPageBounds(0).bottom).toBeLessThanOrEqual(document.footnotes.getNotesTop(0, 0))
 })
 
 test('a footnote of a table keeps its room when only text behind the table changes', () => {

@@ -169,6 +169,13 @@ class FlowRules implements AreaRules {
     return this.reachesNotes(element)
   }
 
+  /** Cells take a line in any case: a table has to know where the notes begin. */
+  limitOf(element: BlockElement, { page, x, xLimit, yLimit }: ContainerPage): number | undefined {
+    const { footnotes } = this.document
+    if (!(element instanceof Table) || footnotes.notes.length === 0) return undefined
+    return Math.min(yLimit, footnotes.getNotesTop(page, noteColumnBelow(this.document, page, x, xLimit)))
+  }
+
   /** It could reach into the notes below. */
   private reachesNotes(element: BlockElement): boolean {
     const { footnotes, pages } = this.document
