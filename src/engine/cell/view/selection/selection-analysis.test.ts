@@ -38,8 +38,8 @@ test.each([
   ['B2:C5', { B5: '=SUM(B2:B4)', C5: '=SUM(C2:C4)' }],
   ['B2:C2', { D2: '=SUM(B2:C2)' }],
   ['B:B', { B5: '=SUM(B1:B4)' }],
-  // The cell below is filled.
-  ['B1:B3', { B4: '5', B5: '' }],
+  // The cell behind is filled.
+  ['A2:B2', { C2: '10', D2: '=SUM(A2:B2)' }],
 ])('over %s, sums come in one step and overwrite nothing', (range, expected) => {
   user.select(range)
   insertFormulaItem(user.view, 'SUM', 'function', true)
@@ -47,6 +47,13 @@ test.each([
   for (const [cell, text] of Object.entries(expected)) expect(user.textOf(cell)).toBe(text)
   user.workbook.history.undo()
   expect([user.textOf('B5'), user.workbook.history.canUndo()]).toEqual(['', false])
+})
+
+test('below filled cells, sums come into the next row that has room', () => {
+  user = new TestUser(['1 | 5', '2 | 6', '3 | 7', '| 8'])
+  user.select('A1:B2')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(['A3', 'A4', 'B4', 'B5'].map(cell => user.textOf(cell))).toEqual(['3', '=SUM(A1:A2)', '8', ''])
 })
 
 test('filled lines come from the model, wherever the sheet is scrolled', () => {

@@ -2,7 +2,7 @@
 import { ReferenceParser } from '../../formula/reference-parser'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { FunctionRegistry } from '../../formula/function-registry'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
@@ -64,7 +64,7 @@ export interface CellFormulaText {
 
 /**
  * Results for several selected cells with numbers: one for each column in the last selected row or, where that is filled, in the row
- * below; for a single row one behind it. Filled cells get none. Undefined when the selection has no numbers, or the function takes none.
+ * below; for a single row one behind it. Filled cells get none; where all are, the next row or column takes the results. Undefined when the selection has no numbers, or the function takes none.
  */
 export function formulasForSelection(sheet: Worksheet, functionName: string): readonly CellFormulaText[] | undefined {
   const { selection } = sheet
@@ -79,12 +79,20 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
     return { cell, text: sumFormulaText(sheet, functionName, argument) }
   }
   const { r1, r2, c2 } = range
-  if (r1 === r2) return [formulaFor({ row: r1, column: c2 + 1 }, range)].flat()
+  const isRow = r1 === r2
+  const resultsIn = (line: number): readonly CellFormulaText[] =>
+    isRow
+      ? [formulaFor({ row: r1, column: line }, range)].flat()
+      : lines.nonText.columns.flatMap(column =>
+          formulaFor({ row: line, column }, new CellRectangle(column, r1, column, Math.min(line - 1, r2))),
+        )
   const isLastFree = !lines.all.rows.includes(r2)
-  const row = isLastFree ? r2 : r2 + 1
-  return lines.nonText.columns.flatMap(column =>
-    formulaFor({ row, column }, new CellRectangle(column, r1, column, row - 1)),
-  )
+  const last = isRow ? lastSheetColumn : lastSheetRow
+  for (let line = isRow ? c2 + 1 : isLastFree ? r2 : r2 + 1; line <= last; line++) {
+    const results = resultsIn(line)
+    if (results.length > 0) return results
+  }
+  return []
 }
 
 /** Whole columns end with their last filled cell, and whole rows too. */
