@@ -34,11 +34,11 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
   const stores = createStores(storage)
   const notifications = new NotificationEmitter()
   const translation = { t: (key: string) => key }
-  const openPanels = { closeAll() {} }
+  const openPanels = { closeAll: vi.fn() }
   const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels }
   const controller = new MainController(editor, services as unknown as ApplicationServices)
   const command = (name: string, data?: unknown) => commands.trigger(name, data)
-  return { editor, controller, dialogs, stores, notifications, calls, command }
+  return { editor, controller, dialogs, stores, notifications, openPanels, calls, command }
 }
 
 const document = new TextEncoder().encode('DOCY;note.').buffer
@@ -117,8 +117,8 @@ test('errors are shown one at a time, and a broken document stays closed for cha
   expect(editor.permits('edit')).toBe(false)
 })
 
-test('withdrawn rights are told once while the message is open', async () => {
-  const { editor, dialogs, stores, notifications, command } = startApplication()
+test('withdrawn rights close the panels, and are told once while the message is open', async () => {
+  const { editor, dialogs, stores, notifications, openPanels, command } = startApplication()
   const disconnected = vi.fn()
   notifications.on('api:disconnect', disconnected)
   command('processRightsChange', { enabled: true })
@@ -128,6 +128,7 @@ test('withdrawn rights are told once while the message is open', async () => {
     [{ title: 'Main.notcriticalErrorTitle', text: '<b>no</b>' }, 'Main.textOk'],
   ])
   expect(disconnected).toHaveBeenCalledTimes(2)
+  expect(openPanels.closeAll).toHaveBeenCalledTimes(1)
   expect([editor.permits('edit'), stores.users.isDisconnected]).toEqual([false, true])
   await vi.waitFor(() => expect(stores.storeAppOptions.lostEditingRights).toBe(false))
 })

@@ -271,10 +271,13 @@ export class MainController {
     storeAppOptions.changeEditingRights(false)
   }
 
-  /** Nothing that the user changes from now on would be kept, so the bar offers no changes any more. */
+  /** Nothing that the user changes from now on would be kept, so neither the bar nor an open panel offers changes any more. */
   private disconnect(): void {
-    this.services.stores.users.resetDisconnected(true)
-    this.services.notifications.trigger('api:disconnect')
+    const { stores, openPanels, notifications } = this.services
+    // Later on, what is open may be the message about it.
+    if (!stores.users.isDisconnected) openPanels.closeAll()
+    stores.users.resetDisconnected(true)
+    notifications.trigger('api:disconnect')
   }
 
   onRequestClose(): Promise<void> {
