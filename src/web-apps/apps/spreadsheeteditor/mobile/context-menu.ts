@@ -73,10 +73,10 @@ export class SheetContextMenuController implements ContextMenuCommands {
     const areLines = type === RangeCol || type === RangeRow
     const isColumns = type === RangeCol
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
+      ['openlink', 'menuOpenLink', info.zyl_getHyperlink() !== undefined],
       ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
       ['copy', 'menuCopy', editor.isCopyingAllowed],
       ['paste', 'menuPaste', mayChange],
-      ['openlink', 'menuOpenLink', info.zyl_getHyperlink() !== undefined],
       ['autofillCells', 'menuAutofill', mayChange && hasCommands<FillCommands>(editorApi.get(), 'zyl_fillHandleDone')],
       ['onInsertRowAbove', 'menuInsertRows', type === RangeRow && mayDo('InsertRows')],
       ['onDeleteRow', 'menuDeleteRows', type === RangeRow && mayDo('DeleteRows')],
@@ -145,7 +145,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
     }
   }
 
-  /** Cells of the workbook are selected; the store follows only when another sheet is shown then. */
+  /** Cells of the workbook are selected, unless their sheet is hidden; the store follows only when another sheet is shown then. */
   private openCellLink(): void {
     const editor = spreadsheetOf(this.services)
     const link = editor?.zyl_getCellInfo()?.zyl_getHyperlink()
@@ -157,7 +157,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
     const position = storeWorksheets.sheets.findIndex(({ name }) => name === link.zyl_getSheet())
     const sheet = storeWorksheets.sheets[position]
     editor.zyl_setWorksheetRange(link)
-    if (!sheet || sheet.index === before) return
+    if (!sheet || sheet.hidden || sheet.index === before) return
     storeWorksheets.setActiveWorksheet(position)
     this.services.notifications.trigger('sheet:active', sheet.index)
   }

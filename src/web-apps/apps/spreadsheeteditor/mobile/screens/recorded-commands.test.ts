@@ -198,9 +198,13 @@ describe('links', () => {
     expect(window.open).not.toHaveBeenCalled()
   })
 
-  test('only another sheet becomes the active one', () => {
+  test('only another sheet that can be shown becomes the active one', () => {
     const link = { zyl_getType: () => c_oZylHyperlinkType.RangeLink, zyl_getSheet: () => 'B' }
-    const follow = (activeSheet: number) => {
+    const follow = (activeSheet: number, hidden = false) => {
+      storeWorksheets.resetSheets([
+        { id: 'a', name: 'A', index: 0, hidden: false },
+        { id: 'b', name: 'B', index: 1, hidden },
+      ])
       const { services, changes } = startScreens({
         zyl_getCellInfo: { zyl_getHyperlink: () => link },
         zyl_getActiveWorksheetIndex: activeSheet,
@@ -208,14 +212,11 @@ describe('links', () => {
       new SheetContextMenuController(services).onMenuItemClick('openlink')
       return changes()
     }
-    storeWorksheets.resetSheets([
-      { name: 'A', index: 0, hidden: false },
-      { name: 'B', index: 1, hidden: false },
-    ] as never)
     expect(follow(0)).toEqual([
       ['zyl_setWorksheetRange', link],
       ['sheet:active', 1],
     ])
     expect(follow(1)).toEqual([['zyl_setWorksheetRange', link]])
+    expect(follow(0, true)).toEqual([['zyl_setWorksheetRange', link]])
   })
 })
