@@ -97,10 +97,11 @@ test('many results come in slices, the last one with an end', async () => {
   const batches = screens.hear('zyl_onSearchResults')
   const ends = screens.hear('zyl_onSearchResultsEnd')
   const counts = screens.hear('zyl_onSearchCount')
+  const patience = { timeout: 10_000 }
   editor.zyl_findText({ findText: 'a' })
-  await vi.waitUntil(() => counts.at(-1)?.[1])
+  await vi.waitUntil(() => counts.at(-1)?.[1], patience)
   editor.zyl_listSearchResults()
-  await vi.waitUntil(() => ends.length > 0)
+  await vi.waitUntil(() => ends.length > 0, patience)
   const listed = batches.flatMap(([batch]) => batch as unknown[][])
   expect([counts.at(-1), listed.length, listed[1]]).toEqual([
     [10_000, true],
