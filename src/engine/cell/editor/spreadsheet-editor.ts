@@ -1,5 +1,6 @@
 import '../model/registrations'
 import type { Workbook } from '../model/workbook'
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
@@ -21,6 +22,7 @@ import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { drawingFontsCame, drawingsBefore } from '../view/drawings/drawing-requests'
+import { showPageMarks } from '../view/print/page-marks'
 import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
@@ -115,8 +117,11 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view.canvases.flush()
   }
 
-  protected override writePages(renderer: DocumentRenderer): void {
-    printActiveSheet(this.workbook, renderer)
+  protected override writePages(renderer: DocumentRenderer): ErrorId | void {
+    const { isCut } = printActiveSheet(this.workbook, renderer, this.documentTitle)
+    if (this.view) showPageMarks(this.view.activeSheetView)
+    this.view?.requestMarks()
+    if (isCut) return c_oZylError.ID.PrintPageLimitError
   }
 
   /** A value that can't be written stays in the cell editor. */

@@ -81,25 +81,6 @@ export function drawPage(print: PrintPages, index: number, renderer: RendererBas
   drawPageHeaderFooter(context, page, facts)
 }
 
-/**
- * Draws the pages from the first to the last one, counted from 0. `beginPage` gives the renderer of each. Where there is none of them,
- * an empty page comes.
- */
-export function printPages(
-  print: PrintPages,
-  beginPage: (paper: PrintPage['paper']) => RendererBase,
-  {
-    firstPage = 0,
-    lastPage = print.pages.length - 1,
-  }: { readonly firstPage?: number; readonly lastPage?: number } = {},
-): void {
-  const end = Math.min(lastPage, print.pages.length - 1)
-  if (firstPage > end) beginPage(print.emptyPaper)
-  for (let index = Math.max(0, firstPage); index <= end; index++) {
-    drawPage(print, index, beginPage(print.pages[index]!.paper))
-  }
-}
-
 const white = [255, 255, 255, 255] as const
 
 /** The page on a new canvas. Undefined where there is no such page. */

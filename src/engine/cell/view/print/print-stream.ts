@@ -2,8 +2,6 @@ import { printPages as writePages } from '../../../common/page/print-pages'
 import type { DocumentRenderer } from '../../../common/graphics/command-stream/document-renderer'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Workbook } from '../../model/workbook'
-import type { Worksheet } from '../../model/worksheet'
-import { paperRoom } from './print-layout'
 import { calcPrintPages, drawPage, type PrintPages } from './print-pages'
 
 /** Counted from 0; all pages when nothing is said. */
@@ -12,19 +10,19 @@ export interface PageSpan {
   readonly last?: number
 }
 
-/** Writes the active sheet for paper, and what the document says of itself. */
-export function printActiveSheet(workbook: Workbook, renderer: DocumentRenderer): void {
+/** Writes the active sheet for paper, and what the document says of itself. `fileName`: for headers. Answers the pages. */
+export function printActiveSheet(workbook: Workbook, renderer: DocumentRenderer, fileName: string): PrintPages {
   const { title, creator, subject, keywords } = workbook.coreProps.props
   renderer.writeStrings({ title, author: creator, subject, keywords })
-  const sheet = workbook.sheets[workbook.activeSheetIndex]
-  if (sheet) printPages(calcPrintPages(workbook, {}, title), renderer, sheet)
+  const print = calcPrintPages(workbook, {}, fileName)
+  printPages(print, renderer)
+  return print
 }
 
-/** Writes pages for paper. Where there are none to print, the sheet gives an empty one. */
+/** Writes pages for paper. Where there are none to print, an empty one comes. */
 export function printPages(
   print: PrintPages,
   renderer: DocumentRenderer,
-  activeSheet: Worksheet,
   { first = 0, last = Infinity }: PageSpan = {},
 ): void {
   const pages = print.pages.flatMap(({ paper }, index) =>
@@ -32,6 +30,5 @@ export function printPages(
       ? [{ ...paper, draw: (target: RendererBase) => drawPage(print, index, target) }]
       : [],
   )
-  const { width, height } = paperRoom(activeSheet.pageOptions)
-  writePages(renderer, pages.length > 0 ? pages : [{ width, height, draw() {} }])
+  writePages(renderer, pages.length > 0 ? pages : [{ ...print.emptyPaper, draw() {} }])
 }

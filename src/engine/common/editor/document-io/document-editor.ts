@@ -1,5 +1,5 @@
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../base/constants/async-actions'
-import { c_oZylError } from '../../base/constants/error-ids'
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { EditorBase } from '../editor-base'
@@ -26,6 +26,8 @@ export abstract class DocumentEditor extends EditorBase {
   isDocumentOpen = false
   /** False when the host keeps what stands in the document from being copied elsewhere. */
   isCopyingAllowed = true
+  /** What the host calls the document; empty when it does not say. */
+  documentTitle = ''
   /** How often a document was asked for. */
   openings = 0
 
@@ -63,8 +65,8 @@ export abstract class DocumentEditor extends EditorBase {
     return writeDocument(this, options)
   }
 
-  /** Writes the pages for paper; nothing for documents without any. */
-  protected writePages(_renderer: DocumentRenderer): void {}
+  /** Writes the pages for paper; nothing for documents without any. Answers why some are missing. */
+  protected writePages(_renderer: DocumentRenderer): ErrorId | void {}
 
   /** Prints the document without the app; ends in one "zyl_onPrintUrl", or in an error. */
   async zyl_Print(): Promise<void> {
@@ -75,8 +77,9 @@ export abstract class DocumentEditor extends EditorBase {
     await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
     try {
       const renderer = new DocumentRenderer()
-      await renderer.drawWhenLoaded(() => this.writePages(renderer))
+      const error = await renderer.drawWhenLoaded(() => this.writePages(renderer))
       await printPictures(this, renderer.stream.getData())
+      if (error) this.reportError(error)
     } catch (cause) {
       this.raise('zyl_onInternalFailure', cause)
       this.reportError(c_oZylError.ID.FileNotWrittenError)

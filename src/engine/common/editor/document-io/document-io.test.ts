@@ -59,9 +59,9 @@ describe('opening', () => {
     ['a payload that is cut off', 'DOCY;Hel', `error ${DamagedDocumentError} 1`],
   ])('%s ends in one event', async (_name, content, event) => {
     if (content !== undefined) files.set('https://app.test/a b', content)
-    await editor.zyl_openDocument({ doc: { url: 'https://app.test/a b' } })
+    await editor.zyl_openDocument({ doc: { url: 'https://app.test/a b', title: 'Letter' } })
     expect(takeEvents()).toEqual([event])
-    expect(editor.isDocumentOpen).toBe(event === 'ready')
+    expect([editor.isDocumentOpen, editor.documentTitle]).toEqual([event === 'ready', 'Letter'])
   })
 
   test.each(['DOCY;Old.', undefined])(

@@ -28,6 +28,7 @@ export async function openDocument(editor: DocumentEditor, { doc }: OpenDocument
     editor.raise('zyl_onInternalFailure', cause)
   }
   if (opening !== editor.openings) return
+  editor.documentTitle = doc?.title ?? ''
   if (bytes) return openDocumentBytes(editor, bytes)
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }

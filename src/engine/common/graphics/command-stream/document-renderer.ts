@@ -128,17 +128,17 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
    * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it once more in place
    * of the first time.
    */
-  async drawWhenLoaded(draw: () => void): Promise<void> {
+  async drawWhenLoaded<Result>(draw: () => Result): Promise<Result> {
     const start = this.stream.pos
     const pageCount = this.pages.length
-    draw()
+    const drawn = draw()
     const version = fontsVersion()
     const pictures = imageLoader.pending
     await Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
-    if (!pictures && fontsVersion() === version) return
+    if (!pictures && fontsVersion() === version) return drawn
     this.stream.seek(start)
     this.pages.length = pageCount
-    draw()
+    return draw()
   }
 
   // Pen and brush
