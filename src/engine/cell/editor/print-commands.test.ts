@@ -17,7 +17,10 @@ import { textOfPage } from '../view/print/page-header-footer'
 import { drawPagePicture, type PrintPages } from '../view/print/print-pages'
 import { TestScreens } from './spreadsheet.test-model'
 
-function optionsWith({ pageOptions }: Worksheet, setup: Partial<Worksheet['pageOptions']['pageSetup']>) {
+function optionsWith(
+  { pageOptions }: Pick<Worksheet, 'pageOptions'>,
+  setup: Partial<Worksheet['pageOptions']['pageSetup']>,
+) {
   const options = pageOptions.copy()
   options.pageSetup = Object.assign(options.pageSetup.copy(), setup)
   return options
@@ -40,6 +43,22 @@ test('page options are one step, and the same ones again are none', async () => 
   expect(getPrintTitles(sheet)).toEqual({ rows: '$1:$2', columns: '$A:$A' })
   setFitToPages(sheet, 1, 1)
   expect(screens.undoAll()).toBe(1)
+})
+
+test('a sheet that is not fitted takes a scale, whatever counts of pages its file has', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  sheet.pageOptions = optionsWith(sheet, { fitToWidth: 1, fitToHeight: 1 }).share()
+  const choose = (setup: Parameters<typeof optionsWith>[1]): void => {
+    const { options } = editor.zyl_getPageOptions(0)!
+    editor.zyl_setPageOptions(new Map([[0, { options: optionsWith({ pageOptions: options }, setup) }]]))
+  }
+  choose({})
+  expect(sheet.workbook.history.canUndo()).toBe(false)
+  choose({ scale: 50 })
+  expect([sheet.pageOptions.pageSetup.scale, editor.zyl_calcPrintPages()!.pages.length]).toEqual([50, 2])
+  choose({ fitToWidth: 1, fitToHeight: 1 })
+  expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
 })
 
 test('titles are typed in the style of the user, and go when nothing is typed', async () => {

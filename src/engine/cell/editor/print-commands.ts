@@ -6,7 +6,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { getPrintTitles } from '../model/page/print-titles'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { showPageMarks } from '../view/print/page-marks'
-import { applyPageOptions, type PageOptionsChange, setPrintArea } from '../view/print/page-options'
+import { applyPageOptions, type PageOptionsChange, setPrintArea, shownPageOptions } from '../view/print/page-options'
 import { calcPrintPages, drawPage, type PrintOptions, type PrintPages } from '../view/print/print-pages'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -15,14 +15,16 @@ const pageCommands = {
   /** Of the sheet with the position; the titles are written as "$A:$B" and "$1:$2". */
   zyl_getPageOptions(editor: SpreadsheetEditor, sheetIndex: number): Required<PageOptionsChange> | undefined {
     const sheet = editor.workbook.sheets[sheetIndex]
-    return sheet && { options: sheet.pageOptions, titles: getPrintTitles(sheet), headerFooter: sheet.headerFooter }
+    return (
+      sheet && { options: shownPageOptions(sheet), titles: getPrintTitles(sheet), headerFooter: sheet.headerFooter }
+    )
   },
 
   /** The pages as the workbook is now. */
   zyl_calcPrintPages(editor: SpreadsheetEditor, options?: PrintOptions): PrintPages | undefined {
     const { view, workbook } = editor
     if (!view || !closeCellEditor(view)) return undefined
-    const print = calcPrintPages(workbook, options)
+    const print = calcPrintPages(workbook, options, editor.documentTitle)
     if (print.isCut) editor.reportError(c_oZylError.ID.PrintPageLimitError)
     showPageMarks(view.activeSheetView)
     view.requestMarks()

@@ -9,6 +9,7 @@ import { getPrintTitles, type PrintTitles } from '../../model/page/print-titles'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { setFitToPages } from './fit-to-pages'
+import { fittedCounts } from './print-layout'
 import { printAreaOf } from './print-ranges'
 
 /** What is left out stays as it is. */
@@ -19,6 +20,14 @@ export interface PageOptionsChange {
   readonly headerFooter?: Readonly<HeaderFooterRecord>
 }
 
+/** What the user sees and changes: pages are counted only where the sheet is fitted to them. */
+export function shownPageOptions(sheet: Worksheet): Readonly<PageOptions> {
+  const { width, height } = fittedCounts(sheet)
+  const options = sheet.pageOptions.copy()
+  options.pageSetup = Object.assign(options.pageSetup.copy(), { fitToWidth: width, fitToHeight: height })
+  return options.share()
+}
+
 /** `noHistory`: for who may only look at the workbook. */
 export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, noHistory = false): void {
   const { history } = sheet.workbook
@@ -26,13 +35,12 @@ export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, no
   const apply = (): void => {
     const { fitToWidth = 0, fitToHeight = 0, scale = 100 } = options.pageSetup
     const isFitted = fitToWidth !== 0 || fitToHeight !== 0
-    const before = sheet.pageOptions.pageSetup
-    if (fitToWidth !== (before.fitToWidth ?? 0) || fitToHeight !== (before.fitToHeight ?? 0)) {
-      setFitToPages(sheet, fitToWidth, fitToHeight)
-    }
+    const before = fittedCounts(sheet)
+    if (fitToWidth !== before.width || fitToHeight !== before.height) setFitToPages(sheet, fitToWidth, fitToHeight)
     const next = options.copy()
-    // Where pages are counted, the scale follows from them.
-    const own = { scale: isFitted ? sheet.pageOptions.pageSetup.scale : scale }
+    const { pageSetup: now } = sheet.pageOptions
+    // Where pages are counted, the scale follows from them. Where they aren't, files can have counts all the same.
+    const own = { fitToWidth: now.fitToWidth, fitToHeight: now.fitToHeight, scale: isFitted ? now.scale : scale }
     next.pageSetup = Object.assign(next.pageSetup.copy(), own)
     setPageOptions(sheet, next)
     if (titles) setPrintTitles(sheet, titles)
