@@ -6,8 +6,10 @@ import { renameWorksheet, setSheetHidden } from '../model/sheet-settings'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { closeCellEditor } from '../view/book/cell-editing'
+import { insertCopiedSheets, type SheetPayload } from '../view/book/copied-sheets'
 import { isStructureProtected } from './protection-queries'
 import { SpreadsheetEditor } from './spreadsheet-editor'
+import { fontsOfWorkbook } from './workbook-fonts'
 
 /** What a tab shows. */
 export interface SheetTab {
@@ -77,6 +79,18 @@ const tabCommands = {
       const { newSheetName } = copyWorksheet(workbook, sheet, { position: index + 1 })
       const copy = workbook.getWorksheetByName(newSheetName)
       if (copy) workbook.showSheet(copy)
+    })
+  },
+
+  /** Copies of sheets from other workbooks stand in front of the sheet that has the position, and the last one is shown. */
+  zyl_insertCopiedSheets(
+    editor: SpreadsheetEditor,
+    payloads: readonly SheetPayload[],
+    position: number,
+    names: readonly string[] = [],
+  ): void {
+    changeSheets(editor, () => {
+      if (editor.view) void insertCopiedSheets(editor.view, payloads, position, names, fontsOfWorkbook)
     })
   },
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import { CellRectangle } from '../model/cell-rectangle'
 import { UserAccessRange } from '../model/protection/user-access-range'
@@ -74,11 +74,15 @@ test('copied sheets stand where they were dropped, and read each other', async (
   const { editor } = screens
   const { workbook, view } = editor
   const source = testWorkbook({ One: ['5'], Two: ['=One!A1*2'] })
-  const payloads = source.sheets.map(sheet => sheet)
-  await insertCopiedSheets(view!, payloads, 1, ['Three', 'Four'], () => [])
+  editor.zyl_insertCopiedSheets(source.sheets, 1, ['Three', 'Four'])
+  await vi.waitFor(() => expect(workbook.activeSheet?.name).toBe('Four'))
   expect(workbook.sheets.map(({ name }) => name)).toEqual(['One', 'Three', 'Four', 'Two'])
   expect([workbook.activeSheet?.name, screens.rows('A1')]).toEqual(['Four', ['=Three!A1*2']])
   expect(workbook.activeSheet!.getRangeByAddress('A1')!.getValueText()).toBe('10')
+  expect(screens.undoAll()).toBe(1)
+  const [other] = testWorkbook({ One: ['6'] }).sheets
+  await insertCopiedSheets(view!, [...source.sheets, other!], 0, ['Three', 'Four', 'Five'], () => [])
+  expect([workbook.activeSheet?.name, screens.rows('A1', workbook.sheets[1])]).toEqual(['Five', ['=Three!A1*2']])
   expect(screens.undoAll()).toBe(1)
   const text = new TextDecoder().decode(new XlsyFileWriter(testWorkbook({ Text: ['1'] })).write())
   await insertCopiedSheets(view!, [`xslData;${text}`], 0, [], () => [])

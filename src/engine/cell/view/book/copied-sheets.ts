@@ -34,7 +34,7 @@ export async function insertCopiedSheets(
   const fonts = [...new Set(sources.map(source => source.workbook))].flatMap(fontsOf)
   await new Promise<void>(done => loadFontList(fonts, done))
   if (view.workbook !== workbook || !editor.permits('edit')) return
-  const copies = new Map<string, Worksheet>()
+  const copies: { readonly source: Worksheet; readonly book: Workbook | undefined; readonly copy: Worksheet }[] = []
   let hasLost = false
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     sources.forEach((source, index) => {
@@ -44,12 +44,16 @@ export async function insertCopiedSheets(
       const copied = copyWorksheet(workbook, source, name === undefined ? options : { ...options, name })
       hasLost ||= copied.hasLostSlicer
       const copy = workbook.getWorksheetByName(copied.newSheetName)
-      if (copy) copies.set(source.name.toUpperCase(), copy)
+      // Sheets of one workbook come from the clipboard one by one.
+      if (copy) copies.push({ source, book: typeof payload === 'string' ? undefined : source.workbook, copy })
     })
-    for (const copy of copies.values()) leadToCopies(copy, copies)
+    for (const { book, copy } of copies) {
+      const neighbours = copies.filter(other => other.book === book)
+      leadToCopies(copy, new Map(neighbours.map(other => [other.source.name.toUpperCase(), other.copy])))
+    }
   })
-  const last = [...copies.values()].at(-1)
-  if (last) workbook.showSheet(last)
+  const last = copies.at(-1)
+  if (last) workbook.showSheet(last.copy)
   if (hasLost) editor.reportError(c_oZylError.ID.SheetCopyLossError)
 }
 
