@@ -113,10 +113,10 @@ registerSheetLayer({
     const { left, top, right, bottom } = area
     const [width, height] = [right - left, bottom - top]
     const x = view.toCanvasX(left, width)
-    const { headers, selectionColor } = viewSettings()
+    const { headers, buttonMarkColor } = viewSettings()
     overlay.setFillColor(headers[0].background)
     overlay.fillRect(x, top, width, height)
-    overlay.setFillColor(selectionColor)
+    overlay.setFillColor(buttonMarkColor)
     const [middle, centre, arm] = [x + width / 2, top + height / 2, width / 5]
     overlay.fillPolygon([
       { x: middle - arm, y: centre - arm / 2 },

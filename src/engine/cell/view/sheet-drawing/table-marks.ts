@@ -64,7 +64,7 @@ export function filterButtonArea(
 
 export function drawTableMarks(area: GridArea, range: CellRectangle): void {
   const { view, context, offsetX, offsetY } = area
-  const { headers, selectionColor } = viewSettings()
+  const { headers, buttonMarkColor } = viewSettings()
   for (const button of filterButtons(view, range)) {
     if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) continue
     const { left, top, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
@@ -73,7 +73,7 @@ export function drawTableMarks(area: GridArea, range: CellRectangle): void {
     area.fillRect(left, top, right, bottom)
     context.setFillColor(headers[0].background)
     area.fillRect(left + pixel, top + pixel, right - pixel, bottom - pixel)
-    context.setFillColor(button.isApplied || button.sort ? selectionColor : headers[0].text)
+    context.setFillColor(button.isApplied || button.sort ? buttonMarkColor : headers[0].text)
     const x = area.canvasX(left, right)
     for (const shape of buttonSigns(button)) {
       context.fillPolygon(

@@ -19,6 +19,8 @@ export interface ViewSettings {
   /** While a named view of the sheet is in force. */
   readonly cornerMarkNamedViewColor: number
   readonly selectionColor: number
+  /** Of marks on buttons that look like headers. */
+  readonly buttonMarkColor: number
   readonly frozenLineColor: number
   readonly resizeGuideColor: number
 }
@@ -60,6 +62,7 @@ function readSkin(isDark: boolean): ViewSettings {
     cornerMarkColor: skinColor('canvas-cell-title-border-selected'),
     cornerMarkNamedViewColor: isDark ? accentOnDark : accent,
     selectionColor: accent,
+    buttonMarkColor: isDark ? accentOnDark : accent,
     frozenLineColor: skinColor('canvas-cell-title-border-selected'),
     resizeGuideColor: skinColor('canvas-cell-title-text'),
   }
