@@ -131,6 +131,12 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   const inserted = (await user.selected())!
   expect(inserted.name).toBe('Shape 1')
+  const text = frame.getByLabel('Cell content')
+  await text.tap()
+  expect(await text.evaluate(field => [(field as HTMLTextAreaElement).value, field.matches(':focus')])).toEqual([
+    '',
+    false,
+  ])
 
   // The second tap is for the text.
   const middle = { x: 157, y: 218 }
