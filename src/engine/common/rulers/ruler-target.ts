@@ -1,5 +1,5 @@
 import type { TableMarkup } from '../../word/tables/table-markup'
-import type { ColumnsRuler, HeaderFooterRuler } from '../page/view-port'
+import type { ColumnsRuler } from '../page/view-port'
 import type { RulerContext } from './ruler-kinds'
 
 /** Values are those of the tabs in text. */
@@ -45,6 +45,13 @@ export interface RulerState {
   readonly tabs: readonly RulerTab[]
 }
 
+/** Where the header or footer of a page begins and ends now, in mm on the page; what is missing stays. */
+export interface HeaderFooterChange {
+  readonly isHeader: boolean
+  readonly top?: number
+  readonly bottom?: number
+}
+
 /** What a ruler writes into the document when something is let go. Each call is one undo step, or refused. */
 export interface RulerTarget {
   setEdges(edges: TextEdges, page: number): void
@@ -52,7 +59,7 @@ export interface RulerTarget {
   setTabs(tabs: readonly RulerTab[]): void
   setTable(table: TableMarkup): void
   setColumns(columns: ColumnsRuler, page: number): void
-  setHeaderFooter(edges: HeaderFooterRuler, page: number): void
+  setHeaderFooter(edges: HeaderFooterChange, page: number): void
   /** The user wants to see the settings behind a mark. */
   openSettings(kind: 'tables' | 'margins'): void
 }

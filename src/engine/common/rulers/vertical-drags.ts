@@ -1,4 +1,5 @@
 /** What can be dragged on the vertical ruler, and what comes of it. All lengths are in mm. */
+import type { HeaderFooterRuler } from '../page/view-port'
 import { moveRowBorder, rowBorder } from '../page/table-border-drag'
 import { RULER_OBJECT_TYPE_FOOTER, RULER_OBJECT_TYPE_HEADER, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
 import type { RulerState, RulerTarget } from './ruler-target'
@@ -69,12 +70,21 @@ export function moveVerticalHandle(state: RulerState, { kind, index }: VerticalH
     return { ...state, context: { ...context, table: moveRowBorder(context.table, index, place) } }
   }
   if (context.kind !== RULER_OBJECT_TYPE_HEADER && context.kind !== RULER_OBJECT_TYPE_FOOTER) return state
-  const { top, bottom } = context.edges
-  const moved =
-    kind === VerticalDragKind.Top
-      ? { ...context.edges, top: context.edges.isHeader ? Math.min(place, bottom) : place }
-      : { ...context.edges, bottom: Math.max(place, top) }
-  return { ...state, context: { ...context, edges: moved } }
+  return { ...state, context: { ...context, edges: moveHeaderFooter(context.edges, kind, place, height) } }
+}
+
+/** A footer moves as a whole. */
+function moveHeaderFooter(
+  edges: HeaderFooterRuler,
+  kind: VerticalDragKind,
+  place: number,
+  height: number,
+): HeaderFooterRuler {
+  const { isHeader, top, bottom } = edges
+  if (kind === VerticalDragKind.Bottom) return { ...edges, bottom: Math.max(place, top) }
+  if (isHeader) return { ...edges, top: Math.min(place, bottom) }
+  const next = Math.min(place, height - (bottom - top))
+  return { ...edges, top: next, bottom: next + bottom - top }
 }
 
 export function applyVerticalDrag(
@@ -86,6 +96,8 @@ export function applyVerticalDrag(
   if (kind === VerticalDragKind.TopMargin || kind === VerticalDragKind.BottomMargin) return target.setEdges(edges, page)
   if (context.kind === RULER_OBJECT_TYPE_TABLE) return target.setTable(context.table)
   if (context.kind === RULER_OBJECT_TYPE_HEADER || context.kind === RULER_OBJECT_TYPE_FOOTER) {
-    target.setHeaderFooter(context.edges, page)
+    const { isHeader, top, bottom } = context.edges
+    const isStart = isHeader && kind === VerticalDragKind.Top
+    target.setHeaderFooter(isStart ? { isHeader, top } : { isHeader, bottom }, page)
   }
 }

@@ -21,7 +21,7 @@ export function updateRulersState(document: Document): void {
   if (currentPart && limits) {
     const isHeader = currentPart.kind === 'header'
     const end = currentPart.content.pages[0]?.bounds.bottom ?? limits.footerBox.y
-    const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.bottom, end]
+    const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.footerBox.y, end]
     document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
   }
   const table = getTableAtCursor(text)

@@ -1,4 +1,4 @@
-import type { ColumnsRuler, HeaderFooterRuler } from '../../common/page/view-port'
+import type { ColumnsRuler } from '../../common/page/view-port'
 import {
   RULER_OBJECT_TYPE_COLUMNS,
   RULER_OBJECT_TYPE_PARAGRAPH,
@@ -6,6 +6,7 @@ import {
 } from '../../common/rulers/ruler-kinds'
 import {
   RulerTabKind,
+  type HeaderFooterChange,
   type RulerIndents,
   type RulerState,
   type RulerTab,
@@ -16,6 +17,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
 import { runAction } from '../document/actions'
+import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
@@ -44,7 +46,8 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
   const page = view.caret?.rect.page ?? view.visiblePages.first
   const record = document.pageRecords[page]
   if (!record) return undefined
-  const { width, height, section } = record
+  const { width, height } = record
+  const section = currentSection(document)
   const { x, y, xLimit, yLimit } = section.getContentFrame(page)
   const text = currentText(document)
   const props = getSelectionParagraphProps(text)
@@ -87,9 +90,9 @@ function contextOf(view: WordDrawingDocument, section: CSectionProps, page: numb
 }
 
 /** The margins that give text these edges on a page: mirrored ones change sides, and a gutter is no part of them. */
-export function marginsFor(
+function marginsFor(
   { settings, pageSize }: CSectionProps,
-  { mirrorMargins, gutterAtTop }: Pick<Document, 'mirrorMargins' | 'gutterAtTop'>,
+  { mirrorMargins, gutterAtTop }: Document,
   edges: TextEdges,
   page: number,
 ): CPageMargins {
@@ -128,10 +131,15 @@ export class WordRulerTarget implements RulerTarget {
     runAction(document, description, () => step(document))
   }
 
+  /** Changes the section with the cursor. */
+  private changeSection(step: (section: CSectionProps, document: Document) => void): void {
+    const { document } = this.editor
+    runAction(document, DocumentAction.Sections, () => step(currentSection(document), document), { sections: true })
+  }
+
   setEdges(edges: TextEdges, page: number): void {
-    this.change(DocumentAction.Settings, document => {
-      const section = document.pageRecords[page]?.section
-      if (section) sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
+    this.changeSection((section, document) => {
+      sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
     })
   }
 
@@ -160,9 +168,7 @@ export class WordRulerTarget implements RulerTarget {
     const [first, second] = columns
     const last = columns.at(-1)
     if (!first || !last) return
-    this.change(DocumentAction.Settings, document => {
-      const section = document.pageRecords[page]?.section
-      if (!section) return
+    this.changeSection((section, document) => {
       const { y, yLimit } = section.getContentFrame(page)
       const edges = { left: first.left, right: last.right, top: y, bottom: yLimit }
       sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
@@ -181,13 +187,13 @@ export class WordRulerTarget implements RulerTarget {
   }
 
   /** The distances from the page's edge; the lower end of a header is where the text begins. */
-  setHeaderFooter({ isHeader, top, bottom }: HeaderFooterRuler, page: number): void {
-    this.change(DocumentAction.Settings, document => {
-      const section = document.pageRecords[page]?.section
-      if (!section) return
-      const margins = new CPageMargins().merge(section.settings.pgMar)
-      if (isHeader) margins.merge(new CPageMargins({ header: top, top: bottom }))
-      else margins.merge(new CPageMargins({ footer: Math.max(section.pageSize.height - bottom, 0) }))
+  setHeaderFooter({ isHeader, top, bottom }: HeaderFooterChange, page: number): void {
+    this.changeSection((section, document) => {
+      const { y, yLimit, x, xLimit } = section.getContentFrame(page)
+      const edges = { left: x, right: xLimit, top: isHeader && bottom !== undefined ? bottom : y, bottom: yLimit }
+      const margins = marginsFor(section, document, edges, page)
+      if (isHeader && top !== undefined) margins.header = top
+      if (!isHeader && bottom !== undefined) margins.footer = Math.max(section.pageSize.height - bottom, 0)
       sectionFields.pgMar.set(section, margins)
     })
   }

@@ -1,0 +1,124 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { hitHorizontalRuler, applyHorizontalDrag, moveHorizontalHandle } from '../../common/rulers/horizontal-drags'
+import {
+  RULER_OBJECT_TYPE_COLUMNS,
+  RULER_OBJECT_TYPE_FOOTER,
+  RULER_OBJECT_TYPE_HEADER,
+} from '../../common/rulers/ruler-kinds'
+import type { RulerState } from '../../common/rulers/ruler-target'
+import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from '../../common/rulers/vertical-drags'
+import { enterText } from '../blocks/container-typing'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { pressKey } from '../document/document-keys'
+import '../editor/registrations'
+import { WordEditor } from '../editor/word-editor'
+import { finishLayout } from '../layout/layout-slices'
+import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
+import { WordDrawingDocument } from './word-drawing-document'
+import { readRulerState, WordRulerTarget } from './word-ruler-target'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const margins = { left: 20, right: 15, top: 20, bottom: 20, header: 8, footer: 9 }
+
+function rulersOn(text: string) {
+  const editor = new WordEditor()
+  const { document } = editor
+  document.lastSection.settings = new CSectionSettings({
+    pgSz: new CPageSize({ w: 210, h: 297 }),
+    pgMar: new CPageMargins(margins),
+  }).share()
+  enterText(document, text)
+  const view = new WordDrawingDocument(editor)
+  editor.viewPort = view
+  finishLayout(document)
+  const target = new WordRulerTarget(editor)
+  const state = () => readRulerState(view)!
+  return {
+    editor,
+    state,
+    dragAcross(from: readonly [x: number, y: number], x: number) {
+      const handle = hitHorizontalRuler(state(), ...from, 1)!
+      applyHorizontalDrag(moveHorizontalHandle(state(), handle, x), handle, 4, target)
+    },
+    dragDown(from: number, y: number) {
+      const hit = hitTestVerticalRuler(state(), 2, from)
+      applyVerticalDrag(moveVerticalHandle(state(), hit, y), hit, target)
+    },
+  }
+}
+
+const edgesOf = ({ context }: RulerState) => {
+  const isShown = context.kind === RULER_OBJECT_TYPE_HEADER || context.kind === RULER_OBJECT_TYPE_FOOTER
+  return isShown ? context.edges : { top: NaN, bottom: NaN }
+}
+
+const rounded = (values: object): unknown =>
+  JSON.parse(JSON.stringify(values, (_, value: unknown) => (typeof value === 'number' ? Math.round(value) : value)))
+
+describe('what is dragged on a ruler stands where it was let go, and one undo takes it back', () => {
+  test.each([
+    ['usual pages', {}],
+    ['mirrored pages', { mirrorMargins: true, gutter: 7 }],
+    ['a gutter on the right', { mirrorMargins: true, gutter: 7, isGutterOnRight: true }],
+    ['a gutter above, and an exact margin', { gutterAtTop: true, gutter: 7, top: -20 }],
+  ])('margins: %s', (_, setup) => {
+    const { editor, state, dragAcross, dragDown } = rulersOn('one\n'.repeat(80))
+    editor.zyl_setPageSetup(setup)
+    for (const page of [1, 0]) {
+      expect(state().page).toBe(page)
+      const before = state().edges
+      dragAcross([before.left, 3], 30)
+      dragAcross([before.right, 3], 185)
+      dragDown(before.top, 30)
+      dragDown(before.bottom, 270)
+      expect(rounded(state().edges)).toEqual({ left: 30, right: 185, top: 30, bottom: 270 })
+      for (let step = 0; step < 4; step++) editor.zyl_undo()
+      expect(state().edges).toEqual(before)
+      pressKey(editor.document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
+    }
+  })
+
+  test.each([
+    ['header', 8, 5, { top: 5, bottom: 20 }, {}],
+    ['header', 20, 30, { top: 8, bottom: 30 }, {}],
+    ['header', 27, 30, { top: 8, bottom: 30 }, { gutterAtTop: true, gutter: 7 }],
+    ['footer', undefined, 270, { top: 270 }, {}],
+  ] as const)('the %s from %s to %i', (kind, from, to, shown, setup) => {
+    const { editor, state, dragDown } = rulersOn('one')
+    editor.zyl_setPageSetup(setup)
+    enterHeaderFooter(editor.document, 0, kind)
+    editor.zyl_enterText('x')
+    const before = edgesOf(state())
+    dragDown(from ?? before.top, to)
+    expect(rounded(edgesOf(state()))).toMatchObject(shown)
+    expect(edgesOf(state()).top === before.top || edgesOf(state()).bottom === before.bottom).toBe(kind === 'header')
+    editor.zyl_undo()
+    expect(edgesOf(state())).toEqual(before)
+  })
+
+  test('columns of the section with the cursor, also where another one begins the page', () => {
+    const { editor, state, dragAcross } = rulersOn('one')
+    editor.zyl_addSectionBreak('continuous')
+    editor.zyl_setColumns({ num: 2, space: 10, equalWidth: true })
+    const columns = () => {
+      const { context } = state()
+      return context.kind === RULER_OBJECT_TYPE_COLUMNS && rounded(context.columns.columns)
+    }
+    expect(columns()).toEqual([
+      { left: 20, right: 103 },
+      { left: 113, right: 195 },
+    ])
+    dragAcross([112.5, 3], 117.5)
+    expect(columns()).toEqual([
+      { left: 20, right: 98 },
+      { left: 118, right: 195 },
+    ])
+    expect(editor.document.sections.entries[0]!.section.settings.cols?.num ?? 1).toBe(1)
+  })
+})
