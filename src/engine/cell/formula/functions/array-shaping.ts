@@ -125,7 +125,8 @@ function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
     [rows, orEmpty(integer, 0), orEmpty(bool, false)],
     (matrix, skipped, isByColumn) => {
       if (matrix.length * matrix[0]!.length > longestLine) return errorValue('na')
-      const line = flatten(isByColumn ? transpose(matrix) : matrix).filter(element => {
+      const isLine = matrix.length === 1 || matrix[0]!.length === 1
+      const line = flatten(isByColumn && !isLine ? transpose(matrix) : matrix).filter(element => {
         if (element.type === OperandType.Empty) return skipped !== 1 && skipped !== 3
         return element.type !== OperandType.Error || (skipped !== 2 && skipped !== 3)
       })
@@ -238,6 +239,7 @@ function keyOfLine(line: readonly ValueOperand[]): string {
 
 /** Letter case does not matter. */
 function unique(matrix: Matrix, isByColumn: boolean, isOnce: boolean): PlainResult {
+  if ((isByColumn ? matrix[0]! : matrix).length === 1) return arrayOf(matrix)
   const lines = isByColumn ? transpose(matrix) : matrix
   const found = new Map<string, { line: readonly ValueOperand[]; count: number }>()
   let group = { line: lines[0]!, count: 0 }

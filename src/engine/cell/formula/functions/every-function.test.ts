@@ -14,15 +14,21 @@ const unusual = ['', '#N/A', 'F1', '"x"', '1E+300', '-1E+300', '{1,2;3,4}', 'A:A
 /** In milliseconds; on a machine with nothing else to do all take a small part of it. */
 const longest = 1000
 
+/** Of this thread alone where that is known: the machine may be busy with something else. */
+function now(): number {
+  const used = process.threadCpuUsage?.()
+  return used ? (used.user + used.system) / 1000 : performance.now()
+}
+
 /** In milliseconds; Infinity when it throws something. */
 function timeOf(text: string): number {
   const { formula, result } = formulaOf(text, sheet)
   if (!result.isFormula) return 0
-  const start = performance.now()
+  const start = now()
   try {
     const value = formula.calculate()
     toMatrix(valueOrArray(value, { cell: formula.cell, sheet, isArrayFormula: false }))
-    return performance.now() - start
+    return now() - start
   } catch {
     return Infinity
   }
@@ -40,9 +46,7 @@ test('every function answers every argument in time', () => {
       for (let position = 0; position < count; position++) {
         for (const argument of unusual) {
           const text = `${name}(${usual.with(position, argument).join(',')})`
-          // The machine may have been busy with something else.
-          if (timeOf(text) > longest && timeOf(text) > longest && timeOf(text) > longest)
-            slow.push(text + ' ' + timeOf(text))
+          if (timeOf(text) > longest && timeOf(text) > longest) slow.push(text)
         }
       }
     }

@@ -27,6 +27,8 @@ function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): Pl
   const format = NumberFormatCache.get(code)
   const typed = shown.type === OperandType.Bool ? errorValue('value') : shown.toNumber()
   const plain = typed.type === OperandType.Error ? String(shown.toText().value) : typed.value
+  // In a cell an empty code is the general format; here it shows nothing of a number.
+  if (code === '' && typeof plain === 'number') return ''
   return format.valid ? format.formatToText(plain) : errorValue('value')
 }
 
