@@ -49,7 +49,9 @@ test('a protected range goes from sheet to sheet in one step', async () => {
   editor.zyl_changeProtectedRange(undefined, here)
   editor.zyl_changeProtectedRange(here, there)
   expect([first, second].map(sheet => sheet!.userAccessRanges.length)).toEqual([0, 1])
-  expect(screens.undoAll()).toBe(2)
+  editor.zyl_deleteProtectedRanges([there])
+  expect(second!.userAccessRanges).toEqual([])
+  expect(screens.undoAll()).toBe(3)
 })
 
 test('a goal is sought with a decimal comma and sheets of any name, and one that is not found leaves nothing', async () => {

@@ -5,7 +5,11 @@ import type { NameRecord } from '../formula/notices'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { startGoalSeek } from '../view/book/goal-seek-request'
 import { editDefinedName } from '../view/book/name-changes'
-import { changeProtectedRange, type PlacedAccessRange } from '../view/book/protected-range-changes'
+import {
+  changeProtectedRange,
+  deleteProtectedRanges,
+  type PlacedAccessRange,
+} from '../view/book/protected-range-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const workbookCommands = {
@@ -23,6 +27,12 @@ const workbookCommands = {
   ): void {
     const { view } = editor
     if (view && closeCellEditor(view)) changeProtectedRange(view, from, to)
+  },
+
+  /** All of them go, or none. */
+  zyl_deleteProtectedRanges(editor: SpreadsheetEditor, ranges: readonly PlacedAccessRange[]): void {
+    const { view } = editor
+    if (view && closeCellEditor(view)) deleteProtectedRanges(view, ranges)
   },
 
   /** Changes the one cell until the formula in the other gives the target. */

@@ -28,8 +28,7 @@ export function changeProtectedRange(
   const sheetOf = (range: PlacedAccessRange | undefined) => range && workbook.sheetsById.get(range.sheetId)
   const [fromSheet, toSheet] = [sheetOf(from), sheetOf(to)]
   if (given.length === 0 || given.some(range => !sheetOf(range))) return
-  const isDenied = given.some(each => each.record.range && sheetOf(each)?.touchesDeniedUserRange(each.record.range))
-  if (isDenied) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
+  if (given.some(range => isDenied(view, range))) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   const locks = given.flatMap(({ sheetId, record }) => [
     { sheetId, ...(record.id === undefined ? {} : { objectId: record.id }) },
     ...(record.range ? [{ sheetId, range: record.range }] : []),
@@ -51,6 +50,7 @@ export function changeProtectedRange(
 export function deleteProtectedRanges(view: BookView, ranges: readonly PlacedAccessRange[]): void {
   const { editor, workbook, coEditing } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit') || ranges.length === 0) return
+  if (ranges.some(range => isDenied(view, range))) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   coEditing.lock(
     ranges.map(({ sheetId, record }) => ({ sheetId, objectId: record.id ?? '' })),
     isGranted => {
@@ -64,6 +64,11 @@ export function deleteProtectedRanges(view: BookView, ranges: readonly PlacedAcc
       refreshList(view)
     },
   )
+}
+
+/** Others alone may edit some of it. */
+function isDenied({ workbook }: BookView, { sheetId, record: { range } }: PlacedAccessRange): boolean {
+  return range !== undefined && (workbook.sheetsById.get(sheetId)?.touchesDeniedUserRange(range) ?? false)
 }
 
 function refreshList({ editor, coEditing }: BookView): void {
