@@ -49,7 +49,7 @@ test('a protected range goes from sheet to sheet in one step', async () => {
   editor.zyl_changeProtectedRange(undefined, here)
   editor.zyl_changeProtectedRange(here, there)
   expect([first, second].map(sheet => sheet!.userAccessRanges.length)).toEqual([0, 1])
-  editor.zyl_deleteProtectedRanges([there])
+  editor.zyl_deleteProtectedRanges([there!])
   expect(second!.userAccessRanges).toEqual([])
   expect(screens.undoAll()).toBe(3)
 })
