@@ -69,6 +69,8 @@ test('titles are typed in the style of the user, and go when nothing is typed', 
   referenceStyle.isR1C1 = true
   try {
     set('C1:C2', 'R3')
+    const { columns = '', rows: titleRows = '' } = editor.zyl_getPageOptions(0)!.titles
+    set(columns, titleRows)
   } finally {
     referenceStyle.isR1C1 = false
   }
@@ -92,6 +94,8 @@ test('a print area is what was selected, until all is printed again', async () =
   screens.select('A1:A3', 'B7')
   editor.zyl_setPrintArea(true)
   expect(editor.zyl_calcPrintPages()!.pages.map(({ range }) => range.toA1())).toEqual(['A1:A3', 'B7'])
+  screens.select('B:B')
+  expect(editor.zyl_calcPrintPages({ kind: 'selection' })!.pages.at(-1)!.range.toA1()).toBe('B97:B120')
   screens.select('C9')
   expect(isSelectionOutsidePrintArea(sheet)).toBe(true)
   editor.zyl_setPrintArea(false)

@@ -76,10 +76,17 @@ function setSheetName(sheet: Worksheet, name: string, ranges: readonly CellRecta
   names.edit(old, record, { skipsChecks: true })
 }
 
-/** The columns and rows come in the user's style of references. A text that is none changes nothing. */
+/** In the user's style, or in that of the titles which the sheet has. */
+function parseTitle(text: string | undefined): CellRectangle | undefined {
+  const written = text?.trim()
+  if (!written) return undefined
+  const parse = () => ReferenceParser.parseRange(written)
+  return parse() ?? ReferenceParser.runWithStyle('A1', parse)
+}
+
+/** A text that is no reference changes nothing. */
 export function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void {
-  const parsed = [columns, rows].map(text => (text?.trim() ? ReferenceParser.parseRange(text.trim()) : undefined))
-  const [columnRange, rowRange] = parsed
+  const [columnRange, rowRange] = [parseTitle(columns), parseTitle(rows)]
   if ((columns?.trim() && !columnRange) || (rows?.trim() && !rowRange)) return
   setSheetName(sheet, 'Print_Titles', [
     ...(columnRange ? [new CellRectangle(columnRange.c1, 0, columnRange.c2, lastSheetRow)] : []),

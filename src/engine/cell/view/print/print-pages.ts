@@ -2,12 +2,12 @@
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { platform } from '../../../common/base/platform'
-import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Workbook } from '../../model/workbook'
 import { drawPageCells } from './page-drawing'
 import { drawPageHeaderFooter } from './page-header-footer'
 import { layOutPages, paperRoom, type PrintPage } from './print-layout'
 import { PaperSheet } from './print-measure'
+import { endWithContents } from './print-ranges'
 
 export type PrintKind = 'activeSheets' | 'workbook' | 'selection'
 
@@ -54,7 +54,7 @@ export function calcPrintPages(
     if (!sheet || pages.length >= limit) continue
     const paper = papers.get(index) ?? new PaperSheet(sheet)
     papers.set(index, paper)
-    const ranges: readonly CellRectangle[] | undefined = kind === 'selection' ? sheet.selection.ranges : undefined
+    const ranges = kind === 'selection' ? endWithContents(paper, sheet.selection.ranges) : undefined
     const { pages: own } = layOutPages(paper, { ranges, limit: limit - pages.length })
     pages.push(...own.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
   }

@@ -15,13 +15,16 @@ import type { PaperSheet } from './print-measure'
 /** The ranges of the print area, each of which begins a page; without one, all that the sheet shows from A1 on. */
 export function printRangesOf(paper: PaperSheet): readonly CellRectangle[] {
   const area = printAreaOf(paper.model)
-  if (area.some(isWholeLines)) {
-    const { row, column } = lastPrintedCell(paper)
-    return area.map(range => cutLines(range, row, column))
-  }
-  if (area.length > 0) return area
+  if (area.length > 0) return endWithContents(paper, area)
   const { row, column } = lastPrintedCell(paper)
   return [new CellRectangle(0, 0, column, row)]
+}
+
+/** Whole columns and rows end with what the sheet shows. */
+export function endWithContents(paper: PaperSheet, ranges: readonly CellRectangle[]): readonly CellRectangle[] {
+  if (!ranges.some(isWholeLines)) return ranges
+  const { row, column } = lastPrintedCell(paper)
+  return ranges.map(range => cutLines(range, row, column))
 }
 
 /** None when the name is missing, or says something else than cells of the sheet. */
@@ -35,7 +38,6 @@ function isWholeLines(range: CellRectangle): boolean {
   return range.getType() !== c_oZylSelectionType.RangeCells
 }
 
-/** Whole columns and rows end with what the sheet shows. */
 function cutLines(range: CellRectangle, lastRow: number, lastColumn: number): CellRectangle {
   const { RangeCol, RangeRow, RangeCells } = c_oZylSelectionType
   const type = range.getType()
