@@ -23,7 +23,7 @@ import {
 } from './drawing-placement'
 import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
-import { floatingTableWraps } from './table-wraps'
+import { floatingTableWraps, isInTable } from './table-wraps'
 import { wrapObjectOf } from './wrap-objects'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
@@ -94,6 +94,7 @@ export class FloatingLayout implements FloatingObjects {
       )
       wraps = wraps.filter(wrap => !left.has(wrap))
     }
+    if (lists.tables.length > 0) wraps = wraps.filter(({ table }) => !table || !isInTable(container, table))
     return collectWrapRanges([...wraps, ...lists.headerWraps], line)
   }
 
