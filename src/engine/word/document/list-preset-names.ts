@@ -2,5 +2,5 @@
 export const listPresets = {
   bullets: ['•', 'o', '▪', '–', '✓', '➢', '♦'],
   numbers: ['1.', '1)', 'I.', 'A.', 'a)', 'a.', 'i.'],
-  levels: ['1.1.'],
+  levels: ['1.1.', 'Chapter'],
 } as const

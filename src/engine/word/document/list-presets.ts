@@ -1,10 +1,11 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
+import { translate } from '../../common/base/translate'
 import { visitMeant } from '../blocks/container-selection'
 import { parseLevelText } from '../text/numbering/level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
-import { CListLevel } from '../text/numbering/list-level'
+import { CListLevel, Suff } from '../text/numbering/list-level'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { setListRef } from '../text/paragraph/paragraph-setters'
@@ -18,7 +19,7 @@ import { listPresets } from './list-preset-names'
 import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
 
-const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
+const { bullet, decimal, none, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 
 /** In mm, for each level. */
 const indentStep = 12.7
@@ -34,14 +35,17 @@ const firstNumbers: ReadonlyMap<string, NumberingFormat> = new Map([
 const lowerBullets = ['◦', '▪', '•']
 const lowerNumbers = [lowerLetter, lowerRoman, decimal]
 
+const headingPreset = 'Chapter'
+
 /** How a level is written: its format, and its text with %1 to %9 for the numbers. */
 type LevelLook = readonly [format: NumberingFormat, text: string]
 
 /**
  * The levels of a list that begins like this: "•" and other signs, "1.", "a)", "I." and so on; "1.1." counts through all levels,
- * "1) a)" has another kind of number at each.
+ * "1) a)" has another kind of number at each; "Chapter" is for headings, of which only the first level has a number.
  */
 function levelLook(preset: string, level: number): LevelLook {
+  if (preset === headingPreset) return level === 0 ? [decimal, `${translate('Chapter')} %1`] : [none, '']
   if (preset === '1.1.')
     return [
       decimal,
@@ -61,8 +65,16 @@ function levelLook(preset: string, level: number): LevelLook {
 export function createListDefinition(preset: string): CListDefinition {
   const Levels = levelIndexes.map(level => {
     const [Format, text] = levelLook(preset, level)
-    const Ind = new CParagraphIndent({ Left: indentStep * (level + 1), FirstLine: -hanging })
-    return new CListLevel({ Format, LvlText: parseLevelText(text, level), ParaPr: new CParagraphProps({ Ind }) })
+    const isOfHeadings = preset === headingPreset
+    const Ind = new CParagraphIndent(
+      isOfHeadings ? { Left: 0, FirstLine: 0 } : { Left: indentStep * (level + 1), FirstLine: -hanging },
+    )
+    return new CListLevel({
+      Format,
+      Suff: isOfHeadings ? Suff.Space : Suff.Tab,
+      LvlText: parseLevelText(text, level),
+      ParaPr: new CParagraphProps({ Ind }),
+    })
   })
   return new CListDefinition(new CListDefinitionProps({ Levels }))
 }

@@ -5,6 +5,7 @@ import { createTextRun } from '../text/fields/field-result'
 import { CParagraphProps } from '../text/props/paragraph-props'
 import { CRunProps } from '../text/props/run-props'
 import { CTabStop, TabKind, TabLeader } from '../text/props/tab-stops'
+import { c_oZylTOCStylesType, contentsLook } from '../text/styles/contents-styles'
 import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
 import { drawTextPreview } from './text-preview'
 import { WordEditor } from './word-editor'
@@ -33,7 +34,26 @@ function drawPreview(document: Document, isOfLinks: boolean, width: number): HTM
   )
 }
 
+function drawEntry(document: Document, kind: c_oZylTOCStylesType, width: number): HTMLCanvasElement {
+  const widthMm = width / pixelsPerMm
+  const size = { width, widthMm, heightMm: entryHeight, margin: 1 }
+  const look = contentsLook(kind)
+  return drawTextPreview(document, size, container => {
+    const paragraph = container.createParagraph()
+    paragraph.pr = new CParagraphProps({ Jc: look.paragraph.Jc }).share()
+    paragraph.fill([createTextRun(`${translate('Heading')} 1`, look.text)])
+    return [paragraph]
+  })
+}
+
 const previewCommands = {
+  /** The same for the looks that entries can have, one after the other. */
+  zyl_getStylesImagesTOC(editor: WordEditor, ids: readonly string[], width: number): void {
+    for (const [place, kind] of Object.values(c_oZylTOCStylesType).entries()) {
+      document.getElementById(ids[place] ?? '')?.replaceChildren(drawEntry(editor.document, kind, width))
+    }
+  },
+
   /** Draws how tables of contents look into two elements of the page, by their ids. The width is in layout pixels. */
   zyl_getButtonsTOC(editor: WordEditor, withPageNumbers: string, withBlueLinks: string, width: number): void {
     for (const id of [withPageNumbers, withBlueLinks]) {

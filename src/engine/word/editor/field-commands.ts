@@ -1,6 +1,13 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { CTableOfContentsPr } from '../document/fields/contents-settings'
-import { addTableOfContents, findTableOfContents, getTableOfContentsPr } from '../document/fields/contents-tables'
+import {
+  addTableOfContents,
+  changeTableOfContents,
+  findTableOfContents,
+  getTableOfContentsPr,
+  removeTableOfContents,
+  updateTableOfContents,
+} from '../document/fields/contents-tables'
 import { updateFields } from '../document/fields/update-fields'
 import { defaultTableFormula, findTableFormula, setTableFormula } from '../document/formulas/table-formula'
 import { WordEditor } from './word-editor'
@@ -36,6 +43,17 @@ const fieldCommands = {
   zyl_AddTableOfContents(editor: WordEditor, title: string | null, settings?: CTableOfContentsPr): void {
     const { document } = editor
     addTableOfContents(document, { title: title ?? undefined, settings, existing: findTableOfContents(document) })
+  },
+
+  /** These are about the table of contents around the cursor. */
+  zyl_changeTableOfContents(editor: WordEditor, settings: CTableOfContentsPr): boolean {
+    return changeTableOfContents(editor.document, settings)
+  },
+  zyl_updateTableOfContents(editor: WordEditor, isOfPagesOnly: boolean): boolean {
+    return updateTableOfContents(editor.document, isOfPagesOnly)
+  },
+  zyl_removeTableOfContents(editor: WordEditor): boolean {
+    return removeTableOfContents(editor.document)
   },
 
   /** Those that are selected, or the one around the cursor. */

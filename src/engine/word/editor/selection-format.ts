@@ -2,6 +2,7 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
 import { getSelectedParagraphs } from '../document/document-selection'
+import { getContentsFormat, type ContentsFormat } from '../document/fields/contents-tables'
 import { getSelectedFields } from '../document/fields/update-fields'
 import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
@@ -13,6 +14,7 @@ import { meantCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import { getCellProps, getRowProps, getTableProps } from '../tables/table-formatting'
 import type { CTableLook } from '../tables/table-look'
+import { DocPosType } from '../text/block-element'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
 import type { CDocColor } from '../text/props/doc-color'
@@ -28,6 +30,8 @@ import { WordEditor } from './word-editor'
 /** What stands at the cursor, or what the selected text has in common; what differs there is unset. */
 export interface SelectionFormat {
   readonly hasSelection: boolean
+  /** Drawings are selected as such, without a cursor in the text of one. */
+  readonly isOfDrawings: boolean
   readonly text: Readonly<CRunProps>
   /** Null is the automatic colour. */
   readonly color: ColorValue
@@ -42,6 +46,8 @@ export interface SelectionFormat {
   readonly list: string | undefined
   readonly table: TableFormat | undefined
   readonly link: HyperlinkProps | undefined
+  /** The table of contents around the cursor. */
+  readonly contents: ContentsFormat | undefined
   /** Undefined outside of headers and footers. */
   readonly header: HeaderFooterProps | undefined
   /** A field is selected, or stands around the cursor, that can be updated. */
@@ -58,6 +64,7 @@ export interface TableFormat {
   readonly repeatsHeading: boolean
   /** Of the first selected cell. */
   readonly background: ColorValue
+  readonly hasTextAround: boolean
 }
 
 /** A paragraph style as lists show it. Sizes are in points. */
@@ -89,6 +96,7 @@ function tableFormat(table: Table): TableFormat {
     canSplit: canSplitCells(table),
     repeatsHeading: cell?.row !== undefined && getRowProps(cell.row).TableHeader === true,
     background: cell ? fillOf(getCellProps(cell).Shd) : null,
+    hasTextAround: !table.isInline,
   }
 }
 
@@ -109,6 +117,7 @@ const formatQueries = {
     const { Highlight: highlight } = ofText
     return {
       hasSelection: hasSelection(document),
+      isOfDrawings: document.cursor.type === DocPosType.DrawingObjects && document.drawings?.isEditingText() !== true,
       text: ofText,
       color: colorValueOf(ofText.Color),
       highlight: highlight === HighlightNone ? null : colorValueOf(highlight),
@@ -118,6 +127,7 @@ const formatQueries = {
       list: findListPreset(document),
       table: table instanceof Table ? tableFormat(table) : undefined,
       link,
+      contents: getContentsFormat(document),
       header: getInterfaceProps(document.headersFooters),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
     }

@@ -14,17 +14,18 @@ import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
 import { currentText } from '../document/position-types'
+import { setCellLines, type CellLine } from '../tables/cell-lines'
 import { Table } from '../tables/table'
 import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
 import { cellFields, rowFields } from '../tables/row-cell-changes'
 import { removeColumns, removeRows } from '../tables/rows-and-columns'
 import { meantCells } from '../tables/selected-cells'
-import { tableFields, tableLook, tableStyle } from '../tables/table-changes'
+import { tableFields, tableInline, tableLook, tableStyle } from '../tables/table-changes'
 import type { CTableLook } from '../tables/table-look'
-import { changeCell, changeRow, changeTable as changeTableProps } from '../tables/table-setters'
+import { changeCell, changeRow, changeTable as changeTableProps, setTableDistances } from '../tables/table-setters'
 import { CDocColor } from '../text/props/doc-color'
 import type { Jc } from '../text/props/paragraph-props'
-import { CShading, ShdClear } from '../text/props/shading-border-measure'
+import { BorderValue, CBorder, CShading, noBorder, ShdClear } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import type { ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
@@ -39,6 +40,17 @@ function changeTable(document: Document, step: (table: Table) => unknown): void 
 }
 
 export type TableLookPart = keyof Fields<typeof CTableLook.rows>
+
+/** Lines to draw or, without a colour, to take away. */
+export interface TableLines {
+  readonly lines: readonly CellLine[]
+  readonly color: ColorValue
+  /** In mm. */
+  readonly width: number
+}
+
+/** In mm, on both sides of a table with text around it. */
+const distanceOfText = 3.2
 
 /** What the screens can change of tables, by the names of `zyl_setTableProperty`. */
 const tableProperties = {
@@ -57,6 +69,18 @@ const tableProperties = {
     const [r, g, b] = color ?? [0, 0, 0]
     const shading = color ? new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b }) }) : undefined
     for (const cell of meantCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
+  },
+  /** Of the selected cells. */
+  borders(table: Table, { lines, color, width }: TableLines): void {
+    const [r, g, b] = color ?? [0, 0, 0]
+    const Color = new CDocColor({ r, g, b })
+    setCellLines(table, lines, color ? new CBorder({ Value: BorderValue.Single, Size: width, Color }) : noBorder)
+  },
+  /** Text stands beside it. */
+  hasTextAround(table: Table, isOn: boolean): void {
+    if (isOn === !table.isInline) return
+    tableInline.set(table, !isOn)
+    if (isOn) setTableDistances(table, distanceOfText, 0, distanceOfText, 0)
   },
 }
 

@@ -1,5 +1,6 @@
+import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
-import { addElements } from '../../blocks/container-content'
+import { addElements, removeElements } from '../../blocks/container-content'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { DocPosType } from '../../text/block-element'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
@@ -11,6 +12,8 @@ import {
   setTocFromInterface,
 } from '../../text/fields/toc-instruction'
 import { setInstruction } from '../../text/fields/field-parts'
+import { updateContentsPages } from '../../text/fields/field-editing'
+import type { TextField } from '../../text/fields/field-manager'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
 import { CParagraph } from '../../text/paragraph/paragraph'
@@ -22,7 +25,7 @@ import { splitParagraph } from '../../text/paragraph/split-join'
 import { placeAt } from '../../text/paragraph/text-walk'
 import { addTextAtCursor } from '../../text/paragraph/typing'
 import { CTabStop, TabKind } from '../../text/props/tab-stops'
-import { buildDefaultStyleByKind } from '../../text/styles/contents-styles'
+import { buildDefaultStyleByKind, findContentsLook, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
 import { addDefaultStyle } from '../../text/styles/default-styles'
 import { runAction } from '../actions'
 import type { Document } from '../document'
@@ -35,10 +38,17 @@ import { recomputeFields } from './update-fields'
 
 /** The table of contents around the cursor, or else the first one of the document. */
 export function findTableOfContents(document: Document): CFieldCharGroup | undefined {
+  return contentsAtCursor(document) ?? findContents(document, document.fields.fields)
+}
+
+function contentsAtCursor(document: Document): CFieldCharGroup | undefined {
   const paragraph = getCurrentParagraph(currentText(document))
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  const around = paragraph && place ? complexFieldsAt(paragraph, place) : []
-  for (const field of [...around, ...document.fields.fields]) {
+  return paragraph && place && findContents(document, complexFieldsAt(paragraph, place))
+}
+
+function findContents(document: Document, fields: readonly TextField[]): CFieldCharGroup | undefined {
+  for (const field of fields) {
     const { kind } = field.instruction
     if (field instanceof CFieldCharGroup && kind === FieldKind.Toc && !isOfFigures(document, field)) return field
   }
@@ -52,7 +62,23 @@ function isOfFigures(document: Document, { instruction }: CFieldCharGroup): bool
 
 export function getTableOfContentsPr(document: Document): CTableOfContentsPr | undefined {
   const field = findTableOfContents(document)
-  if (!field) return undefined
+  return field && settingsOf(document, field)
+}
+
+/** What screens show of the table of contents around the cursor. */
+export interface ContentsFormat {
+  readonly settings: CTableOfContentsPr
+  /** Undefined when its entries look like none of these. */
+  readonly look: c_oZylTOCStylesType | undefined
+}
+
+export function getContentsFormat(document: Document): ContentsFormat | undefined {
+  const field = contentsAtCursor(document)
+  const style = document.styles.get(document.styles.findIdByName('toc 1'))
+  return field && { settings: settingsOf(document, field), look: style && findContentsLook(style) }
+}
+
+function settingsOf(document: Document, field: CFieldCharGroup): CTableOfContentsPr {
   const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
   return Object.assign(new CTableOfContentsPr(), {
     styles: settings.styles,
@@ -88,6 +114,58 @@ export function addTableOfContents(document: Document, { title, settings, existi
       insertTable(document, instruction, settings, title)
     }
   })
+}
+
+/** Changes the table of contents around the cursor, which stays there. */
+export function changeTableOfContents(document: Document, settings: CTableOfContentsPr): boolean {
+  const field = contentsAtCursor(document)
+  if (!field) return false
+  return runAction(document, DocumentAction.Fields, () => {
+    applyPreset(document, settings, entryStyles)
+    setInstruction(field, instructionOf(document, settings))
+    setLeader(field.paragraph, settings)
+    recomputeFields(document, [field])
+    enterContents(document, field)
+  })
+}
+
+/** Its entries stay as they are with `isOfPagesOnly`: only their page numbers are brought up to date. */
+export function updateTableOfContents(document: Document, isOfPagesOnly: boolean): boolean {
+  const field = contentsAtCursor(document)
+  if (!field) return false
+  return runAction(document, DocumentAction.Fields, () => {
+    if (isOfPagesOnly) updateContentsPages(field)
+    else recomputeFields(document, [field])
+    enterContents(document, field)
+  })
+}
+
+/** Removes the table of contents around the cursor, with the paragraphs that it fills. */
+export function removeTableOfContents(document: Document): boolean {
+  const field = contentsAtCursor(document)
+  const [first, last] = [field?.paragraph, field?.end?.run?.paragraph]
+  const container = containerOf(first?.parent)
+  if (!first || !last || !container || container !== containerOf(last.parent)) return false
+  const elements = container.content.slice(first.index, last.index + 1)
+  const parts = { elements, kind: LockCheckKind.CheckRemove }
+  return runAction(
+    document,
+    DocumentAction.Fields,
+    () => {
+      const { index } = first
+      const next = container.createParagraph()
+      addElements(container, last.index + 1, [next])
+      removeElements(container, index, elements.length)
+      moveCursorToElement(container, next, 'start')
+    },
+    parts,
+  )
+}
+
+function enterContents(document: Document, { separator }: CFieldCharGroup): void {
+  const { run } = separator ?? {}
+  const position = run && separator ? run.elements.indexOf(separator) : -1
+  if (run && position >= 0) moveCursorToPlace(document, { run, position: position + 1 })
 }
 
 /** The same for the captions of figures. */

@@ -28,3 +28,19 @@ export function buildDefaultStyleByKind(style: WordStyle, kind: c_oZylTOCStylesT
   styleFields.ParaPr.set(style, kind === c_oZylTOCStylesType.Centred ? centred : paragraph)
   styleFields.TextPr.set(style, texts[kind])
 }
+
+/** How an entry of that look is written. */
+export function contentsLook(kind: c_oZylTOCStylesType): {
+  readonly text: CRunProps
+  readonly paragraph: CParagraphProps
+} {
+  return { text: texts[kind], paragraph: kind === c_oZylTOCStylesType.Centred ? centred : paragraph }
+}
+
+/** The look that the style of a level has; undefined for one that somebody has made himself. */
+export function findContentsLook({ props }: WordStyle): c_oZylTOCStylesType | undefined {
+  return Object.values(c_oZylTOCStylesType).find(kind => {
+    const { text, paragraph: ofParagraph } = contentsLook(kind)
+    return props.TextPr.isEqual(text) && props.ParaPr.isEqual(ofParagraph)
+  })
+}

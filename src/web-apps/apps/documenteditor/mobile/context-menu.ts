@@ -81,6 +81,12 @@ const rows: Readonly<Record<string, MenuRow>> = {
     isOffered: ({ table }) => table?.canMerge === true,
     run: editor => editor.zyl_mergeTableCells(),
   },
+  split: {
+    text: 'menuSplit',
+    changes: true,
+    isOffered: ({ table }) => table?.canSplit === true,
+    run: editor => editor.zyl_splitTableCell(2, 1),
+  },
 }
 
 export class TextContextMenuController implements ContextMenuCommands {

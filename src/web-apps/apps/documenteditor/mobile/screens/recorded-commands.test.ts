@@ -7,6 +7,7 @@ import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { webLink } from '../../../common/mobile/view/about-page'
 import { TextContextMenuController } from '../context-menu'
+import { readPictureAddress } from './add/drawing-tabs'
 import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
@@ -117,7 +118,17 @@ test.each([
   ['joan@example.com', 'mailto:joan@example.com'],
   ['tel:+49123', 'tel:+49123'],
   ['', undefined],
-  ['javascript:alert(1)', undefined],
+  ['vbscript:x', undefined],
 ])('%j typed as the address of a link leads to %j', (typed, address) => {
   expect(readAddress(typed)).toBe(address)
+})
+
+test.each([
+  [' http://exa mple.com/a.png\n', { address: 'http://example.com/a.png' }],
+  ['FTP://x', { address: 'FTP://x' }],
+  ['example.com/a.png', { problem: 'txtNotUrl' }],
+  ['data:image/png,x', { problem: 'txtNotUrl' }],
+  ['  ', { problem: 'textEmptyImgUrl' }],
+])('%j typed as the address of a picture gives %j', (typed, answer) => {
+  expect(readPictureAddress(typed)).toEqual(answer)
 })

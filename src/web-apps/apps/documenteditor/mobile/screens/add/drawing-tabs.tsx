@@ -28,13 +28,26 @@ export function PictureTab() {
   )
 }
 
+/** Addresses are often pasted with blanks and line ends. Answers a text's key for one that cannot be used. */
+export function readPictureAddress(typed: string): { readonly address: string } | { readonly problem: string } {
+  const address = typed.replace(/\s/g, '')
+  if (address === '') return { problem: 'textEmptyImgUrl' }
+  return /^(?:https?|ftp):\/\/./i.test(address) ? { address } : { problem: 'txtNotUrl' }
+}
+
 function PictureAddressPage() {
   const services = useServices()
   const [address, setAddress] = useState('')
   const text = (name: string) => services.translation.t(`Add.${name}`)
   const insert = () => {
+    const found = readPictureAddress(address)
+    if ('problem' in found) {
+      const message = { title: text('notcriticalErrorTitle'), text: text(found.problem) }
+      void services.dialogs.alert(message, text('textOk'))
+      return
+    }
     services.mainPanels.closeOptions('add')
-    void wordEditorOf(services)?.AddImageUrl([address.trim()])
+    void wordEditorOf(services)?.AddImageUrl([found.address])
   }
   return (
     <Page title={text('textPictureFromURL')}>
@@ -48,7 +61,7 @@ function PictureAddressPage() {
         />
       </Rows>
       <div className="page-buttons">
-        <TextButton isMain text={text('textInsertImage')} isDisabled={!URL.canParse(address.trim())} onClick={insert} />
+        <TextButton isMain text={text('textInsertImage')} isDisabled={address === ''} onClick={insert} />
       </div>
     </Page>
   )

@@ -42,6 +42,7 @@ export const choicePages = {
   levels: listPage('textMultilevel', [
     { value: '1.1.', text: 'textNumbersOfLevels' },
     { value: '1)', text: 'textKindsOfLevels' },
+    { value: 'Chapter', text: 'textChapters' },
   ]),
   lineSpacing: {
     title: 'textLineSpacing',

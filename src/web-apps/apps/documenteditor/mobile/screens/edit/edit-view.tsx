@@ -4,6 +4,7 @@ import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeSelectionFormat } from '../../stores/selection-format'
 import { LinkForm } from '../link-form'
+import { ContentsTablePage } from './contents-table-pages'
 import { DrawingPage } from './drawing-pages'
 import { HeaderFooterPage } from './header-footer-page'
 import { ParagraphPage } from './paragraph-pages'
@@ -22,7 +23,7 @@ export function EditPanel() {
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
-  const { table, link, header } = storeSelectionFormat.format ?? {}
+  const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
   const linkForm = link && <LinkForm key={link.text} link={link} onDone={() => mainPanels.closeOptions('edit')} />
   const headerCaption = (kind: 'header' | 'footer') =>
     translation.t(kind === 'header' ? 'Edit.textHeader' : 'Edit.textFooter')
@@ -30,12 +31,17 @@ const EditView = observer(function EditView() {
   const drawingCaption = translation.t(
     drawings?.described.kind === 'image' ? 'Drawings.textPicture' : 'Drawings.textShape',
   )
+  const drawingTab = { id: 'edit-drawing', caption: drawingCaption, content: <DrawingPage /> }
+  if (drawings && isOfDrawings) return <TabbedPage key="drawing" tabs={[drawingTab]} />
   const tabs = [
-    ...(drawings ? [{ id: 'edit-drawing', caption: drawingCaption, content: <DrawingPage /> }] : []),
     { id: 'edit-text', caption: translation.t('Edit.textText'), content: <TextPage /> },
     { id: 'edit-paragraph', caption: translation.t('Edit.textParagraph'), content: <ParagraphPage /> },
+    ...(drawings ? [drawingTab] : []),
     ...(table ? [{ id: 'edit-table', caption: translation.t('Edit.textTable'), content: <TablePage /> }] : []),
     ...(header ? [{ id: 'edit-header', caption: headerCaption(header.kind), content: <HeaderFooterPage /> }] : []),
+    ...(contents
+      ? [{ id: 'edit-contents', caption: translation.t('Edit.textContents'), content: <ContentsTablePage /> }]
+      : []),
     ...(linkForm ? [{ id: 'edit-link', caption: translation.t('Edit.textLink'), content: linkForm }] : []),
   ]
   return <TabbedPage tabs={tabs} />

@@ -14,6 +14,7 @@ import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
 import { TableStyles } from '../table-styles'
 import { paletteColor, textColor } from './colors'
+import { TableBordersPage } from './table-borders-page'
 
 interface TableAction {
   readonly title: string
@@ -83,11 +84,17 @@ export const TablePage = observer(function TablePage() {
       <Rows>
         <Row title={text('textTableStyle')} opensPage onClick={() => pages.open(<TableStylePage />)} />
         <Row title={text('textCellColor')} opensPage onClick={chooseBackground} />
+        <Row title={text('textBorders')} opensPage onClick={() => pages.open(<TableBordersPage />)} />
         <ChoiceRow
           label={text('textAlign')}
           options={alignments}
           isOn={alignment => table.props.Jc === alignment}
           onChoose={alignment => editor()?.zyl_setTableProperty('alignment', alignment)}
+        />
+        <SwitchRow
+          title={text('textTextAround')}
+          isOn={table.hasTextAround}
+          onChange={isOn => editor()?.zyl_setTableProperty('hasTextAround', isOn)}
         />
         <SwitchRow
           title={text('textRepeatHeading')}

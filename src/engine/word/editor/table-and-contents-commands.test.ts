@@ -1,0 +1,107 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { bytesOf } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
+import { moveCursorToPlace } from '../document/field-edits'
+import { finishLayout } from '../layout/layout-slices'
+import { selectCellRange } from '../tables/selected-cells'
+import { getBorder, Side } from '../tables/cell-edges'
+import { Table } from '../tables/table'
+import { CFieldCharGroup } from '../text/fields/complex-field'
+import { getText } from '../text/paragraph/paragraph-text'
+import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const texts = ({ document }: WordEditor) =>
+  document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
+
+test('lines of selected cells are drawn around them, between them, and go on both sides', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(3, 3)
+  const table = editor.document.content.find(element => element instanceof Table)!
+  const atStart = bytesOf(editor.document)
+  selectCellRange(table, { row: 0, cell: 0 }, { row: 1, cell: 1 })
+  const widths = () =>
+    table.rows.map(({ cells }) =>
+      cells.map(cell => [Side.Top, Side.Right, Side.Bottom, Side.Left].map(side => getBorder(cell, side).Size)),
+    )
+  const [, , untouched] = widths()
+  editor.zyl_setTableProperty('borders', { lines: ['right', 'horizontal'], color: [255, 0, 0], width: 2 })
+  const line = table.rows[2]!.cells[2]!
+  const thin = getBorder(line, Side.Top).Size
+  expect(widths()).toEqual([
+    [
+      [thin, thin, 2, thin],
+      [thin, 2, 2, thin],
+      [thin, thin, thin, 2],
+    ],
+    [
+      [2, thin, thin, thin],
+      [2, 2, thin, thin],
+      [thin, thin, thin, 2],
+    ],
+    untouched,
+  ])
+  editor.zyl_undo()
+  expect(bytesOf(editor.document)).toEqual(atStart)
+})
+
+test('a table of contents takes other settings with the cursor in it, and goes whole', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One')
+  editor.zyl_setParagraphStyle('heading 1')
+  editor.zyl_AddTableOfContents(null)
+  const contents = () => editor.zyl_getSelectionFormat().contents
+  const [field] = document.fields.fields
+  const before = texts(editor)
+  const separator = field instanceof CFieldCharGroup ? field.separator : undefined
+  moveCursorToPlace(document, { run: separator!.run!, position: 1 + separator!.run!.elements.indexOf(separator!) })
+  expect(contents()?.settings).toMatchObject({ outlineEnd: 3, hyperlink: true })
+  const { settings } = contents()!
+  settings.put_StylesType(c_oZylTOCStylesType.Italic)
+  settings.put_OutlineRange(1, 2)
+  expect(editor.zyl_changeTableOfContents(settings)).toBe(true)
+  expect(contents()).toMatchObject({ look: c_oZylTOCStylesType.Italic, settings: { outlineEnd: 2 } })
+  expect(editor.zyl_updateTableOfContents(true)).toBe(true)
+  expect(contents()).toBeDefined()
+
+  expect(editor.zyl_removeTableOfContents()).toBe(true)
+  expect([document.fields.fields.length, contents()]).toEqual([0, undefined])
+  expect(texts(editor)).toContain('One')
+  editor.zyl_undo()
+  expect(texts(editor)).toEqual(before)
+})
+
+test('a heading gets the number of its chapter', () => {
+  const editor = new WordEditor()
+  editor.zyl_enterText('Start')
+  editor.zyl_setList('Chapter')
+  expect(editor.zyl_getSelectionFormat().list).toBe('Chapter')
+  expect(editor.zyl_getDocumentHead(50)).toContain('Start')
+})
+
+test('text goes around a table that it stands beside, and not the text in its cells', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('word after word '.repeat(50))
+  pressKey(document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
+  editor.zyl_addTable(2, 2)
+  const table = document.content.find(element => element instanceof Table)!
+  const height = () => {
+    finishLayout(document)
+    const { top, bottom } = table.getPageBounds(0)
+    return bottom - top
+  }
+  const inLine = height()
+  editor.zyl_setTableProperty('hasTextAround', true)
+  expect(editor.zyl_getSelectionFormat().table).toMatchObject({ hasTextAround: true })
+  expect(height()).toBeCloseTo(inLine)
+})

@@ -1,0 +1,160 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import type { CTableOfContentsPr } from '../../../../../../engine/word/document/fields/contents-settings'
+import { TabLeader } from '../../../../../../engine/word/text/props/tab-stops'
+import { c_oZylTOCStylesType } from '../../../../../../engine/word/text/styles/contents-styles'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+import './contents-table-pages.css'
+
+const { Dot, Hyphen, Underscore, None } = TabLeader
+
+const leaders = [
+  { value: None, text: 'textNone' },
+  { value: Dot, text: 'textDots' },
+  { value: Hyphen, text: 'textHyphens' },
+  { value: Underscore, text: 'textLineLeader' },
+] as const
+
+const looks = [
+  { value: c_oZylTOCStylesType.Plain, text: 'textPlain' },
+  { value: c_oZylTOCStylesType.Italic, text: 'textItalic' },
+  { value: c_oZylTOCStylesType.Centred, text: 'textCentered' },
+  { value: c_oZylTOCStylesType.Bold, text: 'textBold' },
+  { value: c_oZylTOCStylesType.Web, text: 'textWeb' },
+] as const
+
+const lastLevel = 9
+
+/** What is chosen for the table of contents around the cursor, and how it is changed. */
+function useContents() {
+  const services = useServices()
+  const { contents } = storeSelectionFormat.format ?? {}
+  const change = (step: (settings: CTableOfContentsPr) => void) => {
+    const editor = wordEditorOf(services)
+    // The engine answers a new record each time.
+    const { settings } = editor?.zyl_getSelectionFormat().contents ?? {}
+    if (!settings) return
+    step(settings)
+    editor?.zyl_changeTableOfContents(settings)
+  }
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  return { contents, change, text, services }
+}
+
+export const ContentsTablePage = observer(function ContentsTablePage() {
+  const { contents, change, text, services } = useContents()
+  const pages = usePages()
+  if (!contents) return null
+  const { hyperlink, showPageNumbers, rightAlignTab, tabLeader, outlineStart, outlineEnd } = contents.settings
+  const update = (isOfPagesOnly: boolean) => wordEditorOf(services)?.zyl_updateTableOfContents(isOfPagesOnly)
+  const stepLevels = (isMore: boolean) => {
+    const end = Math.max(outlineStart, Math.min(outlineEnd + (isMore ? 1 : -1), lastLevel))
+    change(settings => settings.put_OutlineRange(outlineStart, end))
+  }
+  const remove = () => {
+    services.mainPanels.closeOptions('edit')
+    wordEditorOf(services)?.zyl_removeTableOfContents()
+  }
+  const look = looks.find(({ value }) => value === contents.look)
+  const leader = leaders.find(({ value }) => value === tabLeader)
+  return (
+    <>
+      <Rows>
+        <Row title={text('textUpdateAll')} onClick={() => update(false)} />
+        <Row title={text('textUpdatePageNumbers')} onClick={() => update(true)} />
+      </Rows>
+      <Rows>
+        <Row
+          title={text('textStyle')}
+          value={look && text(look.text)}
+          opensPage
+          onClick={() => pages.open(<ContentsStylePage />)}
+        />
+        <Row
+          title={text('textLeader')}
+          value={leader && text(leader.text)}
+          opensPage
+          onClick={() => pages.open(<ContentsLeaderPage />)}
+        />
+        <StepperRow
+          title={text('textLevels')}
+          value={String(outlineEnd)}
+          lessText={text('textLess')}
+          moreText={text('textMore')}
+          onStep={stepLevels}
+        />
+        <SwitchRow
+          title={text('textLinks')}
+          isOn={hyperlink}
+          onChange={isOn => change(settings => settings.put_Hyperlink(isOn))}
+        />
+        <SwitchRow
+          title={text('textPageNumbers')}
+          isOn={showPageNumbers}
+          onChange={isOn => change(settings => settings.put_ShowPageNumbers(isOn))}
+        />
+        {showPageNumbers && (
+          <SwitchRow
+            title={text('textRightAlignNumbers')}
+            isOn={rightAlignTab}
+            onChange={isOn => change(settings => settings.put_RightAlignTab(isOn))}
+          />
+        )}
+      </Rows>
+      <Rows>
+        <Row title={text('textRemoveContents')} onClick={remove} />
+      </Rows>
+    </>
+  )
+})
+
+const previewId = (place: number) => `image-toc-style${place}`
+
+/** In layout pixels. */
+const [phoneMargins, tabletWidth] = [30, 330]
+
+/** Each look with a picture of it. */
+const ContentsStylePage = observer(function ContentsStylePage() {
+  const { contents, change, text, services } = useContents()
+  useEffect(() => {
+    const width = services.device.isPhone ? window.innerWidth - phoneMargins : tabletWidth
+    wordEditorOf(services)?.zyl_getStylesImagesTOC(
+      looks.map((_, place) => previewId(place)),
+      width,
+    )
+  }, [services])
+  return (
+    <Page title={text('textStyle')}>
+      {looks.map(({ value, text: name }, place) => (
+        <section key={value} className="rows">
+          <h2>{text(name)}</h2>
+          <button
+            type="button"
+            id={previewId(place)}
+            className="contents-look"
+            aria-label={text(name)}
+            aria-pressed={contents?.look === value}
+            onClick={() => change(settings => settings.put_StylesType(value))}
+          />
+        </section>
+      ))}
+    </Page>
+  )
+})
+
+const ContentsLeaderPage = observer(function ContentsLeaderPage() {
+  const { contents, change, text } = useContents()
+  return (
+    <Page title={text('textLeader')}>
+      <OptionList<TabLeader | undefined>
+        options={leaders.map(({ value, text: name }) => ({ value, displayValue: text(name) }))}
+        value={contents?.settings.tabLeader}
+        onChange={leader => leader !== undefined && change(settings => settings.put_TabLeader(leader))}
+      />
+    </Page>
+  )
+})
