@@ -52,6 +52,14 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   expect([valueOf(editor, 'A1'), editor.view?.cellEditor.isOpen]).toEqual(['1', false])
 })
 
+test('formulas know the name of the document', async () => {
+  const editor = await openEditor([['1']])
+  editor.documentTitle = 'Budget.xlsx'
+  typeInto(editor, '=CELL("filename")')
+  editor.commitPendingInput()
+  expect(editor.workbook.sheets[0]!.visitCell(0, 0, cell => cell?.text)).toBe('[Budget.xlsx]Sheet1')
+})
+
 test('sheets, cells and the head of the document are told by commands', async () => {
   const editor = await openEditor([
     ['Budget', '', '2.5'],

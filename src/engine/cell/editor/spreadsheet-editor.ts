@@ -13,6 +13,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/locales'
+import { registerFunctionSeams } from '../formula/functions/function-seams'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
 import { createWorkbook } from '../model/workbook-opening'
@@ -73,6 +74,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     })
     registerDocumentCodec(xlsyCodec(this))
     registerFileWriter(csvWriter(this))
+    registerFunctionSeams({ getDocumentTitle: ({ coreProps }) => this.documentTitle || (coreProps.props.title ?? '') })
     setFontSettings({ refreshView: () => this.view && drawingFontsCame(this.view) })
   }
 
