@@ -12,7 +12,6 @@ import type { Worksheet } from '../../model/worksheet'
 import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
 import { completeName } from '../cell-editor/formula-help'
 import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
-import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { BookView } from './book-view'
 import { changeCells, checkCellRights } from './cell-changes'
 import { setCellText, setTotalsFunction } from './cell-edits'
@@ -58,10 +57,10 @@ function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): vo
 
 /** A function that is chosen from a list finds its arguments by itself. */
 function insertWithArguments(view: BookView, functionName: string): void {
-  const { activeSheetView: sheetView, cellEditor } = view
-  const { model } = sheetView
+  const { activeSheetView, cellEditor } = view
+  const { model } = activeSheetView
   const formulas = formulasForSelection(model, functionName)
-  if (formulas) return writeFormulas(sheetView, formulas)
+  if (formulas) return writeFormulas(view, formulas)
   const { text, reference } = formulaForCell(model, editedCellOf(model), functionName)
   loadFontsForText(text, () =>
     openCellEditor(view, { text, caret: text.length - 1 }, isOpen => {
@@ -71,18 +70,21 @@ function insertWithArguments(view: BookView, functionName: string): void {
   )
 }
 
-function writeFormulas(view: SheetGridView, formulas: readonly CellFormulaText[]): void {
-  const { model, bookView } = view
+function writeFormulas(view: BookView, formulas: readonly CellFormulaText[]): void {
+  const { activeSheetView: sheetView, coEditing } = view
+  const { model } = sheetView
   const ranges = formulas.map(({ cell }) => new CellRectangle(cell.column, cell.row))
   if (ranges.length === 0) return
-  checkCellRights(view, ranges, undefined, isAllowed => {
+  checkCellRights(sheetView, ranges, undefined, isAllowed => {
     if (!isAllowed) return
     const locks = ranges.map(range => ({ sheetId: model.id, range }))
-    bookView.coEditing.lock(locks, isGranted => {
+    coEditing.lock(locks, isGranted => {
       if (!isGranted) return
       model.workbook.history.runAction(ActionDescription.Unnamed, () => {
         for (const [index, { text }] of formulas.entries()) new Range(model, ranges[index]!).setValueText(text)
       })
+      // A sum that nobody sees looks as if nothing had happened.
+      view.showCell(sheetView, formulas.at(-1)!.cell)
     })
   })
 }

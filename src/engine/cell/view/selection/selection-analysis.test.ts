@@ -54,6 +54,9 @@ test('below filled cells, sums come into the next row that has room', () => {
   user.select('A1:B2')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(['A3', 'A4', 'B4', 'B5'].map(cell => user.textOf(cell))).toEqual(['3', '=SUM(A1:A2)', '8', ''])
+  user.select('A:A')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(user.textOf('A5')).toBe('=SUM(A1:A4)')
 })
 
 test('filled lines come from the model, wherever the sheet is scrolled', () => {
