@@ -77,6 +77,7 @@ export function finishAction(document: Document): void {
     if (history.isOn()) {
       correctBodyEnd(document)
       keepInheritedHeaders(document, action.sections)
+      document.drawings?.fitText()
     }
     if (history instanceof History) history.finishAction()
     carryOut(document, action.requests)

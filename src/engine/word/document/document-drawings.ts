@@ -30,6 +30,8 @@ export interface DocumentDrawings extends SelectedDrawings {
   readonly floats: DrawingPlaces
   /** `ofHeaders`: what belongs to header and footer, or else to the body. */
   drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders?: boolean): void
+  /** Called at the end of a step: where text in selected drawings has changed, shapes grow with it. */
+  fitText(): void
   /** The topmost drawing at a point, in mm on the page. */
   layerAt(x: number, y: number, page: number): DrawingLayer | undefined
 }

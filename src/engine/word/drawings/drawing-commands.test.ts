@@ -4,9 +4,12 @@ import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
 import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
@@ -188,4 +191,78 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   editor.zyl_undo()
   editor.zyl_undo()
   expect(partedPages()).toEqual([])
+})
+
+test('all ink goes, out of groups too, and comes back when its removal is rejected', () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  const pen = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
+  editor.zyl_StartDrawInk(pen)
+  for (const y of [20, 30, 40]) {
+    pointerDown(manager, finger, 30, y, 0)
+    pointerMove(manager, finger, 60, y + 5, 0)
+    pointerUp(manager, { ...finger, isPressed: false }, 60, y + 5, 0)
+  }
+  editor.zyl_StopInkDrawer()
+  const [shape, first, second] = manager.owner.getDrawings()
+  for (const drawing of [shape!, first!, second!]) selectDrawing(manager, drawing, 0)
+  enterDrawings(manager)
+  editor.zyl_groupDrawings()
+  expect([allDrawings(document).length, editor.zyl_HaveInks()]).toEqual([2, true])
+  trackChanges.isOn = true
+  editor.zyl_RemoveAllInks()
+  const group = allDrawings(document).find(({ graphic }) => graphic instanceof CShapeGroup)!
+  expect(graphicOf(group)).toMatchObject({ allDrawings: [shape], extX: expect.closeTo(105, 3) })
+  expect([group.extent?.Width, group.x]).toEqual([expect.closeTo(105, 3), expect.closeTo(52.5, 3)])
+  editor.zyl_RejectAllChanges()
+  expect(allDrawings(document).map(({ graphic }) => graphicOf({ graphic } as typeof group)?.deleted)).toEqual([
+    false,
+    false,
+  ])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect([
+    allDrawings(document).length,
+    manager.owner.getDrawings().flatMap(held => (held instanceof CShapeGroup ? held.allDrawings : held)).length,
+  ]).toEqual([2, 4])
+})
+
+test('a shape grows with its text from the middle, also while somebody types, and undoing gives its size back', () => {
+  const { editor } = editorWithShapes('rect')
+  const [drawing] = allDrawings(editor.document)
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CShapeProperty(), { Autofit: TextAutofit.spAutoFit }))
+  editor.zyl_enterText('Many letters.')
+  const box = () => ({ middle: drawing!.y + drawing!.extent!.Height! / 2, height: drawing!.extent!.Height! })
+  const ofOneLine = box()
+  expect(ofOneLine.height).toBeLessThan(15)
+  editor.zyl_enterText('\nMore of them.'.repeat(9))
+  expect(box().height).toBeGreaterThan(ofOneLine.height + 9 * 3)
+  expect(box().middle).toBeCloseTo(ofOneLine.middle, 1)
+  editor.zyl_undo()
+  expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
+})
+
+test('a group stays around a member that gets a wider picture', () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  const put = (src: string, width: number) =>
+    runAction(document, DocumentAction.Drawings, () =>
+      insertOrReplaceImage(manager, { src, Image: { width, height: 50 } }),
+    )
+  put('a.png', 100)
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Square }))
+  for (const drawing of manager.owner.getDrawings()) selectDrawing(manager, drawing, 0)
+  editor.zyl_groupDrawings()
+  const group = manager.selectedDrawings[0] as CShapeGroup
+  selectMember(
+    manager,
+    group,
+    group.allDrawings.find(({ kind }) => kind === 'picture')!,
+    0,
+  )
+  put('b.png', 700)
+  expect(allDrawings(document)).toHaveLength(1)
+  expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(700 * millimetresPerPixel, 1)
 })

@@ -6,7 +6,6 @@ import {
 } from '../../common/drawing/control/selection-snapshot'
 import { selectDrawing, clearSelection } from '../../common/drawing/control/selection'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
-import { fitShape } from '../../common/drawing/control/text-commands'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
@@ -60,6 +59,7 @@ import { getDrawingLayerAt } from './drawing-layer-hit'
 import { holderOf } from './drawing-holders'
 import { enterDrawings, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
+import { fitDrawingsToText } from './fit-to-text'
 import type { FloatingLayout } from './floating-layout'
 import { removeSelectedDrawings } from './remove-drawings'
 
@@ -124,10 +124,8 @@ export class CDrawingsController implements DocumentDrawings {
     leaveDrawings(this.manager)
   }
 
-  /** Its shape grows with the text, or the text shrinks. To be called at the end of a step. */
   fitText(): void {
-    const drawing = getTextTargetDrawing(this.manager)
-    if (drawing && drawing.staleParts !== 0) fitShape(this.manager, drawing)
+    if (this.manager.selectedDrawings.length > 0) fitDrawingsToText(this.manager)
   }
 
   removeSelected(direction: DeleteDirection): RemovalResult {

@@ -1,8 +1,9 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { refitGroup } from '../../common/drawing/control/grouping'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
-import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 import { insertPictures, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
@@ -25,5 +26,6 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     transformFields.extY.set(drawing, size.height * millimetresPerPixel)
   }
   // It stays selected on its own page.
-  if (!drawing.group) holderOf(drawing)?.onDrawingResized()
+  if (drawing.group) refitGroup(drawing.group)
+  manager.owner.placed([outermostOf(drawing)], 'resize')
 }

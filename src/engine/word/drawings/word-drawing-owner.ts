@@ -98,7 +98,7 @@ export class WordDrawingOwner implements DrawingOwner {
 
   removeDrawing(drawing: GraphicObjectBase): number {
     removeDrawings(this.manager, [drawing])
-    return 0
+    return holderOf(drawing)?.run ? -1 : 0
   }
 
   placed(drawings: readonly GraphicObjectBase[], placement: Placement): void {

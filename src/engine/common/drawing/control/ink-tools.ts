@@ -3,11 +3,12 @@ import type { zyl_CStroke } from '../format/stroke-conversion'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { PathCommandId } from '../objects/path-commands'
 import { Shape } from '../objects/shape'
+import { CShapeGroup } from '../objects/shape-group'
 import { isTextEmpty } from '../objects/shape-text-drawing'
-import { runObjectsCommand } from './command-protocol'
+import { outermostOf, runObjectsCommand } from './command-protocol'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { removeDrawing } from './remove-drawings'
+import { removeDrawing, removeMembers } from './remove-drawings'
 import { clearSelection, getOwnerDrawings, isObjectProtected } from './selection'
 import { CEraserState } from './states/eraser'
 import { CPolylineStartState } from './states/lines'
@@ -27,13 +28,20 @@ export function isInk(drawing: GraphicObjectBase): boolean {
   )
 }
 
+/** All ink on the pages, in groups too. */
+function inkOf(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
+  return getOwnerDrawings(controller)
+    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
+    .filter(isInk)
+}
+
 export function hasInk(controller: GraphicObjectsController): boolean {
-  return getOwnerDrawings(controller).some(isInk)
+  return inkOf(controller).length > 0
 }
 
 /** Takes all ink off the pages, as one step. */
 export function removeAllInk(controller: GraphicObjectsController): void {
-  removeInk(controller, getOwnerDrawings(controller).filter(isInk), DrawingAction.RemoveAllInk)
+  removeInk(controller, inkOf(controller), DrawingAction.RemoveAllInk)
 }
 
 function removeInk(
@@ -44,7 +52,12 @@ function removeInk(
   if (strokes.length === 0 || isObjectProtected(controller)) return
   const remove = (): void => {
     clearSelection(controller)
-    for (const drawing of strokes) removeDrawing(controller, drawing)
+    const members = Map.groupBy(strokes, stroke => outermostOf(stroke))
+    for (const [outermost, held] of members) {
+      const isAll = !(outermost instanceof CShapeGroup) || held.length === outermost.allDrawings.length
+      if (!isAll) removeMembers(controller, outermost, held)
+      else removeDrawing(controller, outermost)
+    }
   }
   runObjectsCommand(controller, remove, strokes, { description })
 }

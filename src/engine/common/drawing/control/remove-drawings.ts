@@ -29,12 +29,11 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
 
 /** Takes a drawing off its page. Part of a step. */
 export function removeDrawing({ owner }: GraphicObjectsController, drawing: GraphicObjectBase): void {
-  owner.removeDrawing(drawing)
-  drawingFields.deleted.set(drawing, true)
+  if (owner.removeDrawing(drawing) >= 0) drawingFields.deleted.set(drawing, true)
 }
 
-/** A group that holds nothing any more goes too. */
-function removeMembers(
+/** Takes members out of their groups. A group that holds nothing any more goes too. Part of a step. */
+export function removeMembers(
   controller: GraphicObjectsController,
   outermost: CShapeGroup,
   members: readonly GraphicObjectBase[],
@@ -53,6 +52,7 @@ function removeMembers(
     }
     if (group) groups.add(group)
   }
-  if (outermost.spTree.length === 0) removeDrawing(controller, outermost)
-  else for (const group of groups) if (!group.deleted) refitGroup(group)
+  if (outermost.spTree.length === 0) return removeDrawing(controller, outermost)
+  for (const group of groups) if (!group.deleted) refitGroup(group)
+  controller.owner.placed?.([outermost], 'resize')
 }

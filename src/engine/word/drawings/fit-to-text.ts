@@ -1,0 +1,44 @@
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { withConnectors } from '../../common/drawing/control/tracks/connector'
+import { refitGroup } from '../../common/drawing/control/grouping'
+import { getMeantTexts } from '../../common/drawing/control/text-commands'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { fitToText } from '../../common/drawing/objects/text-autofit'
+import { moveToPoint } from '../text/floating/drawing-moves'
+import { holderOf } from './drawing-holders'
+import type { WordDrawingsManager } from './drawings-manager'
+
+/** Where the text of selected drawings has changed, their shapes grow with it, or it shrinks, as they say. Part of the step. */
+export function fitDrawingsToText(manager: WordDrawingsManager): void {
+  const changed = getMeantTexts(manager).flatMap(({ drawing }) =>
+    drawing instanceof Shape && drawing.staleParts !== 0 ? drawing : [],
+  )
+  for (const shape of changed) {
+    const { width, height } = sizeOf(shape)
+    withConnectors(manager.owner.getDrawings(outermostOf(shape).page), [shape], () => fitToText(shape))
+    const after = sizeOf(shape)
+    if (after.width === width && after.height === height) continue
+    if (shape.group) refitGroup(shape.group)
+    keepOnPage(manager, outermostOf(shape))
+  }
+}
+
+const sizeOf = ({ extX: width, extY: height }: GraphicObjectBase) => ({ width, height })
+
+/** A drawing has another size by itself. It stays with its paragraph, and aligned where it was. */
+function keepOnPage({ layout }: WordDrawingsManager, drawing: GraphicObjectBase): void {
+  const holder = holderOf(drawing)
+  if (!holder) return
+  const { offX = 0, offY = 0 } = drawing.props.spPr.xfrm
+  const [x, y] = [holder.x + offX, holder.y + offY]
+  if (offX !== 0) transformFields.offX.set(drawing, 0)
+  if (offY !== 0) transformFields.offY.set(drawing, 0)
+  holder.onDrawingResized()
+  const { PositionH, PositionV } = holder.placement
+  const horizontally = offX !== 0 && !PositionH?.Align && !PositionH?.Percent
+  const vertically = offY !== 0 && !PositionV?.Align && !PositionV?.Percent
+  const anchor = holder.isInline || !(horizontally || vertically) ? undefined : layout.getAnchorLayout(holder)
+  if (anchor) moveToPoint(holder, x, y, anchor, layout.pageBoxOf(anchor.page).page, { horizontally, vertically })
+}
