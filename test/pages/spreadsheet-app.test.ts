@@ -180,6 +180,13 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
   await question.getByText('Discard').tap()
   expect(await user.contentOf('B3')).toBe('Bergen')
 
+  for (const town of ['Lyon', 'Bergen']) {
+    await text.tap()
+    await text.fill(town)
+    await frame.getByLabel('Enter', { exact: true }).tap()
+    await expect.poll(() => user.content()).toBe(town)
+  }
+
   await page.evaluate('JS_saveToQuit(0)')
   const saved = () => page.evaluate(() => (window as unknown as { saved: string[] }).saved)
   await expect.poll(async () => (await saved()).length).toBe(1)

@@ -255,6 +255,8 @@ export class BookView implements SheetViewOwner {
   editingEnded(sheet: Worksheet | undefined): void {
     this.picked = undefined
     this.editedTextChanged(undefined)
+    // The next tap on it opens the editor again.
+    this.formulaBar?.blur()
     if (sheet && sheet !== this.workbook.activeSheet) this.workbook.showSheet(sheet)
     else this.refreshSelectionInfo()
   }
