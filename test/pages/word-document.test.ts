@@ -1,7 +1,8 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test, textStands } from './page-test'
 
+type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
 type Finger = readonly [x: number, y: number]
 
 /** Real touches, which the scripts of a page could not make. */
@@ -24,8 +25,8 @@ async function fingersOf(page: Page) {
   }
 }
 
-async function openDocument(openPage: (address: string) => Promise<Page>, address: string) {
-  const page = await openPage(`editor91/debug/word_document.html?${address}`)
+async function openDocument(openPage: OpenPage, address: string, options?: BrowserContextOptions) {
+  const page = await openPage(`editor91/debug/word_document.html?${address}`, options)
   await page.waitForSelector('body[data-ready]')
   await textStands(page)
   const frame = () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
@@ -115,6 +116,52 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
   )
   await page.waitForTimeout(300)
   expect(await height()).toBeGreaterThan(before * 1.6)
+})
+
+test('a mouse drags the corner of a table, which Escape stops, and the cursor goes with the page', async ({
+  openPage,
+}) => {
+  const screen = { viewport: { width: 1100, height: 800 }, isMobile: false, hasTouch: false, deviceScaleFactor: 1 }
+  const { page, caret } = await openDocument(openPage, 'pages=12', screen)
+  await page.mouse.click(400, 400)
+  await page.click('#table')
+  await caret()
+  const corner = () =>
+    page.evaluate(() => {
+      const { editor } = window as unknown as { editor: import('../../src/engine/word/editor/word-editor').WordEditor }
+      const { view, elements } = editor.page!
+      const { left, top } = elements.view.getBoundingClientRect()
+      if (!('table' in view.ruler)) throw new Error('The cursor is in no table')
+      const { x, columns, rows, page: index } = view.ruler.table
+      const last = rows.at(-1)!
+      const place = { x: columns.reduce((sum, width) => sum + width, x), y: last.top + last.height, page: index }
+      const point = view.toScreen(place)
+      return { x: Math.round(point.x + left), y: Math.round(point.y + top) }
+    })
+  const drag = async (way: number, key?: string) => {
+    const { x, y } = await corner()
+    await page.mouse.move(x + 4, y + 4)
+    expect(await page.locator('#id_main_view').evaluate(view => view.style.cursor)).toBe('se-resize')
+    await page.mouse.down()
+    await page.mouse.move(x + 4 + way, y + 4, { steps: 3 })
+    if (key) await page.keyboard.press(key)
+    await page.mouse.up()
+    await caret()
+    return (await corner()).x - x
+  }
+  expect(await drag(-90)).toBe(-90)
+  expect(await drag(60, 'Escape')).toBe(0)
+  await page.click('#undo')
+  expect(await drag(-30)).toBe(-30)
+
+  const before = await caret()
+  await page.evaluate(() =>
+    (window as unknown as { editor: { zyl_goToPage(page: number): void } }).editor.zyl_goToPage(7),
+  )
+  expect(await page.textContent('#page')).toMatch(/^8 /)
+  expect((await caret()).y).not.toBe(before.y)
+  await page.keyboard.type('x')
+  expect(await page.textContent('#page')).toMatch(/^8 /)
 })
 
 test('after random edits the pages look as if they were drawn anew', async ({ openPage }) => {

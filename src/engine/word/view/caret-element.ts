@@ -4,6 +4,8 @@ export const caretId = 'id_target_cursor'
 
 /** In layout pixels. */
 const caretWidth = 2
+/** A lower caret is thinner, or it would cover the small letters beside it. */
+const lowCaret = 16
 /** In ms: so long it is seen, and so long it is not. */
 const blinkTime = 500
 
@@ -16,7 +18,7 @@ export class CaretElement {
   constructor(view: HTMLElement) {
     this.element = view.ownerDocument.createElement('div')
     this.element.id = caretId
-    const style = `position:absolute;left:0;top:0;width:${caretWidth}px;background:#000;pointer-events:none;transform-origin:0 0`
+    const style = `position:absolute;left:0;top:0;background:#000;pointer-events:none;transform-origin:0 0`
     this.element.style.cssText = style
     this.element.hidden = true
     view.append(this.element)
@@ -44,6 +46,7 @@ export class CaretElement {
     style.left = `${Math.trunc(x)}px`
     style.top = `${Math.trunc(y)}px`
     style.height = `${Math.max(Math.trunc(height), 1)}px`
+    style.width = `${height < lowCaret ? caretWidth / 2 : caretWidth}px`
     style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
     element.hidden = false
     blinking.currentTime = 0

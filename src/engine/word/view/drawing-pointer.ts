@@ -29,6 +29,15 @@ export function pressDrawings(page: WordEditorPage, place: PagePoint, isFinger: 
   return pointerDown(manager, pointer, place.x, place.y, place.page)
 }
 
+/** The cursor over a drawing that a press would take. */
+export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string | undefined {
+  const manager = drawingsOf(page.editor.document)
+  if (!manager || !manager.owner.canEdit) return undefined
+  const pointer = pointerOn(page, false)
+  const info = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
+  return info && !(manager.isIdle && isUnderText(manager, place, pointer)) ? info.cursor : undefined
+}
+
 /** Only the handles of a drawing behind the text lie above that. */
 function isUnderText(manager: WordDrawingsManager, place: PagePoint, pointer: DrawingPointer): boolean {
   return getDrawingLayerAt(manager, place, { pointer }) === 'behind' && isOnBodyText(manager.document, place)

@@ -13,7 +13,12 @@ export class PageInput implements TextInputTarget {
   keyDown(event: KeyboardEvent): boolean {
     const { page } = this
     if (page.rulers.isDragging) return true
-    if (page.pointer.isPressed && event.key !== 'Escape') {
+    if (page.pointer.isPressed && event.key === 'Escape') {
+      const isTaken = page.pointer.cancelDrag() || page.editor.input.keyDown(event)
+      page.pointer.end()
+      return isTaken
+    }
+    if (page.pointer.isPressed) {
       // A thumb that rests on the text must not swallow letters; a mouse button that is held means the drag.
       if (!page.endsPressByKeys) return true
       page.pointer.end()

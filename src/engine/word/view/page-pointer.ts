@@ -9,9 +9,12 @@ import {
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { hasSelection } from '../document/selected-texts'
-import { dragDrawings, pressDrawings, releaseDrawings } from './drawing-pointer'
+import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
 import { scrollBy } from './page-scroll'
 import type { WordEditorPage } from './word-editor-page'
+
+/** Dragging scrolls upwards this near to the top of the screen, in layout pixels. */
+const leastTop = 20
 
 /** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
 export class PagePointer {
@@ -19,6 +22,7 @@ export class PagePointer {
   private readonly autoScroll: AutoScroll
   private isDown = false
   private isOnDrawing = false
+  private isOnTable = false
   private last: Point = { x: 0, y: 0 }
 
   constructor(page: WordEditorPage) {
@@ -51,8 +55,18 @@ export class PagePointer {
     pointerState.unlockCapture()
     page.handTool?.end()
     if (this.isOnDrawing) releaseDrawings(page, page.view.toPage(this.last), false)
-    this.isOnDrawing = false
+    if (this.isOnTable) page.tableHandles.end(this.last)
+    this.isOnDrawing = this.isOnTable = false
     if (page.editor.pointer.isPressed) page.editor.pointer.up()
+  }
+
+  /** As with Escape: a drawing or a table that is being dragged stays as it was. True when there is one. */
+  cancelDrag(): boolean {
+    const { isOnDrawing, isOnTable, page } = this
+    if (isOnDrawing) cancelDrawingPress(page)
+    if (isOnTable) page.tableHandles.cancel()
+    this.isOnDrawing = this.isOnTable = false
+    return isOnDrawing || isOnTable
   }
 
   private pointOf({ clientX, clientY }: MouseEvent): Point {
@@ -75,6 +89,8 @@ export class PagePointer {
     this.last = point
     page.elements.view.setPointerCapture(event.pointerId)
     if (page.handTool?.canStartAt(place)) return page.handTool.begin(point)
+    this.isOnTable = page.tableHandles.take(point, 'mouse')
+    if (this.isOnTable) return
     this.isOnDrawing = pressDrawings(page, place, false)
     if (!this.isOnDrawing)
       page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
@@ -84,20 +100,31 @@ export class PagePointer {
   private onMove(event: PointerEvent): void {
     if (event.pointerType === 'touch') return
     onPointerMove(event)
-    if (!this.isDown) return this.page.setCursor(this.page.handTool ? 'grab' : 'text')
     const point = this.pointOf(event)
+    if (!this.isDown) return this.page.setCursor(this.cursorAt(point))
     this.last = point
     this.drag(point)
     if (this.page.handTool?.isDragging) return
     const { width, height } = this.page.view.size
-    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+    // Where the view begins at the top of the screen, a mouse could not get above it.
+    const top = Math.max(leastTop - (event.clientY - point.y), 0)
+    this.autoScroll.follow(point, { left: 0, top, right: width, bottom: height })
+  }
+
+  private cursorAt(point: Point): string {
+    const { page } = this
+    const place = page.view.toPage(point)
+    if (page.handTool && (!place || page.handTool.canStartAt(place))) return 'grab'
+    return page.tableHandles.cursorAt(point) ?? (place && drawingCursorAt(page, place)) ?? 'text'
   }
 
   private drag(point: Point): void {
-    const { handTool, view, editor } = this.page
+    const { page } = this
+    const { handTool, view, editor } = page
     if (handTool?.isDragging) return handTool.move(point)
     const place = view.toPage(point)
-    if (this.isOnDrawing) dragDrawings(this.page, place, false)
+    if (this.isOnTable) page.tableHandles.move(point)
+    else if (this.isOnDrawing) dragDrawings(page, place, false)
     else if (place) editor.pointer.move(place)
   }
 
@@ -133,7 +160,8 @@ export class PagePointer {
     // With Ctrl, the browser would zoom the whole page.
     event.preventDefault()
     if (event.ctrlKey || event.metaKey || this.isDown) return
-    const { x, y } = normalizeWheelDelta(event, { horizontal: true, dominantAxis: true })
+    const { places, size } = page.view
+    const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
     scrollBy(page, x, y)
   }
 }

@@ -88,7 +88,7 @@ export function isCaretInSight({ view }: WordEditorPage): boolean {
 /** The top of a page comes to the top of the view. */
 export function goToPage(page: WordEditorPage, index: number): void {
   const { places, scroll } = page.view
-  const shown = places.at(Math.max(0, Math.min(Math.trunc(index) || 0, places.count - 1)))
+  const shown = places.at(index)
   if (shown) scrollTo(page, { x: scroll.x, y: shown.top })
 }
 

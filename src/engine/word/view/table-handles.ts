@@ -6,7 +6,7 @@ import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import type { TableMarkup } from '../tables/table-markup'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { chooseMoveHandleCorner, cornersOnScreen, OutlineCorner, outlineOf } from './table-outline'
+import { chooseMoveHandleCorner, cornersOnScreen, isOnResizeHandle, OutlineCorner, outlineOf } from './table-outline'
 import type { WordEditorPage } from './word-editor-page'
 
 interface TableHandle {
@@ -29,11 +29,13 @@ const dotSize = 12
 const moveHandleSize = 18
 /** From the edge of the table to the middle of a dot. */
 const dotDistance = 12
-const reach = 16
+const reach = { finger: 16, mouse: 8 }
 /** A tap never changes a table. */
 const leastWay = 4
 /** Columns and rows keep so much of their size when all are scaled. */
 const leastFactor = 0.2
+
+const cursors = { column: 'col-resize', row: 'row-resize', size: 'se-resize', move: 'move' } as const
 
 const colors = { fill: '#fff', stroke: 'rgb(51, 102, 204)' }
 
@@ -78,6 +80,8 @@ export class TableHandles {
     const toPage = this.transform ?? new Matrix2D()
     const screen = (x: number, y: number): Point =>
       view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
+    // A mouse has the rulers for them.
+    if (!this.page.touch) return handles
     const addDot = (kind: 'column' | 'row', index: number, place: Point): void => {
       const before = handles.at(-1)
       // Of borders that stand close, the first has a dot.
@@ -93,14 +97,32 @@ export class TableHandles {
     return handles
   }
 
-  /** Whether a finger takes a handle, which then follows it. */
-  take(point: Point): boolean {
-    const { markup } = this
+  private handleAt(markup: TableMarkup, point: Point, by: keyof typeof reach): TableHandle | undefined {
+    const { view } = this.page
     const distance = ({ place }: TableHandle): number => Math.hypot(place.x - point.x, place.y - point.y)
-    const handle = markup && this.handles(markup).toSorted((a, b) => distance(a) - distance(b))[0]
-    if (!handle || distance(handle) > reach) return false
+    const handles = this.handles(markup)
+    const place = view.toPage(point)
+    if (place && isOnResizeHandle(outlineOf(markup, this.transform), place, view.pixelSize)) {
+      return handles.find(({ kind }) => kind === 'size')
+    }
+    const [handle] = handles.toSorted((a, b) => distance(a) - distance(b))
+    return handle && distance(handle) <= reach[by] ? handle : undefined
+  }
+
+  /** Whether a finger or a mouse takes a handle, which then follows it. */
+  take(point: Point, by: keyof typeof reach): boolean {
+    const { markup } = this
+    const handle = markup && this.handleAt(markup, point, by)
+    if (!handle) return false
     this.drag = { handle, start: point, before: markup, markup }
     return true
+  }
+
+  /** That of a mouse over a handle. */
+  cursorAt(point: Point): string | undefined {
+    const { markup } = this
+    const handle = markup && this.handleAt(markup, point, 'mouse')
+    return handle && cursors[handle.kind]
   }
 
   move(point: Point): void {

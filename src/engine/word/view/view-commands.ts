@@ -1,6 +1,7 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
+import { moveCursorToPage } from '../document/page-moves'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
 import { HandTool } from './hand-tool'
@@ -24,11 +25,14 @@ const viewCommands = {
     if (editor.page) zoomToFit(editor.page, ZoomFitMode.Page)
   },
 
-  /** Pages are counted from 0. */
+  /** Shows the top of a page, counted from 0, and puts the cursor there. */
   zyl_goToPage(editor: WordEditor, index: number): void {
-    if (!editor.page) return
-    layOutToPage(editor.document, index)
-    goToPage(editor.page, index)
+    const { page, document } = editor
+    if (!page || !Number.isInteger(index) || index < 0) return
+    layOutToPage(document, index)
+    if (index >= page.view.places.count) return
+    moveCursorToPage(document, index)
+    goToPage(page, index)
   },
 
   /** What the rulers count in. */

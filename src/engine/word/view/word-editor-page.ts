@@ -330,8 +330,7 @@ export class WordEditorPage implements PageView {
     drawComposedText(view, overlay)
     this.drawings.draw()
     this.marks.draw(overlay)
-    if (!this.touch) return
-    drawSelectionHandles(view, overlay)
+    if (this.touch) drawSelectionHandles(view, overlay)
     this.tableHandles.draw(overlay)
   }
 

@@ -215,7 +215,7 @@ export class WordTouchManager extends MobileTouchManagerBase {
 
   /** The dots beside a table. */
   override hitSelectionEdge(): boolean {
-    return this.page.tableHandles.take(this.lastPoint)
+    return this.page.tableHandles.take(this.lastPoint, 'finger')
   }
 
   /** The scroller knows how large the pages are, and where they are now unless it moves them itself. */
