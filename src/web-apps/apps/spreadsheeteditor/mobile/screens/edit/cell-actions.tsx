@@ -95,7 +95,9 @@ export const CellActions = observer(function CellActions() {
   const pages = usePages()
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)
   const { format } = storeCellSettings
-  const merge = format && spreadsheetOf(services)?.zyl_getCellInfo()?.zyl_getMerge()
+  const info = format && spreadsheetOf(services)?.zyl_getCellInfo()
+  const merge = info?.zyl_getMerge()
+  const formatLines = info?.zyl_getSelectionType() === c_oZylSelectionType.RangeCol ? 'FormatColumns' : 'FormatRows'
   const isMerged = merge === c_oZylMergeOptions.Merge
   const canMerge = merge === c_oZylMergeOptions.None
   const groups: readonly (readonly Action[])[] = [
@@ -108,8 +110,8 @@ export const CellActions = observer(function CellActions() {
       { operation: 'onDeleteColumn', text: 'textDeleteColumn', needs: 'DeleteColumns' },
     ],
     [
-      { operation: 'onHideRowColumn', text: 'textHide', needs: 'FormatRows' },
-      { operation: 'onShowRowColumn', text: 'textShow', needs: 'FormatRows' },
+      { operation: 'onHideRowColumn', text: 'textHide', needs: formatLines },
+      { operation: 'onShowRowColumn', text: 'textShow', needs: formatLines },
       { operation: 'onSetRowHeight', text: 'textRowHeight', needs: 'FormatRows' },
       { operation: 'onSetColumnWidth', text: 'textColumnWidth', needs: 'FormatColumns' },
       { operation: 'onAutofitRowHeight', text: 'textAutofitRowHeight', needs: 'FormatRows' },
@@ -133,7 +135,12 @@ export const CellActions = observer(function CellActions() {
         </Rows>
       ))}
       <Rows>
-        <Row title={text('textSortAndFilter')} opensPage onClick={() => pages.open(<SortFilterPage />)} />
+        <Row
+          title={text('textSortAndFilter')}
+          opensPage
+          isDisabled={storeWorksheets.wsProps['Sort'] === true}
+          onClick={() => pages.open(<SortFilterPage />)}
+        />
       </Rows>
     </>
   )
