@@ -98,6 +98,7 @@ export function updateInterfaceState(container: CBlockContainer): void {
   if (table?.getTableProps) textInterface.onTableProps(table.getTableProps())
   const paragraph = getCurrentParagraph(container)
   if (paragraph) updateLinks(paragraph, textInterface)
+  textInterface.onPlaceChanged()
 }
 
 /** The innermost table with the cursor. */

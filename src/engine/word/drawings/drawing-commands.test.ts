@@ -266,3 +266,18 @@ test('a group stays around a member that gets a wider picture', () => {
   expect(allDrawings(document)).toHaveLength(1)
   expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(700 * millimetresPerPixel, 1)
 })
+
+test('screens hear what is selected: a drawing, a paragraph in it, or one of the text', async () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const escape = { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false }
+  const told: string[][] = []
+  editor.zyl_registerCallback('zyl_onFocusObject', objects => told.push(objects.map(({ kind }) => kind)))
+  const heard = async (step: () => void) => {
+    step()
+    await expect.poll(() => told.length).toBeGreaterThan(0)
+    return told.splice(0).at(-1)
+  }
+  expect(await heard(() => manager.owner.selectionChanged())).toEqual(['shape'])
+  expect(await heard(() => editor.zyl_enterText('Star'))).toEqual(['shape', 'paragraph'])
+  expect(await heard(() => void pressKey(editor.document, escape))).toEqual(['paragraph'])
+})

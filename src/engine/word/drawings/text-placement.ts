@@ -1,3 +1,4 @@
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { moveToPoint } from '../text/floating/drawing-moves'
@@ -69,8 +70,16 @@ function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDr
   moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, { horizontally: false })
 }
 
+/** What the selected drawings have in common, with how the first of them stands in its text. Undefined while none is selected. */
+export function describeSelectedDrawings(manager: WordDrawingsManager): DescribedDrawings | undefined {
+  const described = describeSelection(manager)
+  const holder = holderOf(manager.selectedDrawings[0])
+  if (described && holder) Object.assign(described.value, describeTextPlacement(holder))
+  return described
+}
+
 /** How a drawing stands in its text, for the screens. */
-export function describeTextPlacement(drawing: CParagraphDrawing): Partial<zyl_CImgProperty> {
+function describeTextPlacement(drawing: CParagraphDrawing): Partial<zyl_CImgProperty> {
   const { placement, isInline } = drawing
   const { DistL = 0, DistT = 0, DistR = 0, DistB = 0, PositionH, PositionV, BehindDoc = false } = placement
   return {

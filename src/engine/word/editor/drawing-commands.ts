@@ -1,5 +1,5 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
-import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
 import { changeOrder } from '../../common/drawing/control/drawing-order'
@@ -23,7 +23,6 @@ import {
   type AlignmentSide,
   type DistributionTarget,
 } from '../drawings/arrange-drawings'
-import { holderOf } from '../drawings/drawing-holders'
 import { changeHeights, type OrderMove } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import { groupSelected } from '../drawings/group-drawings'
@@ -31,7 +30,7 @@ import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
 import { addShapeOnPage } from '../drawings/new-shapes'
 import { insertOrReplaceImage } from '../drawings/replace-drawings'
 import { removeSelectedDrawings } from '../drawings/remove-drawings'
-import { describeTextPlacement } from '../drawings/text-placement'
+import { describeSelectedDrawings } from '../drawings/text-placement'
 import { setWatermark, type WatermarkSettings } from '../drawings/watermark'
 import { editWrapBoundary } from '../drawings/wrap-boundary'
 import { WordEditor } from './word-editor'
@@ -40,10 +39,7 @@ const queries = {
   /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
   zyl_getSelectedDrawings(editor: WordEditor): DescribedDrawings | undefined {
     const manager = drawingsOf(editor.document)
-    const described = manager && describeSelection(manager)
-    const holder = holderOf(manager?.selectedDrawings[0])
-    if (described && holder) Object.assign(described.value, describeTextPlacement(holder))
-    return described
+    return manager && describeSelectedDrawings(manager)
   },
 
   zyl_HaveInks(editor: WordEditor): boolean {

@@ -4,6 +4,7 @@ import type { HyperlinkProps } from '../text/paragraph/interface-items'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import type { CTableProps } from '../text/props/table-props'
+import type { CSelectedObjectInfo } from '../../common/drawing/control/interface-records'
 import type { TextInterface } from '../text/text-interface'
 
 declare module '../../common/editor/event-registry' {
@@ -32,12 +33,19 @@ export class TextEvents implements TextInterface {
   private readonly told = new Map<EngineEvent, unknown>()
   private isWaiting = false
 
-  constructor(editor: EventRegistry) {
+  private readonly describe: () => readonly CSelectedObjectInfo[]
+
+  constructor(editor: EventRegistry, describe: () => readonly CSelectedObjectInfo[]) {
     this.editor = editor
+    this.describe = describe
   }
 
   private tell<Name extends EngineEvent>(name: Name, key: unknown, ...args: EngineEvents[Name]): void {
-    this.waiting.set(name, { key, raise: () => this.editor.raise(name, ...args) })
+    this.wait(name, key, () => this.editor.raise(name, ...args))
+  }
+
+  private wait(name: EngineEvent, key: unknown, raise: () => void): void {
+    this.waiting.set(name, { key, raise })
     if (this.isWaiting) return
     this.isWaiting = true
     platform.requestFrame(() => this.flush())
@@ -79,5 +87,10 @@ export class TextEvents implements TextInterface {
 
   onSpelling(word: string, suggestions: readonly string[]): void {
     this.tell('zyl_onSpelling', word, word, suggestions)
+  }
+
+  /** Each time: what is selected may have changed although it is described alike. */
+  onPlaceChanged(): void {
+    this.wait('zyl_onFocusObject', {}, () => this.editor.raise('zyl_onFocusObject', this.describe()))
   }
 }

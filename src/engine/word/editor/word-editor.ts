@@ -32,6 +32,7 @@ import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
 import { DocumentFonts } from './document-fonts'
+import { describeSelectedObjects } from './selected-objects'
 import { TextEvents } from './text-events'
 import { textFileWriter } from './text-file/text-file'
 
@@ -82,7 +83,7 @@ export class WordEditor extends DocumentEditor {
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     onFragmentInserted(() => separateNotes(this.document))
-    registerTextInterface(new TextEvents(this))
+    registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))
     registerPlaceOpener(place => goToBookmark(this.document, place))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     registerDocumentCodec(docyCodec(this))

@@ -11,6 +11,8 @@ export interface TextInterface extends HyperlinkScreens {
   onTableProps(props: Readonly<CTableProps>): void
   /** The word at the cursor is spelled wrongly, and could be one of these. */
   onSpelling(word: string, suggestions: readonly string[]): void
+  /** All of this has been told. */
+  onPlaceChanged(): void
 }
 
 /** Undefined while nobody listens. */

@@ -199,3 +199,10 @@ type Entries = {
 
 /** From the outside in, `zyl_onFocusObject` tells one for each thing that the cursor stands in. */
 export type CSelectedObjectInfo = Entries[keyof SelectedObjectValues]
+
+declare module '../../editor/event-registry' {
+  interface EngineEvents {
+    /** The cursor or the selection is another one, or what stands there looks different. */
+    zyl_onFocusObject: [objects: readonly CSelectedObjectInfo[]]
+  }
+}

@@ -57,7 +57,8 @@ export function getTextPropsOfSelection(controller: GraphicObjectsController): C
   return common<CRunProps>(controller, getSelectionTextProps)
 }
 
-function describeParagraph(
+/** A paragraph as the screens know it. */
+export function describeParagraph(
   props: Readonly<CParagraphProps>,
   text: Readonly<CRunProps>,
   styleName: string | undefined,

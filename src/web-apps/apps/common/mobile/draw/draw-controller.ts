@@ -73,11 +73,8 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
   return stroke
 }
 
-/** After these, there may be more ink or less. */
-const inkEvents = {
-  sse: ['zyl_onSelectionChanged'],
-  others: ['zyl_onUserActionEnd', 'zyl_onUndoRedo', 'zyl_onSelectionEnd'],
-} as const
+/** After this, there may be more ink or less. */
+const inkEvents = { sse: 'zyl_onSelectionChanged', others: 'zyl_onFocusObject' } as const
 
 type DrawServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores' | 'device'>
 
@@ -111,17 +108,15 @@ export class DrawController {
     const start = () => this.setMode(true)
     const stop = () => this.setMode(false)
     const check = () => this.checkInk()
-    const names = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
-    const listen = () => {
-      for (const name of names) editorApi.get()?.zyl_registerCallback(name, check)
-    }
+    const name = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
+    const listen = () => editorApi.get()?.zyl_registerCallback(name, check)
     notifications.on({ 'draw:start': start, 'draw:stop': stop, engineCreated: listen })
     if (editorApi.get()) listen()
     return () => {
       notifications.off('draw:start', start)
       notifications.off('draw:stop', stop)
       notifications.off('engineCreated', listen)
-      for (const name of names) editorApi.get()?.zyl_unregisterCallback(name, check)
+      editorApi.get()?.zyl_unregisterCallback(name, check)
     }
   }
 
