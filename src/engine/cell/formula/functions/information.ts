@@ -1,7 +1,7 @@
 import { errorValue, type FormulaErrorKind } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { findSheet, sheetsBetween } from '../formula-sheets'
-import { isArea, isCell, singleValue, valueOrArray } from '../function-arguments'
+import { isArea, isCell, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { NumberOperand, type ValueOperand } from '../value-operands'
@@ -128,8 +128,12 @@ registerFunctions('Information', [
     name: 'TYPE',
     minArguments: 1,
     maxArguments: 1,
-    returnKind: 'array',
-    evaluate: ([argument], place) => new NumberOperand(typeNumbers[valueOrArray(argument!, place).type] ?? 1),
+    argumentKinds: ['array'],
+    // An area is an array, whatever stands in it.
+    evaluate([argument], { cell }) {
+      const value = isCell(argument!) ? singleValue(argument!, cell) : argument!
+      return new NumberOperand(typeNumbers[isArea(value) ? OperandType.Array : value.type] ?? 1)
+    },
   },
   scalarFunction('NA', [], () => errorValue('na')),
   {

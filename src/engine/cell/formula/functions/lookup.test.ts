@@ -146,6 +146,7 @@ describe('information and logic', () =>
       ['ISODD("x")', '#VALUE!'],
       ['ISREF(A1)&ISREF(1)&ISFORMULA(A1)', '"TRUEFALSEFALSE"'],
       ['TYPE({1,2})&TYPE("a")&TYPE(TRUE)&TYPE(1/0)&TYPE(A1)', '"6424161"'],
+      ['TYPE(A1:A2)', 64],
       ['SHEET()&SHEETS()', '"11"'],
       ['CELL("address",B3)&CELL("type",B1)&CELL("format",A1)', '"$B$3lG"'],
       ['INFO("osversion")', '#N/A'],
