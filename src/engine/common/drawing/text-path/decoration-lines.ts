@@ -2,9 +2,10 @@ import { emuPerMillimetre } from '../../base/constants/units'
 import { LineAlignment } from '../../graphics/renderer-base'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { ColorContext } from '../format/colors'
+import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'
 import { PathRecording } from './path-recording'
-import { getTextFill } from './text-fill'
+import { getTextFill, hasSpecialFill } from './text-fill'
 
 /** A filled line whose long sides a warp can bend. */
 export function bandPath(x1: number, x2: number, top: number, bottom: number): PathRecording {
@@ -28,12 +29,11 @@ export function sideOf(alignment: LineAlignment): number {
   return alignment === LineAlignment.After ? 1 : alignment === LineAlignment.Before ? -1 : 0
 }
 
-/** The properties of a line that is stroked in the colour of its text. */
+/** The properties of a line that is stroked in the colour of its text; a fill of many colours serves only text without one. */
 export function outlineOf(props: Readonly<CRunProps>, thickness: number, context: ColorContext): Readonly<CRunProps> {
   const outlined = props.copy()
-  outlined.TextOutline = new CLineSpec({
-    w: Math.trunc(emuPerMillimetre * thickness),
-    fill: getTextFill(props, context)?.copy(),
-  })
+  const { r = 0, g = 0, b = 0 } = props.Color ?? {}
+  const fill = props.Color && hasSpecialFill(props) ? solidFillFromRgb(r, g, b) : getTextFill(props, context)?.copy()
+  outlined.TextOutline = new CLineSpec({ w: Math.trunc(emuPerMillimetre * thickness), fill })
   return outlined.share()
 }

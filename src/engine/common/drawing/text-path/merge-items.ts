@@ -1,11 +1,16 @@
 import type { TextPathDocument, TextPathItem } from './text-path-records'
 
 /**
- * Puts the paths of items that look alike into the first of them; the others are empty then. Without a group, each paragraph is
- * one, and what lies behind the text is parted into fills and lines.
+ * Puts the paths of items that look alike into the first of them; the others are empty then. Without a group, the
+ * text of each paragraph is one and what lies behind it another, so that neither covers the other.
  */
 export function mergeItems(document: TextPathDocument, group?: readonly TextPathItem[]): void {
-  const groups = group ? [group] : document.paragraphs.map(({ lines }) => lines.flatMap(line => line.collectItems()))
+  const groups = group
+    ? [group]
+    : document.paragraphs.flatMap(({ lines }) => [
+        lines.flatMap(line => line.collectText()),
+        lines.flatMap(line => line.collectBehindText()),
+      ])
   for (const items of groups) mergeGroup(items)
   document.fills = document.source.filter(({ paths }) => paths.some(({ isStroked }) => !isStroked))
   document.lines = document.source.filter(item => !document.fills.includes(item))

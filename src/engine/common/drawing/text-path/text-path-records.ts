@@ -83,13 +83,8 @@ export const LineList = {
 export type LineList = (typeof LineList)[keyof typeof LineList]
 
 const listNumbers = Object.values(LineList)
-const { SourceFills, SourceLines, Source, Shading } = LineList
-/** What lies behind the text comes first. */
-const drawingOrder = [SourceFills, SourceLines, Shading, Source, ...listNumbers.filter(isText)]
-
-function isText(list: LineList): boolean {
-  return list !== SourceFills && list !== SourceLines && list !== Shading && list !== Source
-}
+const { SourceFills, SourceLines, Shading, Source } = LineList
+const listsBehindText: readonly LineList[] = [SourceFills, SourceLines, Shading, Source]
 
 export class TextPathLine {
   /** Among the lines of its text, from 0; text in a cell has lines of its own. */
@@ -104,17 +99,30 @@ export class TextPathLine {
     return this.lists.get(list)!
   }
 
-  /** All but the fills and what they were made from. */
-  collectItems(): TextPathItem[] {
-    return listNumbers.filter(list => list !== SourceFills && list !== Source).flatMap(list => this.items(list))
+  /** Letters, and the lines below, through and between them. */
+  collectText(): TextPathItem[] {
+    return listNumbers.filter(list => !listsBehindText.includes(list)).flatMap(list => this.items(list))
   }
 
-  draw(renderer: RendererBase, context: ColorContext): void {
+  /** What lies behind the text; not the fills, nor what they were made from. */
+  collectBehindText(): TextPathItem[] {
+    return [SourceLines, Shading].flatMap(list => this.items(list))
+  }
+
+  collectItems(): TextPathItem[] {
+    return [...this.collectBehindText(), ...this.collectText()]
+  }
+
+  drawBehindText(renderer: RendererBase, context: ColorContext): void {
     const isDerived = this.items(SourceFills).length + this.items(SourceLines).length > 0
-    for (const list of drawingOrder) {
+    for (const list of listsBehindText) {
       if (list === Source && isDerived) continue
       for (const item of this.items(list)) item.draw(renderer, context)
     }
+  }
+
+  drawText(renderer: RendererBase, context: ColorContext): void {
+    for (const item of this.collectText()) item.draw(renderer, context)
   }
 }
 
@@ -136,6 +144,9 @@ export class TextPathDocument {
     const { fills, lines, source } = this
     const behind = fills.length + lines.length > 0 ? [...fills, ...lines] : source
     for (const item of behind) item.draw(renderer, context)
-    for (const paragraph of this.paragraphs) for (const line of paragraph.lines) line.draw(renderer, context)
+    const textLines = this.paragraphs.flatMap(paragraph => paragraph.lines)
+    // Merged letters stand in the first of their lines: what lies behind the others must not cover them.
+    for (const line of textLines) line.drawBehindText(renderer, context)
+    for (const line of textLines) line.drawText(renderer, context)
   }
 }

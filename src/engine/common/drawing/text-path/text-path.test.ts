@@ -164,6 +164,35 @@ describe('merging', () => {
   })
 })
 
+test('merged letters of one line are not covered by what lies behind those of another', () => {
+  const text = record({}, renderer => {
+    renderer.beginCommand('document')
+    renderer.beginCommand('paragraph')
+    renderer.setFontByName('Arial', 20, 0)
+    for (const y of [10, 20]) {
+      renderer.beginCommand('line')
+      renderer.beginCommand('shading')
+      renderer.setBrushColor(255, y * 10, 0, 255)
+      renderer.fillRect(5, y - 7, 60, 9)
+      renderer.endCommand()
+      // The second line is written in the colour that lies behind the first.
+      for (const [x, green] of [
+        [10, 0],
+        [30, 100],
+      ] as const) {
+        renderer.setBrushColor(y === 10 ? 0 : 255, green, 0, 255)
+        renderer.fillText('HH', x, y)
+      }
+      renderer.endCommand()
+    }
+    for (let i = 0; i < 2; i++) renderer.endCommand()
+  })
+  const before = pixelsOf(renderer => text.draw(renderer, {}))
+  mergeItems(text)
+  const after = pixelsOf(renderer => text.draw(renderer, {}))
+  expect(countDifferences(before, after)).toBe(0)
+})
+
 test('the bytes of a line give the same line, and broken ones end', () => {
   const [line] = linesOf(record({ forBending: true }))
   const stream = new MemoryStream()
