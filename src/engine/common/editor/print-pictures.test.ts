@@ -6,11 +6,15 @@ import { DocumentRenderer } from '../graphics/command-stream/document-renderer'
 import { EventRegistry } from './event-registry'
 import { printPictures } from './print-pictures'
 
-test('the printed page has a picture of each page with a size, and takes the title as text', async () => {
+function createCanvases(pictureOf: (width: number) => Blob | null): void {
   platform.createCanvas = (width, height) => {
-    const toBlob = (done: (picture: Blob) => void): void => done(new Blob([`${width}`]))
+    const toBlob = (done: (picture: Blob | null) => void): void => done(pictureOf(width))
     return Object.assign(createCanvas(width, height), { toBlob }) as unknown as HTMLCanvasElement
   }
+}
+
+test('the printed page has a picture of each page with a size, and takes the title as text', async () => {
+  createCanvases(width => new Blob([`${width}`]))
   const renderer = new DocumentRenderer()
   renderer.writeStrings({ title: '</title><script>alert(1)</script>' })
   for (const width of [100, 0, 200]) {
@@ -29,4 +33,20 @@ test('the printed page has a picture of each page with a size, and takes the tit
   ])
   await printPictures(editor, renderer.stream.getData())
   expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([false, true])
+})
+
+test('a print from which a page would be missing fails, and leaves the last one as it is', async () => {
+  const renderer = new DocumentRenderer()
+  for (const width of [100, 200]) {
+    renderer.beginPage(width, 50)
+    renderer.endPage()
+  }
+  const editor = new EventRegistry()
+  const addresses: string[] = []
+  editor.zyl_registerCallback('zyl_onPrintUrl', address => addresses.push(address))
+  createCanvases(width => new Blob([`${width}`]))
+  await printPictures(editor, renderer.stream.getData())
+  createCanvases(width => (width < 1000 ? new Blob([`${width}`]) : null))
+  await expect(printPictures(editor, renderer.stream.getData())).rejects.toThrow('no memory')
+  expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([true])
 })

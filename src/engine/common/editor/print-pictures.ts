@@ -24,31 +24,39 @@ interface PagePicture {
 }
 
 /** Those of the last print; they are needed until the next one. */
-let addresses: string[] = []
+let printed: readonly string[] = []
 
 /**
  * Turns a stream of printing commands into a page with a picture of each of its pages, and tells its address, so that a browser can
  * print it. An empty stream gives nothing to print.
  */
 export async function printPictures(editor: EventRegistry, stream: Uint8Array): Promise<void> {
-  const earlier = addresses
-  addresses = []
-  const player = new StreamPlayer(stream)
-  const pictures: PagePicture[] = []
-  for (let page = player.nextPage(); page; page = player.nextPage()) {
-    const picture = await paintPage(player, page.width, page.height)
-    if (picture) pictures.push({ ...page, address: addressOf(picture) })
+  const addresses: string[] = []
+  const addressOf = (file: Blob): string => {
+    const address = URL.createObjectURL(file)
+    addresses.push(address)
+    return address
   }
-  if (pictures.length === 0) return
-  const page = new Blob([pageOf(pictures, player.strings.title)], { type: 'text/html' })
-  editor.raise('zyl_onPrintUrl', addressOf(page))
-  for (const address of earlier) URL.revokeObjectURL(address)
+  try {
+    const player = new StreamPlayer(stream)
+    const pictures: PagePicture[] = []
+    for (let page = player.nextPage(); page; page = player.nextPage()) {
+      const picture = await paintPage(player, page.width, page.height)
+      if (picture) pictures.push({ ...page, address: addressOf(picture) })
+    }
+    if (pictures.length === 0) return
+    const page = new Blob([pageOf(pictures, player.strings.title)], { type: 'text/html' })
+    editor.raise('zyl_onPrintUrl', addressOf(page))
+  } catch (cause) {
+    release(addresses)
+    throw cause
+  }
+  release(printed)
+  printed = addresses
 }
 
-function addressOf(file: Blob): string {
-  const address = URL.createObjectURL(file)
-  addresses.push(address)
-  return address
+function release(addresses: readonly string[]): void {
+  for (const address of addresses) URL.revokeObjectURL(address)
 }
 
 /** Undefined for a page that has no size. The canvas is given back at once. */
@@ -64,7 +72,9 @@ async function paintPage(player: StreamPlayer, widthMm: number, heightMm: number
   player.play(new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true }), 1 / dots)
   const picture = await new Promise<Blob | null>(done => canvas.toBlob(done))
   canvas.width = canvas.height = 0
-  return picture ?? undefined
+  // Nobody would notice on paper that a page is missing.
+  if (!picture) throw new Error('There is no memory for the picture of a printed page')
+  return picture
 }
 
 const escaped = (text: string): string =>
