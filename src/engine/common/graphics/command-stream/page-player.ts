@@ -280,7 +280,8 @@ const stepsOfRectangle = 6
 
 /** What is no character is left out. */
 function textOf(codePoints: readonly number[]): string {
-  return String.fromCodePoint(...codePoints.filter(code => code >= 0 && code <= 0x10ffff))
+  const characters = codePoints.filter(code => code >= 0 && code <= 0x10ffff)
+  return characters.map(code => String.fromCodePoint(code)).join('')
 }
 
 const boxOf = (x: number, y: number, width: number, height: number): FillBox => ({ x, y, width, height })
