@@ -38,11 +38,11 @@ export class OverlayCanvas {
     return this.cachedContext
   }
 
-  /** A page transform stays for what is drawn next. */
+  /** A page transform stays for what is drawn next. A canvas that nothing was drawn on takes no memory yet, and stays so. */
   clearOverlay(): void {
     const { canvas, minX, minY, maxX, maxY } = this
+    if (minX > maxX || minY > maxY) return
     this.paint(context => {
-      if (minX > maxX || minY > maxY) return
       if (this.needsFullClear) context.clearRect(0, 0, canvas.width, canvas.height)
       else context.clearRect(minX - margin, minY - margin, maxX - minX + 2 * margin, maxY - minY + 2 * margin)
       this.needsFullClear = false

@@ -11,6 +11,7 @@ import { pageDecorations } from '../../common/page/page-decorations'
 import type { PageBand } from '../../common/page/view-port'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { WordEditor } from '../editor/word-editor'
+import type { Document } from '../document/document'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { PageRect } from '../text/block-element'
 import { CaretElement, caretId } from './caret-element'
@@ -40,6 +41,8 @@ const everything: PageBand = { top: 0, bottom: Infinity }
 export interface WordPageOptions {
   /** What the app knows about the phone's keyboard. */
   readonly isKeyboardShown?: () => boolean
+  /** The editor's first document is empty and will be replaced: painting it would only delay the other one. */
+  readonly waitsForDocument?: boolean
 }
 
 /** Shows the pages of a text document in an element of the page, and takes fingers, mouse and keyboard there. */
@@ -79,10 +82,13 @@ export class WordEditorPage implements PageView {
   private isStarted = false
   private hasOtherSizes = false
   private wanted: PageRect | undefined = undefined
+  /** Never painted. */
+  private readonly placeholder: Document | undefined
 
   /** The element has to be positioned. */
-  constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown }: WordPageOptions = {}) {
+  constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown, waitsForDocument }: WordPageOptions = {}) {
     this.editor = editor
+    this.placeholder = waitsForDocument ? editor.document : undefined
     this.elements = createPageElements(place)
     const { view, viewer, overlay, touchArea } = this.elements
     const context = viewer.getContext('2d', { alpha: false })
@@ -280,7 +286,12 @@ export class WordEditorPage implements PageView {
     return pages
   }
 
+  private get isWaiting(): boolean {
+    return this.editor.document === this.placeholder
+  }
+
   private updatePictures(): void {
+    if (this.isWaiting) return
     const { isComplete, top, bottom } = this.pictures.update(this.placedPages(), this.direction)
     if (top < bottom) {
       this.outdated = { top: Math.min(top, this.outdated.top), bottom: Math.max(bottom, this.outdated.bottom) }
@@ -290,6 +301,7 @@ export class WordEditorPage implements PageView {
   }
 
   private paintPages(): void {
+    if (this.isWaiting) return
     const { context, elements, outdated } = this
     const { width } = elements.viewer
     const top = Math.max(outdated.top, 0)
@@ -321,6 +333,7 @@ export class WordEditorPage implements PageView {
   }
 
   private paintOverlay(): void {
+    if (this.isWaiting) return
     const { overlay, view } = this
     overlay.clearOverlay()
     drawHighlights(view, overlay)

@@ -81,7 +81,7 @@ export class SheetDrawingDocument implements DrawingView {
       const line = 1 / area.pixelsPerMillimetre
       this.fillRect({ ...rect, y: rect.y + rect.height - line, height: line }, transform, textColor)
     }
-    if (controller.selectedDrawings.length > 0 || !controller.isIdle) drawOverlay(controller, drawer, 0)
+    drawOverlay(controller, drawer, 0)
     this.drawTextHandles(area)
     this.drawSnapLines(area)
     context.restore()

@@ -6,6 +6,8 @@ import { drawSelectionFrames } from './frame-handles'
 /** Draws what stands above a page: the tracks of a drag, or else the frames of what is selected. The view has cleared it. */
 export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeTracks, selectionRect: rect, connectionTarget } = controller
+  // Whoever only touches the canvas makes the browser give it memory, and show it.
+  if (controller.selectedDrawings.length === 0 && controller.isIdle) return
   drawer.setTrackPage(page, { force: true })
   if (activeTracks.length > 0) for (const track of activeTracks.filter(track => track.page === page)) track.draw(drawer)
   else drawSelectionFrames(controller, drawer, page)

@@ -90,15 +90,16 @@ function markBreaks(elements: readonly CRunElement[], parts: readonly string[], 
 /** Scripts that write no spaces between words: Thai, Lao, Burmese, Khmer. */
 const unspacedText = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff\ua9e0-\ua9ff\uaa60-\uaa7f]+/g
 
-const wordSegmenter =
-  typeof Intl.Segmenter === 'function' ? new Intl.Segmenter('th', { granularity: 'word' }) : undefined
+/** Made for the first text that needs it: browsers load a dictionary for it. */
+let wordSegmenter: Intl.Segmenter | undefined
 
 /** The places between their words; between their clusters where the web view doesn't know the words. */
 function dictionaryBreaks(text: string): ReadonlySet<number> | undefined {
   let places: Set<number> | undefined
   for (const { 0: part, index } of text.matchAll(unspacedText)) {
     places ??= new Set()
-    if (wordSegmenter) {
+    if (typeof Intl.Segmenter === 'function') {
+      wordSegmenter ??= new Intl.Segmenter('th', { granularity: 'word' })
       for (const segment of wordSegmenter.segment(part)) if (segment.index > 0) places.add(index + segment.index)
     } else {
       for (let i = 1; i < part.length; i++) {

@@ -100,9 +100,11 @@ const mostMarks = 16
 const isConjunctSign = remembered(codePoint => isOneCluster(`क${String.fromCodePoint(codePoint)}क`))
 const isConjunctLetter = remembered(codePoint => isOneCluster(`क्${String.fromCodePoint(codePoint)}`))
 
-const clusters = new Intl.Segmenter()
+/** Browsers take long to make one, and few texts need it. */
+let clusters: Intl.Segmenter | undefined
 
 function isOneCluster(text: string): boolean {
+  clusters ??= new Intl.Segmenter()
   return clusters.segment(text).containing(0)?.segment === text
 }
 

@@ -50,7 +50,10 @@ export const application: Application = {
     ])
     return (place, extension) => {
       const editor = new WordEditor()
-      const { textInput } = new WordEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      const { textInput } = new WordEditorPage(editor, place, {
+        isKeyboardShown: () => extension.isKeyboardVisible,
+        waitsForDocument: true,
+      })
       // By this name the app's side gives the document the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
