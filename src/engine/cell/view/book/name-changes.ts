@@ -27,6 +27,7 @@ export function editDefinedName(view: BookView, from: NameRecord | undefined, to
   const { dependencyGraph: graph } = workbook
   const table = from && findTable(workbook, from.name)
   const old = from && graph.names.findIn(from.name, from.sheetId)
+  if (table ? table.table.name === to.name : old && isSameName(old, to)) return
   const cells = table ? undefined : old && getRangesOfReference(old.reference, workbook.activeSheet!)[0]
   const [sheet, range] = table ? [table.sheet, table.table.ref] : [cells?.sheet, cells?.rectangle]
   // Who edits the cells themselves does not stop it.
@@ -43,6 +44,11 @@ export function editDefinedName(view: BookView, from: NameRecord | undefined, to
     view.bus.trigger('refreshSelectionName')
     view.requestDraw()
   })
+}
+
+function isSameName(one: NameRecord, other: NameRecord): boolean {
+  const isAlike = one.name === other.name && one.sheetId === other.sheetId && one.reference === other.reference
+  return isAlike && (one.isHidden ?? false) === (other.isHidden ?? false)
 }
 
 function isNameFree(workbook: Workbook, from: NameRecord | undefined, to: NameRecord): boolean {
