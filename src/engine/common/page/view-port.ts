@@ -62,8 +62,8 @@ export interface ViewPort extends SelectionTarget {
   clearSelection(): void
   /** What the keyboard is still composing, which is underlined. Nothing ends it. */
   setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void
-  /** Moves the rectangle into sight. */
-  scrollTo(rect: PageRect): void
+  /** Moves the rectangle into sight; with a distance, to so many mm below the upper edge of the view. */
+  scrollTo(rect: PageRect, distance?: number): void
 
   toScreen(place: PagePoint): Point
   /** Undefined beside all pages. */

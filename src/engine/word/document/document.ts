@@ -61,6 +61,7 @@ import { addDefaultStyles } from '../text/styles/default-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
 import type { DocumentDrawings, DrawingPlaces } from './document-drawings'
+import type { ScrollRequest } from './held-view'
 import { DocumentLists } from './document-lists'
 import { followNote, noteColumnBelow, textBottomIn } from './document-notes'
 import { CDocProtect } from './document-protection'
@@ -132,6 +133,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** What is corrected while somebody types. */
   autoCorrect: AutoCorrectSettings = allCorrections
   autoCorrectPasses = 0
+  /** Where the view has to show the cursor. */
+  scrollRequest: ScrollRequest | undefined = undefined
   private shownIn: ViewPort | undefined = undefined
   private ownSurroundings: TextSurroundings | undefined = undefined
   private mainParagraphs: readonly CParagraph[] | undefined = undefined

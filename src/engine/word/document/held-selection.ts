@@ -3,6 +3,7 @@ import { getCurrentParagraph, moveCursorToStart } from '../blocks/container-curs
 import { isSelectionUse } from '../blocks/container-selection'
 import { setPositionState as setTextPosition } from '../blocks/container-states'
 import { DocPosType } from '../text/block-element'
+import { showPages } from '../layout/layout-slices'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
 import { selectionEnds } from '../text/paragraph/cursor-moves'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
@@ -14,6 +15,7 @@ import { placeAt } from '../text/paragraph/text-walk'
 import { ActionFlag, request } from './actions'
 import type { Document } from './document'
 import { selectBetween } from './field-edits'
+import { holdView, type ScrollRequest } from './held-view'
 import { currentText, makeTextCurrent } from './position-types'
 
 /**
@@ -25,10 +27,13 @@ export interface DocumentState {
   readonly text: CBlockContainer
   readonly start: CParagraphNearPos | undefined
   readonly end: CParagraphNearPos | undefined
+  /** How the view showed the start; undefined when it is to stay as it is. */
+  readonly view: ScrollRequest | undefined
   release(): void
 }
 
-export function saveDocumentState(document: Document): DocumentState {
+/** With `keepsView`, the text will also come back to where it stands on the screen, whatever comes before it. */
+export function saveDocumentState(document: Document, { keepsView = false } = {}): DocumentState {
   const text = currentText(document)
   const isSelected = isSelectionUse(text)
   const first = getCurrentParagraph(text, { inSelection: 'first' })
@@ -43,6 +48,7 @@ export function saveDocumentState(document: Document): DocumentState {
   const end = isSelected ? hold(last, true) : undefined
   return {
     ...{ type: document.cursor.type, text, start, end },
+    view: keepsView ? holdView(document) : undefined,
     release() {
       start?.release()
       end?.release()
@@ -60,6 +66,9 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
   document.cursor.type = type
   selectBetween(document, { run: from, position: start.position }, { run: to, position: (end ?? start).position })
   if (updates) request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+  if (!state.view) return
+  document.scrollRequest = state.view
+  showPages(document)
 }
 
 /** Where the cursor is, without a selection: for a way back there. */

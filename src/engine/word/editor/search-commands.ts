@@ -37,7 +37,7 @@ const replaceCommands = {
     search.begin(wanted)
     const selected = all ? undefined : search.selected
     const found = all ? search.findAll() : selected ? [selected] : []
-    const held = saveDocumentState(document)
+    const held = saveDocumentState(document, { keepsView: all })
     const open = found.filter(place => isOpen(editor, place))
     if (open.length > 0) {
       runAction(document, all ? ActionDescription.ReplaceAll : DocumentAction.InsertText, () => {

@@ -1,5 +1,6 @@
 import { platform } from '../../common/base/platform'
 import type { Document } from '../document/document'
+import { finishScrollRequest } from '../document/held-view'
 import { collectChanges, layOutNextColumn } from './page-flow'
 import { firstColumnOf } from './page-records'
 
@@ -99,4 +100,5 @@ export function showPages(document: Document): void {
     for (const page of changedPages) if (page < pageRecords.length) viewPort.pageChanged(page)
   }
   changedPages.clear()
+  finishScrollRequest(document)
 }

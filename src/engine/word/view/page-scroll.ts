@@ -63,10 +63,15 @@ export function tellCurrentPage(page: WordEditorPage): void {
   editor.raise('zyl_onCurrentPageChanged', index, count)
 }
 
-/** Moves a rectangle of a page into sight, if it is not there. */
-export function scrollToRect(page: WordEditorPage, { x, y, width, height, page: index }: PageRect): boolean {
+/** Moves a rectangle of a page into sight, if it is not there; with a distance, to so many mm below the upper edge. */
+export function scrollToRect(
+  page: WordEditorPage,
+  { x, y, width, height, page: index }: PageRect,
+  distance?: number,
+): boolean {
   const { view } = page
   const from = view.toScreen({ x, y, page: index })
+  if (distance !== undefined) return scrollBy(page, 0, from.y - distance / view.pixelSize)
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   return scrollBy(page, wayInto(from.x, to.x, view.size.width - 2), wayInto(from.y, to.y, view.size.height))
 }

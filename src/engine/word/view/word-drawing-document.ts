@@ -47,8 +47,8 @@ export interface PageView {
   /** There are more or fewer pages, or they have other sizes. */
   pagesResized(): void
   pageChanged(page: number, band?: PageBand): void
-  /** Moves the rectangle into sight, in the next frame. */
-  scrollTo(rect: PageRect): void
+  /** Moves the rectangle into sight, in the next frame; with a distance, to so many mm below the upper edge. */
+  scrollTo(rect: PageRect, distance?: number): void
   /** The caret, or the text around it, is another one. */
   caretMoved(): void
   /** What the rulers show is another thing, or looks different. */
@@ -215,8 +215,8 @@ export class WordDrawingDocument implements ViewPort {
     this.view?.mark('overlay')
   }
 
-  scrollTo(rect: PageRect): void {
-    this.view?.scrollTo(rect)
+  scrollTo(rect: PageRect, distance?: number): void {
+    this.view?.scrollTo(rect, distance)
   }
 
   // Rulers

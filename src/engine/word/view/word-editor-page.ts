@@ -81,7 +81,7 @@ export class WordEditorPage implements PageView {
   private outdated: PageBand = nothing
   private isStarted = false
   private hasOtherSizes = false
-  private wanted: PageRect | undefined = undefined
+  private wanted: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
   /** Never painted. */
   private readonly placeholder: Document | undefined
 
@@ -175,8 +175,8 @@ export class WordEditorPage implements PageView {
     if (first <= page && page <= last) this.mark('pictures')
   }
 
-  scrollTo(rect: PageRect): void {
-    this.wanted = rect
+  scrollTo(rect: PageRect, distance?: number): void {
+    this.wanted = { rect, distance }
     this.mark('scroll')
   }
 
@@ -219,7 +219,7 @@ export class WordEditorPage implements PageView {
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
     } else if (way !== 0) this.touch?.delegate.placeMoved(way)
-    if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = view.caret.rect
+    if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = { rect: view.caret.rect }
     this.hasOtherSizes = true
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
     // Resizing has emptied the canvases.
@@ -262,7 +262,7 @@ export class WordEditorPage implements PageView {
       tellCurrentPage(this)
     }
     this.wanted = undefined
-    if (wanted && scrollToRect(this, wanted)) touch?.followPages()
+    if (wanted && scrollToRect(this, wanted.rect, wanted.distance)) touch?.followPages()
   }
 
   /** The pages that are seen, and the next ones in the direction of scrolling. */

@@ -1,13 +1,20 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { refreshCursorPosition } from '../../blocks/container-cursor'
+import { addNewParagraph } from '../../blocks/enter-and-delete'
 import { getSelectedText } from '../../blocks/text-queries'
 import { finishLayout } from '../../layout/layout-slices'
+import { TestViewPort } from '../../layout/view-port.test-model'
+import type { PageRect } from '../../text/block-element'
 import { registerFieldDocument } from '../../text/fields/field-document'
 import { getText } from '../../text/paragraph/paragraph-text'
+import { runAction } from '../actions'
+import { DocumentAction } from '../document-dfh'
 import { textDocument } from '../document.test-model'
 import { selectBetween } from '../field-edits'
 import { insertFieldAtCursor } from '../fields/insert-field'
+import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { updateFields } from '../fields/update-fields'
 import { extendSelectionOverFields, moveCursorToElement, moveCursorToPage } from './cursor-commands'
 
@@ -42,4 +49,26 @@ test('the cursor goes to a page and to an element, and stays where the text ends
   expect(element.placement.page).toBe(1)
   moveCursorToElement(document, 1000)
   expect(getText(document.paragraphs[document.cursor.index]!).trim()).toBe('line 149')
+})
+
+test('the text at the cursor stays where it is on the screen, whatever comes before it', () => {
+  installTestFonts('gg')
+  const lines = Array.from({ length: 150 }, (_, i) => `line ${i}`)
+  const document = textDocument(`${lines.slice(0, 100).join('¶')}|¶${lines.slice(100).join('¶')}`)
+  const scrolls: unknown[] = []
+  const scrollTo = ({ page }: PageRect, distance?: number): void => void scrolls.push([page, distance])
+  document.viewPort = Object.assign(new TestViewPort(), { scrollTo })
+  finishLayout(document)
+  const cursor = () => refreshCursorPosition(document)!
+  const { page, y } = cursor()
+  const held = saveDocumentState(document, { keepsView: true })
+  runAction(document, DocumentAction.InsertText, () => {
+    moveCursorToElement(document, 0)
+    for (let i = 0; i < 60; i++) addNewParagraph(document)
+  })
+  scrolls.length = 0
+  loadDocumentState(document, held)
+  held.release()
+  expect(cursor().page).toBeGreaterThan(page)
+  expect(scrolls).toEqual([[cursor().page, expect.closeTo(y * 0.1, 6)]])
 })
