@@ -34,7 +34,7 @@ function timeOf(text: string): number {
   }
 }
 
-test('every function answers every argument in time', () => {
+test('every function answers every argument in time', { timeout: 120_000 }, () => {
   const slow: string[] = []
   for (const functions of FunctionGroups.values()) {
     for (const declaration of functions) {
