@@ -1,5 +1,7 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { CTableOfContentsPr } from '../document/fields/contents-settings'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
 import {
   addTableOfContents,
   changeTableOfContents,
@@ -8,7 +10,8 @@ import {
   removeTableOfContents,
   updateTableOfContents,
 } from '../document/fields/contents-tables'
-import { updateFields } from '../document/fields/update-fields'
+import { insertFieldAtCursor } from '../document/fields/insert-field'
+import { recomputeFields, updateFields } from '../document/fields/update-fields'
 import { defaultTableFormula, findTableFormula, setTableFormula } from '../document/formulas/table-formula'
 import { WordEditor } from './word-editor'
 
@@ -59,6 +62,15 @@ const fieldCommands = {
   /** Those that are selected, or the one around the cursor. */
   zyl_updateFields(editor: WordEditor): boolean {
     return updateFields(editor.document)
+  },
+
+  /** The number of its page, where the cursor stands. */
+  zyl_addPageNumberAtCursor(editor: WordEditor): boolean {
+    const { document } = editor
+    return runAction(document, DocumentAction.Fields, () => {
+      const field = insertFieldAtCursor(document, ' PAGE ')
+      if (field) recomputeFields(document, [field])
+    })
   },
 
   zyl_setTableFormula(editor: WordEditor, formula: string, format?: string): boolean {

@@ -36,6 +36,7 @@ export const pageNumbers: readonly Insertion[] = [
   pageNumber('textBottomLeft', 'footer', Jc.Left),
   pageNumber('textBottomCenter', 'footer', Jc.Center),
   pageNumber('textBottomRight', 'footer', Jc.Right),
+  { title: 'textAtCursor', run: editor => void editor.zyl_addPageNumberAtCursor() },
 ]
 
 const notes: readonly Insertion[] = [

@@ -1,10 +1,17 @@
 import type { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import {
+  CDrawingPositionH,
+  DrawingAlignH,
+  DrawingRelationH,
+} from '../../../../../../engine/word/text/floating/drawing-position'
 import { WrapKind } from '../../../../../../engine/word/text/floating/paragraph-drawing'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { ChoiceRow, OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { Metric } from '../../../../common/mobile/utils/metric'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
-import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { type SelectedDrawings, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { stepLength } from './paragraph-pages'
 
 type DrawingFormat = Partial<zyl_CImgProperty>
 
@@ -35,6 +42,16 @@ export function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFor
   })
 }
 
+const ofColumn = { RelativeFrom: DrawingRelationH.column, Align: true }
+
+const alignments = [
+  [DrawingAlignH.left, 'align-start', 'textAlignLeft'],
+  [DrawingAlignH.center, 'align-center', 'textAlignCenter'],
+  [DrawingAlignH.right, 'align-end', 'textAlignRight'],
+] as const
+
+const shownLength = (length: number) => `${Metric.fnRecalcFromMM(length)} ${Metric.getCurrentMetricName()}`
+
 /** For selected pictures and shapes. */
 export function DrawingPage() {
   const { translation } = useServices()
@@ -50,10 +67,39 @@ export function DrawingPage() {
           opensPage
           onClick={() => pages.open(<WrapPage />)}
         />
+        {drawings && <SizeRows drawings={drawings} />}
       </Rows>
       <DrawingTab />
     </>
   )
+}
+
+/** In mm. */
+const leastSize = 1
+
+/** Pictures keep their proportions. */
+function SizeRows({ drawings: { described, change } }: { readonly drawings: SelectedDrawings }) {
+  const { translation } = useServices()
+  const text = (name: string) => translation.t(`Edit.${name}`)
+  const { Width: width, Height: height } = described.value
+  const resize = (side: 'Width' | 'Height', size: number, next: number) => {
+    const factor = described.kind === 'image' ? next / size : 1
+    const other = side === 'Width' ? { Height: height && height * factor } : { Width: width && width * factor }
+    change({ ...other, [side]: next })
+  }
+  return (['Width', 'Height'] as const).map(side => {
+    const size = side === 'Width' ? width : height
+    return (
+      <StepperRow
+        key={side}
+        title={text(`text${side}`)}
+        value={size === undefined ? undefined : shownLength(size)}
+        lessText={text('textLess')}
+        moreText={text('textMore')}
+        onStep={isMore => size !== undefined && resize(side, size, stepLength(size, isMore, leastSize))}
+      />
+    )
+  })
 }
 
 function WrapPage() {
@@ -62,6 +108,7 @@ function WrapPage() {
   const text = (name: string) => translation.t(`Edit.${name}`)
   if (!drawings) return null
   const { described, change } = drawings
+  const { PositionH: position, Distances: { left: distance } = {} } = described.value
   const { MoveWithText: movesWithText, AllowOverlap: allowsOverlap } = described.value
   const value = wrapStyleOf(described.value)
   const names = Object.keys(wrapStyles) as WrapStyle[]
@@ -74,6 +121,22 @@ function WrapPage() {
       />
       {value !== 'inline' && (
         <Rows>
+          <ChoiceRow
+            label={text('textAlign')}
+            options={alignments.map(([align, icon, name]) => ({ value: align, icon, label: text(name) }))}
+            isOn={align => position?.Align === true && position.Value === align}
+            onChoose={Value => change({ PositionH: new CDrawingPositionH({ ...ofColumn, Value }) })}
+          />
+          <StepperRow
+            title={text('textDistance')}
+            value={distance === undefined ? undefined : shownLength(distance)}
+            lessText={text('textLess')}
+            moreText={text('textMore')}
+            onStep={isMore => {
+              const next = stepLength(distance ?? 0, isMore, 0)
+              change({ Distances: { left: next, top: next, right: next, bottom: next } })
+            }}
+          />
           <SwitchRow
             title={text('textMoveWithText')}
             isOn={movesWithText === true}

@@ -27,7 +27,17 @@ const margins = [
   ['right', 'textRight'],
 ] as const
 
+/** In mm: all round, or above and below, and then at the sides. */
+export const marginPresets = [
+  { title: 'textNormal', ends: 25.4, sides: 25.4 },
+  { title: 'textNarrow', ends: 12.7, sides: 12.7 },
+  { title: 'textModerate', ends: 25.4, sides: 19.05 },
+  { title: 'textWide', ends: 25.4, sides: 50.8 },
+] as const
+
 const mostColumns = 6
+/** In mm. */
+const smallestPage = 12.7
 /** Files keep sizes in steps that are no larger. */
 const tolerance = 0.1
 
@@ -77,7 +87,37 @@ export const PageSetupPage = observer(function PageSetupPage() {
           onClick={() => pages.open(<PageSizePage value={sizeOf(section)?.name ?? ''} onChange={chooseSize} />)}
         />
       </Rows>
-      <Rows title={text('textMargins')}>
+      <Rows>
+        {(['width', 'height'] as const).map(side => (
+          <StepperRow
+            key={side}
+            title={text(side === 'width' ? 'textWidth' : 'textHeight')}
+            value={`${Metric.fnRecalcFromMM(section[side])} ${Metric.getCurrentMetricName()}`}
+            lessText={less}
+            moreText={more}
+            onStep={isMore => {
+              const { width, height } = section
+              const next = stepLength(section[side], isMore, smallestPage)
+              change(() => editor.zyl_setPageSetup({ width, height, [side]: next }))
+            }}
+          />
+        ))}
+      </Rows>
+      <OptionList
+        title={text('textMargins')}
+        options={marginPresets.map((preset, place) => ({ value: place, displayValue: text(preset.title) }))}
+        value={marginPresets.findIndex(({ ends, sides }) =>
+          margins.every(([side]) => {
+            const wanted = side === 'top' || side === 'bottom' ? ends : sides
+            return Math.abs(Math.abs(section.margins[side] ?? 0) - wanted) < tolerance
+          }),
+        )}
+        onChange={place => {
+          const { ends, sides } = marginPresets[place]!
+          change(() => editor.zyl_setPageSetup({ top: ends, bottom: ends, left: sides, right: sides }))
+        }}
+      />
+      <Rows>
         {margins.map(([side, title]) => {
           const length = Math.abs(section.margins[side] ?? 0)
           return (

@@ -7,6 +7,7 @@ import { AboutPage } from '../../../../common/mobile/view/about-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { ApplicationSettingsPage } from './application-settings'
 import { saveAs } from './download'
+import { canEncrypt, EncryptionPage } from './encryption-pages'
 import { InformationPage } from './information-page'
 import { PageSetupPage } from './page-setup-pages'
 import { ProtectionPage } from './protection-pages'
@@ -50,6 +51,9 @@ const SettingsView = observer(function SettingsView() {
       </Rows>
       <Rows>
         {isEdit && <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />}
+        {mayReplace && canEncrypt(services.editorApi.get()) && (
+          <Row title={text('textFilePassword')} opensPage onClick={() => pages.open(<EncryptionPage />)} />
+        )}
         <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />
       </Rows>
     </Page>
