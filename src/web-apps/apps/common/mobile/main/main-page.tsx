@@ -3,6 +3,7 @@ import { type ComponentType, type ReactNode, useCallback, useEffect, useState } 
 import { openLink } from '../../../../../engine/common/base/links'
 import { DrawMode } from '../draw/draw-toolbar'
 import { IconSheet } from '../icons/icon'
+import { Plugins } from '../plugins/plugin-dialog'
 import type { ApplicationServices } from '../services/application-services'
 import { ServicesProvider, useServices } from '../services/services-context'
 import { useBarHiding } from '../toolbar/bar-hiding'
@@ -59,6 +60,7 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
         <LongActions />
       </main>
       <Panels content={content} />
+      <Plugins />
       {content.controllers}
       {content.hooks?.getEditCommentControllers?.()}
     </ServicesProvider>

@@ -1,0 +1,76 @@
+import { reaction } from 'mobx'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { ApplicationServices } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
+import { loadConfig } from '../utils/load-config'
+import { isRecord, member } from '../utils/read-member'
+import { loadDescriptions, localise, type PluginDescription, readDescription } from './plugin-sources'
+
+/** Of editors that run plugins. */
+export interface PluginCommands {
+  setPluginsOptions(options: unknown): void
+  zyl_pluginsRegister(base: '', plugins: readonly PluginDescription[]): void
+  /** By its place in the variation's list of buttons. */
+  zyl_pluginButtonClick(button: number): void
+}
+
+const SERVER_LIST = '../../../../plugins.json'
+
+type PluginServices = Pick<ApplicationServices, 'gateway' | 'editorApi' | 'stores'>
+
+/** Finds the plugins of the host and of the server, and gives them to an engine that runs plugins. */
+export class PluginsController {
+  private readonly services: PluginServices
+  /** What the host has said of them. */
+  private configured: unknown
+
+  constructor(services: PluginServices) {
+    this.services = services
+    services.gateway.on('init', data => (this.configured = member(data, 'config', 'plugins')))
+  }
+
+  /** Loads them whenever the host says what it allows. The answer ends that. */
+  connect(): () => void {
+    return reaction(
+      () => this.services.stores.storeAppOptions.customization,
+      () => void this.load(),
+    )
+  }
+
+  /** Ends when all are registered. */
+  async load(): Promise<void> {
+    const { customization } = this.services.stores.storeAppOptions
+    const { editor, configured } = this
+    if (!editor || customization['plugins'] === false) return
+    const options = member(configured, 'options')
+    if (options !== undefined) editor.setPluginsOptions(options)
+    const [ofHost, ofServer] = await Promise.all([
+      loadDescriptions(member(configured, 'pluginsData')),
+      new Promise<unknown>(resolve => void loadConfig(SERVER_LIST, resolve)).then(list =>
+        loadDescriptions(member(list, 'pluginsData')),
+      ),
+    ])
+    this.register([...ofHost, ...ofServer])
+  }
+
+  /** The engine has found others: a list, or a record with one. */
+  registerFound(found: unknown): void {
+    const list = isRecord(found) ? found['pluginsData'] : found
+    if (Array.isArray(list)) this.register(list.flatMap(description => readDescription(description) ?? []))
+  }
+
+  pressButton(button: number): void {
+    this.editor?.zyl_pluginButtonClick(button)
+  }
+
+  private get editor(): (EditorBase & PluginCommands) | undefined {
+    const editor = this.services.editorApi.get()
+    return hasCommands<PluginCommands>(editor, 'setPluginsOptions', 'zyl_pluginsRegister') ? editor : undefined
+  }
+
+  private register(descriptions: readonly PluginDescription[]): void {
+    const { lang: language, isEdit: mayEdit } = this.services.stores.storeAppOptions
+    const shown = descriptions.map(description => localise(description, { language, mayEdit }))
+    this.editor?.zyl_pluginsRegister('', shown)
+  }
+}

@@ -1,0 +1,91 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { platform } from '../../../../../engine/common/base/platform'
+import { AppOptionsStore } from '../stores/app-options-store'
+import { describePlugin, type RegisteredPlugin } from './plugin-dialog'
+import { PluginsController } from './plugins-controller'
+
+const { fetchText } = platform
+afterEach(() => {
+  vi.unstubAllGlobals()
+  platform.fetchText = fetchText
+})
+
+const files: Readonly<Record<string, unknown>> = {
+  'https://a.example/config.json': {
+    name: 'a',
+    variations: [
+      { descriptionLocale: { de: 'x', en: 'y' }, buttons: [{ text: 'Go', isViewer: false }, { text: 'OK' }] },
+    ],
+  },
+  'https://b.example/b.json': { name: 'b', variations: [{ description: 'plain' }, 7] },
+  'https://c.example/config.json': 'no description',
+  '../../../../plugins.json': { pluginsData: ['https://b.example/b.json', 'https://missing.example/config.json'] },
+}
+
+function startPlugins(customization: Readonly<Record<string, unknown>>) {
+  const calls: unknown[] = []
+  platform.fetchText = async address => {
+    if (!(address in files)) throw new Error('missing')
+    return JSON.stringify(files[address])
+  }
+  const editor = {
+    setPluginsOptions: (options: unknown) => calls.push(options),
+    zyl_pluginsRegister: (...given: unknown[]) => calls.push(given),
+  }
+  const storeAppOptions = new AppOptionsStore()
+  Object.assign(storeAppOptions, { lang: 'fr-FR', isEdit: false, customization })
+  const pluginsData = ['https://c.example/config.json', 'https://a.example/config.json']
+  const init = { config: { plugins: { pluginsData, options: { all: 1 } } } }
+  const gateway = { on: (_name: string, handler: (data: unknown) => void) => handler(init) }
+  const services = { gateway, editorApi: { get: () => editor }, stores: { storeAppOptions } }
+  return { controller: new PluginsController(services as never), calls }
+}
+
+test('plugins of host and server are joined, and speak the language of the interface', async () => {
+  const { controller, calls } = startPlugins({})
+  await controller.load()
+  const buttons = [
+    { text: 'Go', isViewer: false, visible: false },
+    { text: 'OK', visible: true },
+  ]
+  expect(calls).toMatchObject([
+    { all: 1 },
+    [
+      '',
+      [
+        { name: 'a', baseUrl: 'https://a.example/', variations: [{ description: 'y', buttons }] },
+        { name: 'b', baseUrl: '', variations: [{ description: 'plain' }] },
+      ],
+    ],
+  ])
+})
+
+test('a host that wants no plugins gets none', async () => {
+  const { controller, calls } = startPlugins({ plugins: false })
+  await controller.load()
+  expect(calls).toEqual([])
+})
+
+test('the buttons that a reader sees keep their places; frames are web pages', () => {
+  const pluginAt = (base: string, url: string): RegisteredPlugin => ({
+    get_BaseUrl: () => base,
+    get_Variations: () => [
+      {
+        get_Visual: () => true,
+        get_Url: () => url,
+        get_CustomWindow: () => false,
+        get_Buttons: () => [{ text: 'Go', isViewer: false }, { text: 'OK' }],
+        get_Size: () => [100, 900],
+      },
+    ],
+  })
+  vi.stubGlobal('document', { baseURI: 'https://app.example/editor/index.html' })
+  const reader = { frameId: 'f', mayEdit: false, suffix: '?a' }
+  expect(describePlugin(pluginAt('https://a.example/', 'index.html'), 0, reader)).toEqual({
+    frameId: 'f',
+    address: 'https://a.example/index.html?a',
+    height: 900,
+    buttons: [{ text: 'OK', place: 1 }],
+  })
+  expect(describePlugin(pluginAt('', 'data:text/html,x'), 0, reader)).toBeUndefined()
+})
