@@ -1,3 +1,5 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { getCurrentParagraph } from '../blocks/container-cursor'
 import {
   getTableAtCursor,
   updateInterfaceState as tellScreens,
@@ -5,6 +7,8 @@ import {
 } from '../blocks/property-queries'
 import { Table } from '../tables/table'
 import { updateRulerMarkup } from '../tables/table-markup'
+import type { BlockElement } from '../text/block-element'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
@@ -24,6 +28,17 @@ export function updateRulersState(document: Document): void {
     const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.footerBox.y, end]
     document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
   }
-  const table = getTableAtCursor(text)
+  const table = innermostTable(text)
   if (table instanceof Table) updateRulerMarkup(table)
+}
+
+/** The one around the cursor. Text of a drawing has only the tables of that drawing. */
+function innermostTable(text: CBlockContainer): BlockElement | undefined {
+  let holder = containerOf(getCurrentParagraph(text)?.parent)
+  while (holder) {
+    const table = getTableAtCursor(holder)
+    if (table || holder.owner?.containerKind === 'shape') return table
+    holder = holder.outerContainer
+  }
+  return undefined
 }

@@ -121,6 +121,8 @@ export function isOnLargeScreen({ elements }: Pick<WordEditorPage, 'elements'>, 
 /** A phone shows the whole width of the pages, a larger screen their real size. */
 export function setFirstZoom(page: WordEditorPage): void {
   const isSmall = platform.screen.isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
-  page.fitMode = isSmall ? ZoomFitMode.Width : ZoomFitMode.None
-  page.view.places.zoom = isSmall ? zoomForWidth(page) : 100
+  const { places } = page.view
+  setFitMode(page, isSmall ? ZoomFitMode.Width : ZoomFitMode.None)
+  places.zoom = isSmall ? zoomForWidth(page) : 100
+  page.editor.raise('zyl_onZoomChanged', places.zoom / 100)
 }

@@ -8,6 +8,7 @@ import type { TableMarkup } from '../tables/table-markup'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { chooseMoveHandleCorner, cornersOnScreen, isOnResizeHandle, OutlineCorner, outlineOf } from './table-outline'
 import type { WordEditorPage } from './word-editor-page'
+import { transformOf } from './word-ruler-target'
 
 interface TableHandle {
   readonly kind: 'column' | 'row' | 'size' | 'move'
@@ -58,7 +59,7 @@ export class TableHandles {
   /** Of the text that holds the table: turned text in a cell does not turn the table. */
   private get transform(): Readonly<Matrix2D> | undefined {
     const { ruler } = this.page.view
-    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? containerOf(ruler.table.table.parent)?.transform : undefined
+    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? transformOf(containerOf(ruler.table.table.parent)) : undefined
   }
 
   /** The larger ones first: they are found where a dot lies beside them. */
@@ -151,7 +152,7 @@ export class TableHandles {
     if (!drag) return
     const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastWay
     if (drag.handle.kind === 'move') page.editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
-    else if (!isTap) page.rulers.target.setTable(drag.markup)
+    else if (!isTap) page.rulers.target.changeTable(drag.markup)
   }
 
   cancel(): void {

@@ -6,16 +6,23 @@ import {
   RULER_OBJECT_TYPE_COLUMNS,
   RULER_OBJECT_TYPE_FOOTER,
   RULER_OBJECT_TYPE_HEADER,
+  RULER_OBJECT_TYPE_TABLE,
 } from '../../common/rulers/ruler-kinds'
 import type { RulerState } from '../../common/rulers/ruler-target'
 import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from '../../common/rulers/vertical-drags'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { addInlineTable } from '../blocks/container-table-commands'
 import { enterText } from '../blocks/container-typing'
+import { runAction } from '../document/actions'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
+import { allDrawings } from '../drawings/drawing-holders'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
 import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { WordDrawingDocument } from './word-drawing-document'
 import { readRulerState, WordRulerTarget } from './word-ruler-target'
 
@@ -120,5 +127,28 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
       { left: 118, right: 195 },
     ])
     expect(editor.document.sections.entries[0]!.section.settings.cols?.num ?? 1).toBe(1)
+  })
+
+  test('the table and the text of a box stand where the box is', () => {
+    const { editor, state, dragAcross, dragDown } = rulersOn('one')
+    editor.AddShapeOnCurrentPage('rect')
+    editor.zyl_enterText('two')
+    const [box] = allDrawings(editor.document)
+    expect(state().text.left).toBeGreaterThan(box!.x)
+    expect(state().text.right).toBeLessThan(box!.x + box!.width)
+    const text = containerOf(getCurrentParagraph(editor.document)?.parent)!
+    runAction(editor.document, DocumentAction.InsertTable, () => addInlineTable(text, 2, 2))
+    const table = () => {
+      const { context } = state()
+      if (context.kind !== RULER_OBJECT_TYPE_TABLE) throw new Error('The cursor is in no table')
+      return context.table
+    }
+    const { x, columns, rows } = table()
+    const [border, bottom] = [x + columns[0]!, rows[1]!.top + rows[1]!.height]
+    dragAcross([border, 3], border + 5)
+    dragDown(bottom, bottom + 6)
+    expect(table().x).toBeCloseTo(x)
+    expect(table().columns[0]).toBeCloseTo(columns[0]! + 5)
+    expect(table().rows[1]!.height).toBeCloseTo(rows[1]!.height + 6)
   })
 })

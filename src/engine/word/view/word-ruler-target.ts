@@ -1,7 +1,9 @@
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ColumnsRuler } from '../../common/page/view-port'
 import {
   RULER_OBJECT_TYPE_COLUMNS,
   RULER_OBJECT_TYPE_PARAGRAPH,
+  RULER_OBJECT_TYPE_TABLE,
   type RulerContext,
 } from '../../common/rulers/ruler-kinds'
 import {
@@ -13,6 +15,7 @@ import {
   type RulerTarget,
   type TextEdges,
 } from '../../common/rulers/ruler-target'
+import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
@@ -28,6 +31,7 @@ import { CPageMargins, CSectionColumn, CSectionColumns } from '../sections/secti
 import type { TableMarkup } from '../tables/table-markup'
 import { applyMarkup } from '../tables/table-sizes'
 import { CTabStop, TabLeader } from '../text/props/tab-stops'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { WordDrawingDocument } from './word-drawing-document'
 
 declare module '../../common/editor/event-registry' {
@@ -50,8 +54,14 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
   const section = currentSection(document)
   const { x, y, xLimit, yLimit } = section.getContentFrame(page)
   const text = currentText(document)
-  const props = getSelectionParagraphProps(text)
-  const { x: left = x, xLimit: right = xLimit } = getCurrentParagraph(text)?.placement ?? {}
+  const paragraph = getCurrentParagraph(text)
+  const toPage = transformOf(paragraph && containerOf(paragraph.parent))
+  // The lines of turned text don't run along the ruler.
+  const isTurned = toPage !== undefined && (toPage.b !== 0 || toPage.c !== 0)
+  const props = isTurned ? undefined : getSelectionParagraphProps(text)
+  const placement = isTurned ? undefined : paragraph?.placement
+  const left = placement ? placement.x + (toPage?.e ?? 0) : x
+  const right = placement ? placement.xLimit + (toPage?.e ?? 0) : xLimit
   const { Left = 0, Right = 0, FirstLine = 0 } = props?.Ind ?? {}
   return {
     page,
@@ -70,9 +80,24 @@ function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): 
   return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
 }
 
+/** Leads from a text to the page: a drawing or a turned cell around it has one. */
+export function transformOf(text: CBlockContainer | undefined): Readonly<Matrix2D> | undefined {
+  for (let outer = text; outer; outer = outer.outerContainer) if (outer.transform) return outer.transform
+  return undefined
+}
+
+/** Where a table of a drawing stands on the page, or back from there: rulers know only pages. */
+function shifted(markup: TableMarkup, direction: 1 | -1): TableMarkup {
+  const { e = 0, f = 0 } = transformOf(containerOf(markup.table.parent)) ?? {}
+  if (e === 0 && f === 0) return markup
+  const rows = markup.rows.map(({ top, height }) => ({ top: top + direction * f, height }))
+  return { ...markup, x: markup.x + direction * e, rows }
+}
+
 /** Text of the body in several columns has them in the ruler. */
 function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
   const { ruler, editor } = view
+  if (ruler.kind === RULER_OBJECT_TYPE_TABLE) return { ...ruler, table: shifted(ruler.table, 1) }
   const columns = section.getColumns(page)
   const isInColumns = columns.length > 1 && currentText(editor.document) === editor.document
   if (ruler.kind !== RULER_OBJECT_TYPE_PARAGRAPH || !isInColumns) return ruler
@@ -161,6 +186,11 @@ export class WordRulerTarget implements RulerTarget {
   }
 
   setTable(table: TableMarkup): void {
+    this.changeTable(shifted(table, -1))
+  }
+
+  /** The markup is that of the text that holds the table. */
+  changeTable(table: TableMarkup): void {
     this.change(DocumentAction.ChangeTable, () => applyMarkup(table))
   }
 
