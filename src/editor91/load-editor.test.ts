@@ -71,13 +71,13 @@ test('the app hears what happens to the document', () => {
   events.onDocumentReady?.({ target, data: undefined })
   events.onDocumentStateChange?.({ target, data: true })
   events.onDocumentStateChange?.({ target, data: false })
-  events.onError?.({ target, data: { errorCode: 7890, errorDescription: 'gone' } })
+  events.onError?.({ target, data: { errorCode: 7890, errorDescription: 'gone: https://me@a.b/c?token=d' } })
   expect(calls).toEqual([
     ['onInited'],
     ['onDocLoaded'],
     ['documentModified'],
     ['documentModified'],
-    ['editorErr', 7890, 'gone'],
+    ['editorErr', 7890, 'gone: https://a.b/c'],
   ])
 
   events.onDownloadAs?.({ target, data: { url: 'data:,x', fileType: 'docx' } })

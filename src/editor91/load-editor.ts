@@ -111,7 +111,7 @@ export function createEditorEvents(appInfo: AppInfo): EditorEvents {
 
     onError({ data }) {
       editorLog('onError')
-      if (data) MirvaleNativeInvoke('editorErr', data.errorCode, data.errorDescription)
+      if (data) MirvaleNativeInvoke('editorErr', data.errorCode, withoutSecrets(data.errorDescription))
     },
 
     onOutdatedVersion() {

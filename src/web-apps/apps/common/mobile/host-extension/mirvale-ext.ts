@@ -1,6 +1,7 @@
 import type { AppInfo } from '../../../../../editor91/app-info'
 import type { MirvaleExt } from '../../../../../editor91/editor-frame'
 import type { BridgeArgument } from '../../../../../editor91/native-bridge'
+import { withoutSecrets } from '../../../../../editor91/shareable-text'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
@@ -141,7 +142,7 @@ export class FrameExtension implements MirvaleExt {
   }
 
   editorErr(code: number, text: string): void {
-    this.callApp('editorErr', code, text)
+    this.callApp('editorErr', code, withoutSecrets(text))
   }
 
   /** Starts the editor anew without asking about changes. */
