@@ -12,7 +12,9 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../text/paragraph/paragraph-run-props'
 import { getListMarkerTextPr } from '../text/paragraph/paragraph-text'
-import { typingPlace } from '../text/paragraph/text-walk'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
+import { placeAt, typingPlace } from '../text/paragraph/text-walk'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import { textInterface } from '../text/text-interface'
@@ -97,7 +99,12 @@ export function updateInterfaceState(container: CBlockContainer): void {
   const table = getTableAtCursor(container)
   if (table?.getTableProps) textInterface.onTableProps(table.getTableProps())
   const paragraph = getCurrentParagraph(container)
-  if (paragraph) updateLinks(paragraph, textInterface)
+  if (paragraph) {
+    updateLinks(paragraph, textInterface)
+    const place = placeAt(paragraph, getContentPos(paragraph, paragraph.selection.isUsed ? 'selectionStart' : 'cursor'))
+    const word = place && getMisspelledWordAt(paragraph, place)
+    if (word) textInterface.onSpelling(word.text, word.suggestions)
+  }
   textInterface.onPlaceChanged()
 }
 

@@ -4,6 +4,8 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { Jc } from '../text/props/paragraph-props'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { registerSpelling } from '../text/paragraph/spelling-pass'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -106,4 +108,22 @@ test('the outline knows where the cursor is, and leads to each heading', () => {
   expect(outline).toMatchObject([{ text: 'One', level: 0, isCurrent: true }])
   editor.zyl_goToHeading(outline[0]!.id)
   expect(describe(editor.document)).toBe('|One¶text¶Two¶text')
+})
+
+test('a misspelled word gives way to a suggestion, which writes no full stop twice', () => {
+  const editor = editorWith('see p|g. 5')
+  const { document } = editor
+  const [paragraph] = document.paragraphs
+  const run = runsOf(paragraph!).next().value!
+  const place = (position: number) => ({ run, position })
+  const word = { text: 'pg', start: place(4), end: place(6), trailing: '.', suggestions: ['pp.'] }
+  const found = [word]
+  registerSpelling({ continue: () => true, wordsOf: () => found })
+  editor.zyl_replaceMisspelledWord('pp.')
+  expect([describe(document), word.suggestions]).toEqual(['see pp.| 5', []])
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('see pg. 5')
+  found.length = 0
+  editor.zyl_replaceMisspelledWord('pp.')
+  expect(textOf(editor)).toBe('see pg. 5')
 })

@@ -1,11 +1,17 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { getCurrentParagraph } from '../blocks/container-cursor'
 import { ActionFlag, request, runAction } from '../document/actions'
+import { replaceMisspelledWord } from '../document/commands/replace-misspelled-word'
 import { DocumentAction } from '../document/document-dfh'
 import { selectBetween } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
+import { currentText } from '../document/position-types'
 import type { FoundText, SearchRequest } from '../document/search/document-search'
 import { replaceFoundText } from '../document/search/replace-found-text'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
+import { placeAt } from '../text/paragraph/text-walk'
 import { WordEditor } from './word-editor'
 
 const searchCommands = {
@@ -49,6 +55,16 @@ const replaceCommands = {
     if (!all && search.selectNext(true)) request(document, ActionFlag.All)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return open.length
+  },
+
+  /** The misspelled word at the cursor, of which `zyl_onSpelling` tells, becomes another one. */
+  zyl_replaceMisspelledWord(editor: WordEditor, suggestion: string): void {
+    const { document } = editor
+    const paragraph = getCurrentParagraph(currentText(document))
+    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const word = place && getMisspelledWordAt(paragraph, place)
+    if (!word) return
+    runAction(document, DocumentAction.InsertText, () => replaceMisspelledWord(document, paragraph, word, suggestion))
   },
 }
 
