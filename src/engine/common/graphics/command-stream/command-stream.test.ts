@@ -275,7 +275,7 @@ test('what has no size, or none that is a number, leaves a page that can be read
   expect(pixels().every(value => value === 255)).toBe(true)
 })
 
-test('a page whose pictures come late is drawn once more, with them', async () => {
+test('a page whose pictures come late is drawn again until it has them all', async () => {
   platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
   const renderer = new DocumentRenderer()
   let count = 0
@@ -283,9 +283,10 @@ test('a page whose pictures come late is drawn once more, with them', async () =
     count++
     renderer.beginPage(side, side)
     renderer.drawImage('late.png', 0, 0, 10, 10)
+    if (count > 1) renderer.drawImage('later.png', 0, 0, 10, 10)
     renderer.endPage()
   })
-  expect([count, renderer.pages.length, [...renderer.pictures]]).toEqual([2, 1, ['media/late.png']])
+  expect([count, renderer.pages.length, [...renderer.pictures]]).toEqual([3, 1, ['media/late.png', 'media/later.png']])
   const player = new StreamPlayer(renderer.stream.getData())
   expect([player.nextPage(), player.nextPage()]).toEqual([{ width: side, height: side }, undefined])
 })

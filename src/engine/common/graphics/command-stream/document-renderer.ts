@@ -54,6 +54,8 @@ const plainPen: Pen = { color: black, width: 0, dashes: [], shape: { join: 'mite
 /** Of lines without a thickness, in mm: on a screen they are one pixel thick. */
 const thinnestLine = 0.1
 const micrometresPerMm = 1000
+/** Nobody waits for ever, though others load pictures and fonts meanwhile. */
+const mostRounds = 4
 const opaque = 255
 
 /**
@@ -125,20 +127,21 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   }
 
   /**
-   * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it once more in place
-   * of the first time.
+   * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it again in place of the
+   * time before: a font that has come can show that another one is needed.
    */
   async drawWhenLoaded<Result>(draw: () => Result): Promise<Result> {
     const start = this.stream.pos
     const pageCount = this.pages.length
-    const drawn = draw()
-    const version = fontsVersion()
-    const pictures = imageLoader.pending
-    await Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
-    if (!pictures && fontsVersion() === version) return drawn
-    this.stream.seek(start)
-    this.pages.length = pageCount
-    return draw()
+    for (let round = 1; ; round++) {
+      const drawn = draw()
+      const version = fontsVersion()
+      const pictures = imageLoader.pending
+      await Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
+      if ((!pictures && fontsVersion() === version) || round === mostRounds) return drawn
+      this.stream.seek(start)
+      this.pages.length = pageCount
+    }
   }
 
   // Pen and brush
