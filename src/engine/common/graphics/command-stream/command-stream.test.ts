@@ -144,6 +144,18 @@ function randomScene(random: Random): (renderer: RendererBase) => void {
       }
     },
     () => {
+      const [x, y, width, height, red] = [at() / 2, at() / 2, length(), length(), channel()]
+      return renderer => {
+        renderer.setShadow({ x: 4, y: 3, blur: 0, color: { red, green: 0, blue: 0, alpha: 255 } })
+        renderer.saveState()
+        renderer.fillRect(x, y, width, height)
+        renderer.restoreState()
+        renderer.rect(y, x, height, width)
+        renderer.fill()
+        renderer.setShadow()
+      }
+    },
+    () => {
       const [x, y, size, text] = [at() / 2, at(), 8 + random.below(30), random.pick(...texts)]
       return renderer => {
         const measurer = new FontTextMeasurer()

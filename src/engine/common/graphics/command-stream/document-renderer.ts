@@ -177,8 +177,10 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     this.page.setBrushTexture(source, shown, this.globalAlpha * opaque)
   }
 
+  /** Written at once: renderers paint shadows of what is built from now on. */
   setShadow(shadow?: Readonly<PaintShadow>): void {
     this.shadow = shadow
+    this.page.setShadow(shadow)
   }
 
   // Transform and state
@@ -199,9 +201,11 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   restoreState(): void {
     const state = this.states.pop()
     if (!state) return
+    // Clips that are written again cast none.
+    this.page.setShadow(undefined)
     this.path.keepClips(state.clipCount)
     this.pen = { ...this.pen, shape: state.shape }
-    this.shadow = state.shadow
+    this.setShadow(state.shadow)
     this.integerGrid = state.integerGrid
     this.setTransformMatrix(state.transform)
   }
@@ -292,7 +296,6 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   private isReady(): boolean {
     if (!this.isShown) return false
     this.page.setTransform(this.currentTransform)
-    this.page.setShadow(this.shadow)
     return true
   }
 
