@@ -1,3 +1,4 @@
+import { DrawingLock } from '../../base/constants/drawing-codes'
 import { attributeBlock, childRecords, writeUnread } from '../../base/records/forms'
 import { bool, byte, converted, int32 } from '../../base/records/records'
 import {
@@ -7,12 +8,12 @@ import {
   CNvCommonProps,
   CPlaceholder,
 } from '../../drawing/format/non-visual-properties'
-import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { locksOfKind } from '../../drawing/objects/drawing-locks'
+import type { DrawingKind, GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { tiedNumber } from './connector-ends'
 import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { drawingLink } from './hyperlink-records'
-import { lockBits } from './lock-attributes'
 import { readKnownChildren } from './object-children'
 
 const hidden = converted<boolean, number>(byte, Number, code => code === 1)
@@ -104,3 +105,17 @@ function readLocks({ stream, reader, ties, parent }: DrawingReadState, connector
   addTie('end', numbers.get(tieAttribute.EndId), numbers.get(tieAttribute.EndSite))
   return locks
 }
+
+/** For each attribute the bit that says whether the drawing has such a lock; the bit above holds what it says. */
+function lockBits(kind: DrawingKind): readonly number[] {
+  const known = bitsOfKinds.get(kind)
+  if (known) return known
+  const bits = locksOfKind(kind).map(name => DrawingLock[name])
+  // The first lock of pictures has the number 1. Connectors are no text boxes, and have no text to lock.
+  const numbered = kind === 'picture' || kind === 'embeddedObject' ? [0, ...bits] : bits
+  const all = kind === 'connector' ? bits.slice(1, -1) : numbered
+  bitsOfKinds.set(kind, all)
+  return all
+}
+
+const bitsOfKinds = new Map<DrawingKind, readonly number[]>()

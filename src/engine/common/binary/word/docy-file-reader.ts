@@ -1,7 +1,9 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import type { Document } from '../../../word/document/document'
+import { repairGrid, repairVMerge } from '../../../word/tables/table-repair'
 import { runWithoutTrackedRevisions } from '../../../word/text/props/track-changes-state'
+import { addDefaultStyles } from '../../../word/text/styles/default-styles'
 import { TableDirectory } from '../table-directory'
 import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
@@ -13,7 +15,6 @@ import { keepTables } from './kept-tables'
 import { readNotes } from './notes-table'
 import { readNumbering } from './numbering-table'
 import { readOtherTable } from './other-table'
-import { finishLoading } from './post-load'
 import { readProperties } from './properties-table'
 import { DocyReadState, type ReadOptions } from './read-state'
 import { DocyTable } from './record-numbers'
@@ -53,4 +54,13 @@ function readTables(state: DocyReadState): void {
   if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
   finishDrawings(state)
   finishLoading(state)
+}
+
+/** Brings into order what files get wrong, when everything is read. */
+function finishLoading({ document, tables, isPaste }: DocyReadState): void {
+  if (!isPaste) addDefaultStyles(document.styles)
+  for (const table of tables) {
+    repairVMerge(table)
+    repairGrid(table)
+  }
 }
