@@ -10,6 +10,7 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
+import { addToParagraph } from '../blocks/container-typing'
 import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
@@ -20,7 +21,9 @@ import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import { getText } from '../text/paragraph/paragraph-text'
+import { CRunLanguage } from '../text/props/run-language'
 import { trackChanges } from '../text/props/track-changes-state'
+import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings, graphicOf } from './drawing-holders'
 import { enterDrawings } from './drawing-selection'
 import { heightsFor, reorder, type OrderMove } from './drawing-order'
@@ -121,6 +124,8 @@ test('a watermark lies behind the text of all pages, once, and goes again', () =
   expect(document.sections.parts.flatMap(({ content }) => paragraphsOf(content)).length).toBeGreaterThan(0)
 })
 
+const french = 0x040c
+
 test('drawings come to the cursor as they are asked for, and go by their ids', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
@@ -128,7 +133,10 @@ test('drawings come to the cursor as they are asked for, and go by their ids', (
   const kinds = () => allDrawings(document).map(({ placement, isInline }) => (isInline ? 'inline' : placement.WrapKind))
   run(() => insertDrawing(manager, { width: 20, height: 10, pictureUrl: 'a.png', isFloating: true }))
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  run(() => addToParagraph(document, new CTextPrItem({ Lang: new CRunLanguage({ Val: french }) })))
   run(() => insertSignatureLine(manager, new CSignatureLine({ signer: 'Joan Reed' })))
+  const signed = graphicOf(allDrawings(document).find(({ placement }) => placement.WrapKind === WrapKind.None)!)
+  expect(signed!.getParagraphs!().map(({ markPr }) => markPr.Lang.Val)).toEqual([french])
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 100, height: 50 } }))
   run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 200, height: 50 } }))

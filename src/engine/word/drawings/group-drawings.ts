@@ -10,7 +10,7 @@ import {
 import { drawingGraphic, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { trackChanges } from '../text/props/track-changes-state'
 import { addItem } from '../text/run/run-content'
-import { anchorPlaceAt } from './anchors'
+import { anchorPlaceAt, anchorPlaceIn } from './anchors'
 import { holderOf } from './drawing-holders'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
@@ -27,7 +27,8 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   const [first] = members
   const holders = members.flatMap(member => holderOf(member) ?? [])
   const page = first?.selectionPage ?? 0
-  if (!first || members.length < 2 || !holders[0]?.paragraph) return undefined
+  const home = holders[0]?.paragraph
+  if (!first || members.length < 2 || !home) return undefined
   const wasTracking = trackChanges.isOn
   trackChanges.isOn = false
   try {
@@ -53,7 +54,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     placement.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: y })
     const drawing = holderFor(group, placement)
     drawing.relativeHeight = freshRelativeHeight(document)
-    const place = anchorPlaceAt(document, { x, y, page })
+    const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
     if (!place) return undefined
     addItem(place.run, place.position, drawing)
     selectOnly(manager, group, page)

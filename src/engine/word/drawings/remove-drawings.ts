@@ -1,3 +1,4 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { objectRegistry } from '../../common/base/object-registry'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
@@ -8,6 +9,7 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import { runAction } from '../document/actions'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import { holderOf } from './drawing-holders'
 import { leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -47,7 +49,9 @@ export function deleteDrawingsById(manager: WordDrawingsManager, ids: readonly s
   if (!(found[0] instanceof GraphicObjectBase)) return
   const drawings = new Set(found.filter(held => held instanceof GraphicObjectBase).map(outermostOf))
   const state = saveDocumentState(document)
-  runAction(document, DrawingAction.Remove, () => removeDrawings(manager, [...drawings]))
+  const elements = [...drawings].map(drawing => holderOf(drawing)?.paragraph).filter(isParagraph)
+  const parts = { elements, kind: LockCheckKind.CheckRemove }
+  runAction(document, DrawingAction.Remove, () => removeDrawings(manager, [...drawings]), parts)
   loadDocumentState(document, state)
   state.release()
 }

@@ -1,13 +1,18 @@
 import { createSignatureLineShape } from '../../common/drawing/control/drawing-builders'
+import { addTextContent } from '../../common/drawing/objects/shape-factory'
 import type { CSignatureLine } from '../../common/drawing/format/signature-line'
-import { moveCursorToStart } from '../blocks/container-cursor'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { getCurrentParagraph, moveCursorToStart } from '../blocks/container-cursor'
+import { applyingToAll } from '../blocks/container-selection'
+import { addToParagraph } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
+import { getSelectionTextProps } from '../blocks/property-queries'
 import { currentText } from '../document/position-types'
 import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
 import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { addAtCursor } from '../text/paragraph/typing'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { floatingPlacement, holderFor } from './insert-drawing'
@@ -28,11 +33,16 @@ export function insertSignatureLine(
     const { column: RelativeFrom } = DrawingRelationH
     placement.PositionH = new CDrawingPositionH({ RelativeFrom, Align: true, Value: DrawingAlignH.right })
   }
+  const textContent = addTextContent(shape)
+  const { Lang } = getSelectionTextProps(text) ?? {}
+  if (text === manager.document && Lang?.Val !== undefined) {
+    applyingToAll(textContent, held => addToParagraph(held, new CTextPrItem({ Lang })))
+  }
   const drawing = holderFor(shape, placement)
+  drawing.relativeHeight = freshRelativeHeight(manager.document)
   addAtCursor(paragraph, drawing)
   selectOnly(manager, shape)
-  const { textContent } = shape
-  if (imageAddress === undefined && textContent) {
+  if (imageAddress === undefined) {
     manager.activeText = shape
     moveCursorToStart(textContent)
   }

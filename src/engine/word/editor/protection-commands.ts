@@ -3,6 +3,7 @@ import { c_oZylError } from '../../common/base/constants/error-ids'
 import { computePasswordHashes, createSalt, passwordMatches } from '../../common/base/password-hash'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ActionFlag, finishAction, startAction } from '../document/actions'
+import { keepCursorEditable } from '../document/commands/editable-places'
 import { DocumentAction } from '../document/document-dfh'
 import { CDocProtect, setProtection, type CDocProtectProps } from '../document/document-protection'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -60,6 +61,7 @@ const protectionCommands = {
     } finally {
       finishAction(document)
     }
+    keepCursorEditable(document)
     return true
   },
 }

@@ -1,7 +1,7 @@
 import { beforeEach, describe as group, expect, test } from 'vitest'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { LockType } from '../../common/base/co-editing/object-lock'
-import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
@@ -211,6 +211,20 @@ group('in a range that is open to the user', () => {
     command(editor)
     expect(describe(editor.document)).toBe(after)
     expect(editor.document.sections.parts).toHaveLength(0)
+  })
+
+  test('the cursor comes there when the document is protected', async () => {
+    const editor = openRange(0)
+    const { document } = editor
+    const protect = async (type: DocumentProtectionType) => {
+      const given = document.protection.copy()
+      given.zyl_setEditType(type)
+      await editor.zyl_setDocumentProtection(given)
+    }
+    await protect(c_oZylEDocProtect.None)
+    press(editor, 'End', { shift: true })
+    await protect(c_oZylEDocProtect.ReadOnly)
+    expect(describe(document)).toBe('Name: [abc]| end')
   })
 
   test('emptied, it can be filled again', () => {
