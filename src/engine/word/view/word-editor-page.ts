@@ -94,6 +94,8 @@ export class WordEditorPage implements PageView {
     const context = viewer.getContext('2d', { alpha: false })
     if (!context) throw new Error('The view has no drawing context')
     this.context = context
+    // Until it is painted, a canvas without transparency is black.
+    if (this.placeholder) viewer.style.visibility = 'hidden'
     this.overlay = new OverlayCanvas(overlay)
     this.drawings = new DrawingOverlay(this, this.overlay)
     this.caret = new CaretElement(view)
@@ -304,6 +306,7 @@ export class WordEditorPage implements PageView {
     if (this.isWaiting) return
     const { context, elements, outdated } = this
     const { width } = elements.viewer
+    elements.viewer.style.visibility = ''
     const top = Math.max(outdated.top, 0)
     const bottom = Math.min(outdated.bottom, elements.viewer.height)
     this.outdated = nothing
