@@ -1,11 +1,13 @@
 import { isBlockElement, type CBlockContainer } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
+import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
 import { setCurrentElement, setSelectedRange } from '../blocks/container-selection'
+import type { CParagraphContentPos } from '../text/paragraph/content-pos'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { getEndPos, getStartPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
+import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/paragraph/text-walk'
 import { enterCell } from '../tables/selected-cells'
 import { Table } from '../tables/table'
@@ -28,8 +30,23 @@ export function elementOfBody(document: Document, paragraph: CParagraph): number
   return text === document ? (index ?? 0) : 0
 }
 
-/** Selects what lies between two places of one text. The cursor comes into that text. */
-export function selectBetween(document: Document, start: TextPlace, end: TextPlace): void {
+/** Whether the selection was begun behind its end: what extends it moves its start. */
+export function isSelectedBackwards(text: CBlockContainer): boolean {
+  const inner = getCurrentContainer(text)
+  const { start, end } = inner.selection
+  if (start !== end) return start > end
+  const paragraph = getCurrentParagraph(inner)
+  if (!paragraph) return false
+  return getContentPos(paragraph, 'selectionStart').compare(getContentPos(paragraph, 'selectionEnd')) > 0
+}
+
+/** Selects what lies between two places of one text. The cursor comes into that text: to the end, or backwards to the start. */
+export function selectBetween(
+  document: Document,
+  start: TextPlace,
+  end: TextPlace,
+  { isBackwards = false } = {},
+): void {
   const [first, last] = [start.run.paragraph, end.run.paragraph]
   const [from, to] = [contentPosOf(start), contentPosOf(end)]
   const container = containerOf(first?.parent)
@@ -37,13 +54,16 @@ export function selectBetween(document: Document, start: TextPlace, end: TextPla
   document.removeSelection()
   const [, ...around] = textsAround(first)
   makeTextCurrent(document, around.at(-1)?.[0] ?? container)
-  if (first === last) setSelectionContentPos(first, from, to)
+  const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void =>
+    isBackwards ? setSelectionContentPos(paragraph, right, left) : setSelectionContentPos(paragraph, left, right)
+  if (first === last) select(first, from, to)
   else {
-    setSelectionContentPos(first, from, getEndPos(first, { isBehindMark: true }))
-    for (const element of container.content.slice(first.index + 1, last.index)) element.selectAll(1)
-    setSelectionContentPos(last, getStartPos(last), to)
+    select(first, from, getEndPos(first, { isBehindMark: true }))
+    for (const element of container.content.slice(first.index + 1, last.index)) element.selectAll(isBackwards ? -1 : 1)
+    select(last, getStartPos(last), to)
   }
-  setSelectedRange(container, first.index, last.index)
+  if (isBackwards) setSelectedRange(container, last.index, first.index)
+  else setSelectedRange(container, first.index, last.index)
   // Those around hold the selection, too.
   let inner = container
   for (const [outer, index] of around) {

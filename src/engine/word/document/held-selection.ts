@@ -14,7 +14,7 @@ import {
 import { placeAt } from '../text/paragraph/text-walk'
 import { ActionFlag, request } from './actions'
 import type { Document } from './document'
-import { selectBetween } from './field-edits'
+import { isSelectedBackwards, selectBetween } from './field-edits'
 import { holdView, type ScrollRequest } from './held-view'
 import { currentText, makeTextCurrent } from './position-types'
 
@@ -27,6 +27,7 @@ export interface DocumentState {
   readonly text: CBlockContainer
   readonly start: CParagraphNearPos | undefined
   readonly end: CParagraphNearPos | undefined
+  readonly isBackwards: boolean
   /** How the view showed the start; undefined when it is to stay as it is. */
   readonly view: ScrollRequest | undefined
   release(): void
@@ -48,6 +49,7 @@ export function saveDocumentState(document: Document, { keepsView = false } = {}
   const end = isSelected ? hold(last, true) : undefined
   return {
     ...{ type: document.cursor.type, text, start, end },
+    isBackwards: isSelected && isSelectedBackwards(text),
     view: keepsView ? holdView(document) : undefined,
     release() {
       start?.release()
@@ -64,7 +66,8 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
   if (!start || !from?.paragraph?.parent || !to?.paragraph?.parent) return
   document.removeSelection()
   document.cursor.type = type
-  selectBetween(document, { run: from, position: start.position }, { run: to, position: (end ?? start).position })
+  const last = { run: to, position: (end ?? start).position }
+  selectBetween(document, { run: from, position: start.position }, last, state)
   if (updates) request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
   if (!state.view) return
   document.scrollRequest = state.view

@@ -287,6 +287,13 @@ test('a held selection stays with its text while that changes', () => {
   loadDocumentState(document, held)
   expect(describe(document)).toBe('new¶one¶t[w]|o')
   held.release()
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft']) press(editor, key, { shift: true })
+  const shown = describe(document)
+  const backwards = saveDocumentState(document)
+  press(editor, 'End', { ctrl: true })
+  loadDocumentState(document, backwards)
+  expect(describe(document)).toBe(shown)
+  backwards.release()
 })
 
 test('a double click below the text adds paragraphs down to there; a tap does not', () => {

@@ -12,7 +12,7 @@ import { getText } from '../../text/paragraph/paragraph-text'
 import { runAction } from '../actions'
 import { DocumentAction } from '../document-dfh'
 import { textDocument } from '../document.test-model'
-import { selectBetween } from '../field-edits'
+import { isSelectedBackwards, selectBetween } from '../field-edits'
 import { insertFieldAtCursor } from '../fields/insert-field'
 import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { updateFields } from '../fields/update-fields'
@@ -36,7 +36,10 @@ test('a selection that ends in the midst of a field takes in the whole field', (
   expect(whole.startsWith('ne ')).toBe(true)
   expect(whole.length).toBeGreaterThan(3)
   selectBetween(document, start, { run: end, position: end.elements.indexOf(field.end!) + 1 })
-  expect(getSelectedText(document)).toBe(whole)
+  expect([getSelectedText(document), isSelectedBackwards(document)]).toEqual([whole, false])
+  selectBetween(document, start, result, { isBackwards: true })
+  extendSelectionOverFields(document)
+  expect([getSelectedText(document), isSelectedBackwards(document)]).toEqual([whole, true])
 })
 
 test('the cursor goes to a page and to an element, and stays where the text ends', () => {

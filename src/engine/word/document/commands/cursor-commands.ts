@@ -15,7 +15,7 @@ import { placeAt, type TextPlace } from '../../text/paragraph/text-walk'
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
 import { columnAt } from '../document-positions'
-import { selectBetween } from '../field-edits'
+import { isSelectedBackwards, selectBetween } from '../field-edits'
 import { makeTextCurrent } from '../position-types'
 import { selectedTexts } from '../selected-texts'
 
@@ -76,7 +76,8 @@ export function extendSelectionOverFields(document: Document): void {
   const cutAtStart = atStart.find(field => !atEnd.includes(field))
   const cutAtEnd = atEnd.find(field => !atStart.includes(field))
   if (!cutAtStart && !cutAtEnd) return
-  selectBetween(document, placeOf(cutAtStart?.begin, 0) ?? start, placeOf(cutAtEnd?.end, 1) ?? end)
+  const isBackwards = isSelectedBackwards(text)
+  selectBetween(document, placeOf(cutAtStart?.begin, 0) ?? start, placeOf(cutAtEnd?.end, 1) ?? end, { isBackwards })
 }
 
 function wholeFieldsAt(paragraph: CParagraph, place: TextPlace): readonly CFieldCharGroup[] {

@@ -6,7 +6,7 @@ import { getContentPos } from '../../text/paragraph/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../text/paragraph/text-walk'
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
-import { moveCursorToPlace, selectBetween } from '../field-edits'
+import { isSelectedBackwards, moveCursorToPlace, selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
 
 /** Where only parts of a document can be changed, cursor and selection go to the nearest place in their paragraph that can. */
@@ -18,7 +18,7 @@ export function keepCursorEditable(document: Document): void {
     const last = getCurrentParagraph(text, { inSelection: 'last' })
     const start = first && nearestEditable(document, placeAt(first, selectionEnds(first)[0]))
     const end = last && nearestEditable(document, placeAt(last, selectionEnds(last)[1]))
-    if (start && end) selectBetween(document, start, end)
+    if (start && end) selectBetween(document, start, end, { isBackwards: isSelectedBackwards(text) })
   } else {
     const paragraph = getCurrentParagraph(text)
     const place = paragraph && nearestEditable(document, cursorPlaceOf(paragraph))
