@@ -251,3 +251,38 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   while ((await undo.count()) > 0) await undo.tap()
   expect((await user.bytes()) === atStart).toBe(true)
 })
+
+test('a contract is drawn on by hand, and undoing it gives the file of the start', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('contract')
+  const { frame, page } = user
+  const atStart = await user.bytes()
+  const session = await page.context().newCDPSession(page)
+  const drag = async (...points: readonly { x: number; y: number }[]) => {
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints })
+    await send('touchStart', points[0]!)
+    for (const point of points) await send('touchMove', point)
+    await send('touchEnd')
+  }
+  await frame.locator('#btn-add').tap()
+  await frame.getByRole('tab', { name: 'Other' }).tap()
+  await user.choose('Draw by hand')
+  const eraseAll = frame.getByLabel('Erase all ink')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  expect(await eraseAll.isEnabled()).toBe(false)
+  await drag({ x: 100, y: 300 }, { x: 150, y: 350 }, { x: 250, y: 320 })
+  const hasInk = () => user.ask(editor => editor.zyl_HaveInks())
+  await eraseAll.tap()
+  await expect.poll(hasInk).toBe(false)
+  await frame.locator('#btn-undo').tap()
+  await expect.poll(() => eraseAll.isEnabled()).toBe(true)
+  await frame.getByText('Done').tap()
+  await frame.locator('#btn-edit').waitFor()
+  expect(await hasInk()).toBe(true)
+
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  while ((await undo.count()) > 0) await undo.tap()
+  expect((await user.bytes()) === atStart).toBe(true)
+})
