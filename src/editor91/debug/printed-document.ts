@@ -12,6 +12,7 @@ import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
 import { drawDocumentPage } from '../../engine/word/layout/page-drawing'
 import '../../engine/word/view/view-commands'
+import { ContentControlTrack, TrackState } from '../../engine/word/view/content-control-track'
 import { WordEditorPage } from '../../engine/word/view/word-editor-page'
 import { samples } from './sample-documents'
 
@@ -62,15 +63,19 @@ async function drawPages(): Promise<void> {
 
 /** Three frames: one that is only under the pointer, a list that is edited, and a picture. */
 function showMarks(): void {
-  const control = (label: string, kind: FramedControlKind, top: number): FramedControl => ({
-    ...{ id: label, label, kind, color: { r: 58, g: 110, b: 165 }, transform: undefined },
-    getBoxes: index => (index === 0 ? [{ left: 30, right: 120, top, bottom: top + 8 }] : []),
-  })
-  page.marks.showControls([
-    { control: control('Name', 'plain', 60), isActive: false },
-    { control: control('City', 'list', 80), isActive: true },
-    { control: control('Photo', 'picture', 100), isActive: true },
-  ])
+  const { tracks } = page.marks
+  const add = (label: string, kind: FramedControlKind, top: number, state: TrackState): void => {
+    const box = { left: 30, right: 120, top, bottom: top + 8 }
+    const control: FramedControl = {
+      ...{ id: label, label, kind, color: { r: 58, g: 110, b: 165 }, transform: undefined },
+      getBoxes: index => (index === 0 ? [box] : []),
+    }
+    tracks.add(new ContentControlTrack(control, state, { rects: [{ ...box, page: 0 }] }))
+  }
+  add('Name', 'plain', 60, TrackState.Hover)
+  add('City', 'list', 80, TrackState.Active)
+  add('Photo', 'picture', 100, TrackState.Active)
+  tracks.endCollection()
   const rect = { x: 30, y: 120, width: 150, height: 100 }
   page.marks.buttons.update([
     { id: 'frame', anchor: { page: 0, rect }, buttons: ['image', 'table', 'chart', 'video', 'smartart'] },

@@ -6,6 +6,8 @@ import { PlaceholderButtons } from '../../common/graphics/page-marks/placeholder
 import type { SeenPage } from '../../common/graphics/page-marks/button-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { TrackState } from './content-control-track'
+import { ControlTrackList } from './control-track-list'
 import type { ShownPage } from './page-records'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -17,18 +19,12 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** A control whose frame is seen. */
-export interface ShownControl {
-  readonly control: FramedControl
-  /** The cursor is in it. */
-  readonly isActive: boolean
-}
-
 /** What helps with filling in a document: buttons in empty frames, and frames around controls. */
 export class PageMarks {
   readonly buttons: PlaceholderButtons
+  /** The controls that are edited or under the pointer: whoever gathers them has their frames drawn. */
+  readonly tracks: ControlTrackList
   private readonly page: WordEditorPage
-  private shown: readonly ShownControl[] = []
 
   constructor(page: WordEditorPage) {
     this.page = page
@@ -40,11 +36,10 @@ export class PageMarks {
       closeMenu: () => page.editor.raise('zyl_onClosePlaceholderMenu'),
       redraw: () => page.mark('overlay'),
     })
-  }
-
-  showControls(controls: readonly ShownControl[]): void {
-    this.shown = controls
-    this.page.mark('overlay')
+    this.tracks = new ControlTrackList({
+      draw: () => page.mark('overlay'),
+      hideActions: () => page.editor.raise('zyl_onHideContentControlsActions'),
+    })
   }
 
   draw(overlay: OverlayCanvas): void {
@@ -56,11 +51,11 @@ export class PageMarks {
       if (!shown) continue
       const seen = this.seen(shown)
       this.buttons.draw(overlay, index, seen)
-      for (const { control, isActive } of this.shown) {
+      for (const { control, state: trackState } of this.tracks.tracks) {
         const pages = pagesOf(control, view.places.count)
         const part = pages.indexOf(index)
         if (part < 0) continue
-        const state = { isActive, isViewMode }
+        const state = { isActive: trackState === TrackState.Active, isViewMode }
         new ControlFrameOverlay(control, state, shown.scaleX, part, pages.length).draw(overlay, index, seen)
       }
     }

@@ -162,6 +162,7 @@ export class PagePointer {
     if (event.ctrlKey || event.metaKey || this.isDown) return
     const { places, size } = page.view
     const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
-    scrollBy(page, x, y)
+    // Something else is under the mouse now.
+    if (scrollBy(page, x, y)) page.setCursor(this.cursorAt(this.pointOf(event)))
   }
 }
