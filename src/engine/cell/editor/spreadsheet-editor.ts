@@ -135,6 +135,12 @@ export class SpreadsheetEditor extends DocumentEditor {
     finishPendingHeights(view)
   }
 
+  /** Drawings follow the heights of rows: each step begins with those that it ended with. */
+  protected override replay(step: () => void): void {
+    if (this.view) finishPendingHeights(this.view)
+    super.replay(step)
+  }
+
   override zyl_setLocale(language: string): void {
     super.zyl_setLocale(language)
     setCurrentLocale(findLocaleByTag(language) ?? neutralLocale)

@@ -11,7 +11,17 @@ import { registerSheetPart } from '../sheet-parts'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import { registerWorkbookSeams } from '../workbook-seams'
 import type { Worksheet } from '../worksheet'
-import { type AnchorSpan, moveAnchors, type MovedAnchor } from './anchors-change'
+import {
+  type AnchorSpan,
+  keepHeight,
+  keepsPlace,
+  keepsSize,
+  keptHeightOf,
+  type MovedAnchor,
+  spanOf,
+  withSpan,
+} from './anchor-spans'
+import { moveAnchors } from './anchors-change'
 import { distanceBetween, type LineMarker, type LinePlaces, markerFrom } from './cell-places'
 import { copyAnchor, type DrawingAnchor } from './drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
@@ -36,24 +46,10 @@ function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
   for (const drawing of gone) removeDrawingFromSheet(drawing)
 }
 
-function spanOf(coords: Readonly<CAnchorCoords>, areRows: boolean): AnchorSpan {
-  if (areRows) {
-    const { fromRow = 0, fromRowOff = 0, toRow = 0, toRowOff = 0 } = coords
-    return { from: { line: fromRow, offset: fromRowOff }, to: { line: toRow, offset: toRowOff } }
-  }
-  const { fromCol = 0, fromColOff = 0, toCol = 0, toColOff = 0 } = coords
-  return { from: { line: fromCol, offset: fromColOff }, to: { line: toCol, offset: toColOff } }
-}
-
 const isSame = (one: LineMarker, other: LineMarker): boolean => one.line === other.line && one.offset === other.offset
 
 const linesOf = ({ drawings }: Worksheet, areRows: boolean): LinePlaces | undefined =>
   areRows ? drawings.places?.rows : drawings.places?.columns
-
-/** What a drawing does whose cells change. */
-const keepsSize = ({ kind, editAs }: DrawingAnchor): boolean =>
-  kind === AnchorKind.TwoCell && editAs !== AnchorKind.TwoCell
-const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind.Absolute
 
 function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: number): void {
   const lines = linesOf(sheet, areRows)
@@ -112,24 +108,80 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
 }
 
 /** Lines have other sizes, or were hidden or shown. */
-function resizeLines(sheet: Worksheet, { areRows, first, last }: LineSpan): void {
-  const lines = linesOf(sheet, areRows)
+function resizeLines(sheet: Worksheet, span: LineSpan): void {
+  const lines = linesOf(sheet, span.areRows)
   if (!lines) return
-  const sizeBefore = (line: number): number => lines.exactSize(line)
-  const sizeNow = (line: number): number => lines.nextSize(line)
-  followLines(sheet, areRows, (span, anchor) => {
-    const { from, to } = span
-    if (!keepsSize(anchor) || to.line < first || (!keepsPlace(anchor) && from.line > last)) return span
-    const size = distanceBetween(from, to, sizeBefore)
-    let start = from
-    if (keepsPlace(anchor)) {
-      let grown = 0
-      for (let line = first; line <= Math.min(last, from.line - 1); line++) grown += sizeNow(line) - sizeBefore(line)
-      start = grown === 0 ? from : markerFrom(from, -grown, sizeNow, lines.lastLine)
-    }
-    const end = markerFrom(start, size, sizeNow, lines.lastLine)
-    return { from: start, to: isNear(end, to) ? to : end }
+  followLines(sheet, span.areRows, (before, anchor) => {
+    if (!isConcerned(before, anchor, span)) return before
+    const size = distanceBetween(before.from, before.to, line => lines.exactSize(line))
+    const now = spanOfSize(lines, before, anchor, span, size)
+    return { from: now.from, to: isNear(now.to, before.to) ? before.to : now.to }
   })
+}
+
+/** Whether other sizes of these lines would give the drawing another size or place than it keeps. */
+const isConcerned = ({ from, to }: AnchorSpan, anchor: DrawingAnchor, { first, last }: Omit<LineSpan, 'areRows'>) =>
+  keepsSize(anchor) && to.line >= first && (keepsPlace(anchor) || from.line <= last)
+
+/** Of a drawing that keeps this size, and perhaps its place, while lines get others. */
+function spanOfSize(
+  lines: LinePlaces,
+  { from }: AnchorSpan,
+  anchor: DrawingAnchor,
+  { first, last }: Omit<LineSpan, 'areRows'>,
+  size: number,
+): AnchorSpan {
+  const sizeNow = (line: number): number => lines.nextSize(line)
+  let start = from
+  if (keepsPlace(anchor)) {
+    let grown = 0
+    for (let line = first; line <= Math.min(last, from.line - 1); line++) grown += sizeNow(line) - lines.exactSize(line)
+    // The line in which it begins may have become too small for that.
+    const offset = Math.min(from.offset, lines.exactSize(from.line))
+    const stays = grown === 0 && offset <= sizeNow(from.line)
+    start = stays ? from : markerFrom({ line: from.line, offset: 0 }, offset - grown, sizeNow, lines.lastLine)
+  }
+  return { from: start, to: markerFrom(start, size, sizeNow, lines.lastLine) }
+}
+
+/**
+ * Rows are as high now as their contents need. Nobody records that, since it follows from the cells, and neither what the
+ * drawings do: when the rows have their old heights again, these have exactly their old coordinates.
+ */
+export function followRowContents(sheet: Worksheet, first: number, last: number): void {
+  const { list, places } = sheet.drawings
+  if (!places) return
+  const { rows } = places
+  for (const drawing of list) {
+    const anchor = anchorOf(drawing)
+    const { coords } = anchor
+    const before = spanOf(coords, true)
+    const kept = isConcerned(before, anchor, { first, last }) ? keptHeightOf(anchor) : undefined
+    if (!kept) continue
+    const now = spanOfSize(rows, before, anchor, { first, last }, kept.height)
+    const old = spanOf(kept.coords, true)
+    const oldHeight = distanceBetween(old.from, old.to, row => rows.nextSize(row))
+    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - kept.height) < rounding
+    const next = isBack ? withRowsOf(coords, kept.coords) : withSpan(coords, true, rounded(now))
+    if (next.isEqual(coords)) continue
+    keepHeight(next, kept)
+    anchor.coords = next
+    anchor.outdate()
+  }
+}
+
+/** The same heights lead to the same offsets, whichever were between. */
+function rounded({ from, to }: AnchorSpan): AnchorSpan {
+  const round = ({ line, offset }: LineMarker): LineMarker => ({
+    line,
+    offset: Math.round(offset / rounding) * rounding,
+  })
+  return { from: round(from), to: round(to) }
+}
+
+function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
+  const { fromRow, fromRowOff, toRow, toRowOff } = other
+  return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
 /** In mm: what the calculation leaves over. */

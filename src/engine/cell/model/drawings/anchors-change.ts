@@ -5,45 +5,11 @@ import { registerChange } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { reference } from '../../../common/base/records/records'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import type { CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { type AnchorSpan, keepHeight, type KeptHeight, keptHeightOf, type MovedAnchor, withSpan } from './anchor-spans'
 import type { LineMarker } from './cell-places'
 import { anchorOf, SheetDrawings, SheetDrawingsDFH } from './sheet-drawings'
 
-/** The two ends of a drawing along the rows, or along the columns. */
-export interface AnchorSpan {
-  readonly from: LineMarker
-  readonly to: LineMarker
-}
-
-/** A drawing that is tied to other lines from now on. */
-export interface MovedAnchor {
-  readonly drawing: GraphicObjectBase
-  readonly before: AnchorSpan
-  readonly now: AnchorSpan
-}
-
 const drawingKind = reference(object => object instanceof GraphicObjectBase)
-
-/** Only what differs is set: rows that come in front of thousands of drawings change two numbers of each. */
-function withSpan(
-  coords: Readonly<CAnchorCoords>,
-  areRows: boolean,
-  { from, to }: AnchorSpan,
-): Readonly<CAnchorCoords> {
-  const next = coords.copy()
-  if (areRows) {
-    if (next.fromRow !== from.line) next.fromRow = from.line
-    if ((next.fromRowOff ?? 0) !== from.offset) next.fromRowOff = from.offset
-    if (next.toRow !== to.line) next.toRow = to.line
-    if ((next.toRowOff ?? 0) !== to.offset) next.toRowOff = to.offset
-  } else {
-    if (next.fromCol !== from.line) next.fromCol = from.line
-    if ((next.fromColOff ?? 0) !== from.offset) next.fromColOff = from.offset
-    if (next.toCol !== to.line) next.toCol = to.line
-    if ((next.toColOff ?? 0) !== to.offset) next.toColOff = to.offset
-  }
-  return next.share()
-}
 
 /** Rows or columns move all drawings behind them at once. */
 class AnchorsChange implements Change<SheetDrawings> {
@@ -51,6 +17,8 @@ class AnchorsChange implements Change<SheetDrawings> {
   readonly target: SheetDrawings
   private areRows: boolean
   private moved: readonly MovedAnchor[]
+  /** Of each drawing, before rows moved it. */
+  private readonly keptHeights: (KeptHeight | undefined)[] = []
 
   constructor(target: SheetDrawings, areRows: boolean, moved: readonly MovedAnchor[]) {
     this.target = target
@@ -67,9 +35,15 @@ class AnchorsChange implements Change<SheetDrawings> {
   }
 
   private put(when: 'before' | 'now'): void {
-    for (const { drawing, [when]: span } of this.moved) {
+    const { areRows, keptHeights } = this
+    for (const [index, { drawing, [when]: span }] of this.moved.entries()) {
       const anchor = anchorOf(drawing)
-      anchor.coords = withSpan(anchor.coords, this.areRows, span)
+      const kept = keptHeightOf(anchor)
+      const coords = withSpan(anchor.coords, areRows, span)
+      if (areRows && when === 'now') keptHeights[index] = kept
+      const isBack = areRows && when === 'before' && keptHeights[index] !== undefined
+      keepHeight(coords, isBack ? keptHeights[index] : areRows && kept ? { coords, height: kept.height } : kept)
+      anchor.coords = coords
       anchor.outdate()
     }
     this.target.workbook.eventBus.trigger('drawWS')

@@ -52,6 +52,7 @@ describe('rows under a drawing from 25 to 45 mm', () => {
     ['all its rows go', () => removeRows(sheet, 2, 4), [undefined, '20-40', '25-45']],
     ['a row before it grows', () => setRowHeight(sheet, 30, 0), ['45-65', '45-65', '25-45']],
     ['a row under it grows', () => setRowHeight(sheet, 30, 3), ['25-65', '25-45', '25-45']],
+    ['the row in which it begins shrinks', () => setRowHeight(sheet, 2, 2), ['22-37', '22-42', '25-45']],
     ['a row under it is hidden', () => setRowsHidden(sheet, true, 3), ['25-35', '25-45', '25-45']],
   ])('%s', (_name, change, expected) => {
     for (const [i, editAs] of [TwoCell, OneCell, Absolute].entries()) {

@@ -9,16 +9,21 @@ import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
 import { applyFrozenCell } from '../../model/sheet-settings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { SparklineAxis, SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
+import { insertColumns, insertRows } from '../../model/structure/insert-delete'
 import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
 import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
+import { alignmentProperties } from '../../format/style-manager'
+import { setFormat } from '../../model/range/range-format'
 import { TestUser } from '../book/book-view.test-model'
 import { calcPrintPages, drawPage } from '../print/print-pages'
 import { pixelsOf } from '../sheet/sheet-view.test-model'
@@ -98,6 +103,60 @@ describe('drawings on the grid', () => {
     expect([objects.hasSelection, anchorOf(drawing).coords]).toEqual([true, before])
   })
 })
+
+test.each([true, false])(
+  'rows that grow with their text leave pictures their size, and undo their anchors; seen after each step: %s',
+  isShown => {
+    const user = new TestUser(Array.from({ length: 12 }, () => 'a text that takes several lines'))
+    const { view, workbook } = user
+    const objects = drawingObjectsOf(view)
+    const { TwoCell, OneCell, Absolute } = AnchorKind
+    // Keeping its place takes the heights of each step: the editor measures them before it undoes another one.
+    const kinds = isShown ? [TwoCell, OneCell, Absolute] : [TwoCell, OneCell]
+    const drawings = kinds.map(editAs => {
+      const drawing = createShape('rect', { x: 30, y: 20 + 1 / 3, width: 20, height: 20 })
+      drawing.drawingBase = new DrawingAnchor(drawing, { kind: TwoCell, editAs })
+      workbook.history.runAction(0, () => objects.insertDrawing(drawing))
+      return drawing
+    })
+    const look = () => {
+      view.canvases.flush()
+      return drawings.map(drawing => anchorOf(drawing).coords.toObject())
+    }
+    const boxes = () => drawings.map(drawing => anchorOf(drawing).boundsFromCells()).map(({ y, height }) => [y, height])
+    const wrap = (address: string) =>
+      setFormat(user.sheet.getRangeByAddress(address)!, alignmentProperties.wrapText, true)
+    const states = [look()]
+    const before = boxes()
+    const steps = [
+      () => wrap('A3'),
+      () => wrap('A1'),
+      () => insertRows(user.sheet, 1),
+      () => wrap('A5'),
+      () => insertColumns(user.sheet, 0),
+    ]
+    for (const step of steps) {
+      step()
+      states.push(look())
+    }
+    const after = boxes()
+    const grown = (index: number) =>
+      after[index]!.map((value, side) => Math.round(Math.abs(value - before[index]![side]!)))
+    expect(grown(0)[1]).toBeGreaterThan(10)
+    expect([grown(1)[0]! > 5, grown(1)[1]]).toEqual([true, 0])
+    if (isShown) expect(grown(2)).toEqual([0, 0])
+    for (const state of states.slice(0, -1).toReversed()) {
+      workbook.history.undo()
+      if (isShown) expect(look()).toEqual(state)
+    }
+    expect(look()).toEqual(states[0])
+    for (const state of states.slice(1)) {
+      workbook.history.redo()
+      if (isShown) expect(look()).toEqual(state)
+    }
+    expect(look()).toEqual(states.at(-1))
+  },
+)
 
 test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
   const { view, drawing } = withShape(new TestUser(['1']))

@@ -5,6 +5,7 @@ import type { CellFont } from '../../format/cell-font'
 import type { CellFormat } from '../../format/cell-format'
 import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
+import { followRowContents } from '../../model/drawings/anchor-followers'
 import { maxRowHeight } from '../../model/sheet-format'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { fontOver, layOutCellText, type ShownText, wrapsText } from '../sheet-drawing/cell-text'
@@ -91,10 +92,15 @@ export function recalcPendingRowHeights(view: SheetGridView): number | null {
   const { ranges } = pendingHeights
   pendingHeights.ranges = []
   const changed: number[] = []
-  for (const { r1, r2, options } of rowSpans(ranges))
+  let changedByContents = 0
+  for (const { r1, r2, options } of rowSpans(ranges)) {
     measureRows(view, r1, Math.min(r2, view.rowCount - 1), options, changed)
+    if (!options.keepsStored) changedByContents = changed.length
+  }
   pendingHeights.heightInProgress = null
   if (changed.length === 0) return null
+  // Rows that are measured for the first time have had this height all along.
+  if (changedByContents > 0) followRowContents(view.model, changed[0]!, changed[changedByContents - 1]!)
   const first = changed.reduce((lowest, row) => Math.min(lowest, row))
   if (changed.length > fewRows) view.outdateLayout({ column: Infinity, row: first })
   else for (const row of changed) rowRecords.resize(row, buildRowRecord(view, row))
