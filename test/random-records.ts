@@ -1,8 +1,9 @@
 import { expect } from 'vitest'
 import { BinaryStreamReader } from '../src/engine/common/base/binary-stream-reader'
+import { History, useHistory } from '../src/engine/common/base/history/history'
 import { MemoryStream } from '../src/engine/common/base/memory-stream'
 import type { Field, FieldRecord } from '../src/engine/common/base/records/records'
-import type { Random } from './random'
+import { Random } from './random'
 
 interface RecordClass {
   new (): FieldRecord
@@ -49,4 +50,35 @@ export function expectStoredForms(
     expect(plain.isEqual(given)).toBe(true)
   }
   expect(type.fields.filter(({ kind, name }) => kind.compared && !met.has(name)).map(field => field.name)).toEqual([])
+}
+
+/** A record of the class with some value in this field alone, that of `givenValues` if it has one. */
+export function recordWith<Record extends FieldRecord>(
+  type: new () => Record,
+  { name, kind, set }: Field,
+  givenValues?: ReadonlyMap<string, unknown>,
+): Record {
+  const random = new Random(1)
+  for (;;) {
+    const record = new type()
+    set(record, givenValues?.get(name) ?? kind.read(new BinaryStreamReader(randomBytes(random))))
+    if (record.hasAny()) return record
+  }
+}
+
+/** Each step is one that undo takes back exactly. Answers the record after each. */
+export function undoneSteps<Record extends FieldRecord>(read: () => Record, steps: readonly (() => void)[]): Record[] {
+  const history = useHistory(new History())
+  const states = [historyBytes(read())]
+  const seen = steps.map(step => {
+    history.createPoint()
+    step()
+    states.push(historyBytes(read()))
+    return read()
+  })
+  for (const state of states.toReversed()) {
+    expect(historyBytes(read())).toEqual(state)
+    history.undo()
+  }
+  return seen
 }
