@@ -1,6 +1,10 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { drawingRelativeHeight, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import { allDrawings, graphicOf } from './drawing-holders'
 import { heightOf } from './page-drawing-lists'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -83,7 +87,7 @@ export function heightsFor(order: readonly number[], isMoved: (index: number) =>
   return changes
 }
 
-/** Moves the selected floating drawings among the others. Part of a step. */
+/** Moves the selected floating drawings among the others, as one step. Nothing moves while somebody else holds one that changes. */
 export function changeHeights(
   { document }: WordDrawingsManager,
   selected: readonly GraphicObjectBase[],
@@ -98,8 +102,12 @@ export function changeHeights(
   if (after.every((drawing, index) => drawing === before[index])) return
   const changes = heightsFor(after.map(heightOf), index => isSelected(after[index]!))
   const isTooHigh = [...changes.values()].some(height => height > highest)
-  after.forEach((drawing, index) => {
+  const heights = after.flatMap((drawing, index) => {
     const height = isTooHigh ? (index + 1) * step : changes.get(index)
-    if (height !== undefined) setHeight(drawing, height)
+    return height === undefined ? [] : [{ drawing, height }]
   })
+  const elements = heights.map(({ drawing }) => drawing.paragraph).filter(isParagraph)
+  const parts = { elements, kind: LockCheckKind.CheckElementContent }
+  const apply = (): void => heights.forEach(({ drawing, height }) => setHeight(drawing, height))
+  runAction(document, DrawingAction.ChangeOrder, apply, parts)
 }

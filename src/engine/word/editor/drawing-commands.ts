@@ -179,11 +179,12 @@ const moves: Readonly<Record<DrawingOrder, OrderMove>> = {
 
 /** Members of a group that was entered move among each other. */
 function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
-  change(editor, DrawingAction.ChangeOrder, manager => {
-    const drawings = getSelectedDrawings(manager)
-    if (manager.activeGroup) changeOrder(manager, drawings, order)
-    else changeHeights(manager, drawings, moves[order])
-  })
+  const manager = drawingsOf(editor.document)
+  if (!manager) return
+  const drawings = getSelectedDrawings(manager)
+  if (manager.activeGroup) change(editor, DrawingAction.ChangeOrder, () => changeOrder(manager, drawings, order))
+  else changeHeights(manager, drawings, moves[order])
+  manager.redrawOverlay()
 }
 
 registerCommands(WordEditor, 'none', queries)
