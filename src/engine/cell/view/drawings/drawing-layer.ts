@@ -10,6 +10,7 @@ import { DrawingIndex } from './drawing-index'
 import { gridPlaces } from './grid-places'
 import { SheetDrawingArea } from './sheet-drawing-area'
 import { findDrawingObjects, type SheetDrawingObjects } from './sheet-drawing-objects'
+import { drawSheetOverlay } from './sheet-overlay'
 
 registerSheetLayer({
   level: SheetLayerLevel.Drawings,
@@ -21,14 +22,30 @@ registerSheetLayer({
     if (objects && renderer instanceof CanvasGraphics) drawOnScreen(objects, area, renderer)
     else drawOnPaper(view, area, context, renderer)
   },
-  lastCell({ model }) {
-    const { list } = model.drawings
+  lastCell(view) {
+    const { drawings } = view.model
+    const { list, places } = drawings
     if (list.length === 0) return undefined
-    const ends = list.map(drawing => anchorOf(drawing).lastCell)
-    return { row: Math.max(...ends.map(({ row }) => row)), column: Math.max(...ends.map(({ column }) => column)) }
+    // Rows have other heights on paper: a drawing that keeps its size reaches other ones there.
+    drawings.places = gridPlaces(view)
+    try {
+      const end = { row: 0, column: 0 }
+      for (const drawing of list) {
+        const { row, column } = anchorOf(drawing).lastCell
+        end.row = Math.max(end.row, row)
+        end.column = Math.max(end.column, column)
+      }
+      return end
+    } finally {
+      drawings.places = places
+    }
   },
   drawOverlay(view, pane) {
     findDrawingObjects(view)?.view.drawArea(new SheetDrawingArea(view, pane))
+  },
+  finishOverlay(view) {
+    const objects = findDrawingObjects(view)
+    if (objects) drawSheetOverlay(objects)
   },
   moveLines: view => findDrawingObjects(view)?.linesMoved(),
 })

@@ -1,12 +1,18 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { setMetricsMode } from '../../../common/libfont/face-metrics'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import { showPlaces } from '../../model/drawings/places.test-model'
+import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { changePageBreak } from '../../model/page-breaks'
 import { PageOrder, PageOrientation } from '../../model/page/page-setup'
 import { SheetProperties } from '../../model/sheet-properties'
 import { setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
+import '../drawings/drawing-layer'
 import { layOutPages, scaleOf } from './print-layout'
 import type { PageLines } from './page-lines'
 import { PaperSheet } from './print-measure'
@@ -58,6 +64,19 @@ test('an empty sheet has one page, and formats of whole columns none', () => {
 
 test('texts that run over empty columns are printed to their end', () => {
   expect(rangesOf(sheetOf('1', 'a text that is much longer than its column', '2'))).toEqual(['A1:D3'])
+})
+
+test('drawings are printed to their end, also where rows are lower on paper than on the screen', () => {
+  const sheet = sheetOf('1')
+  setRowHeight(sheet, 15, 0, 49)
+  // 10 mm high.
+  showPlaces(sheet)
+  const place = { x: 0, y: 100, width: 10, height: 20 }
+  const drawing = createShape('rect', place)
+  const coords = new CAnchorCoords({ posX: 0, posY: place.y, extX: place.width, extY: place.height }).share()
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.Absolute, editAs: AnchorKind.Absolute, coords })
+  sheet.workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, drawing))
+  expect(rangesOf(sheet)).toEqual(['A1:A23'])
 })
 
 test('print areas begin pages, breaks end them, and titles repeat behind themselves', () => {

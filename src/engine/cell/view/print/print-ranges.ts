@@ -80,6 +80,8 @@ export function lastPrintedCell(paper: PaperSheet): CellPosition {
     column = Math.max(column, range.c2)
   }
   column = Math.max(column, lastColumnOfTexts(paper, row, column))
+  // What lies on cells asks where they are.
+  paper.offset(true, row + 1)
   for (const layer of sheetLayers) {
     const last = layer.lastCell?.(view)
     row = Math.max(row, last?.row ?? 0)
