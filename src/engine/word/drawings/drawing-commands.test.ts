@@ -8,6 +8,8 @@ import { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/contr
 import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
 import { addToParagraph } from '../blocks/container-typing'
@@ -249,6 +251,18 @@ test('a shape grows with its text from the middle, also while somebody types, an
   expect(box().middle).toBeCloseTo(ofOneLine.middle, 1)
   editor.zyl_undo()
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
+})
+
+test('a shape that is only moved keeps the height that a file has given it', () => {
+  const { editor } = editorWithShapes('rect')
+  editor.zyl_enterText('Many letters.')
+  const [drawing] = allDrawings(editor.document)
+  const shape = graphicOf(drawing!)!
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  drawingFields.bodyPr.put(shape, new CTextBodyProps({ textFit }))
+  shape.recalculate()
+  editor.zyl_alignDrawings('left', 10)
+  expect([drawing!.x, shape.extY]).toEqual([expect.closeTo(10, 3), expect.closeTo(105, 3)])
 })
 
 test('a group stays around a member that gets a wider picture', () => {

@@ -3,6 +3,7 @@ import { withConnectors } from '../../common/drawing/control/tracks/connector'
 import { refitGroup } from '../../common/drawing/control/grouping'
 import { getMeantTexts } from '../../common/drawing/control/text-commands'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { fitToText } from '../../common/drawing/objects/text-autofit'
@@ -13,7 +14,7 @@ import type { WordDrawingsManager } from './drawings-manager'
 /** Where the text of selected drawings has changed, their shapes grow with it, or it shrinks, as they say. Part of the step. */
 export function fitDrawingsToText(manager: WordDrawingsManager): void {
   const changed = getMeantTexts(manager).flatMap(({ drawing }) =>
-    drawing instanceof Shape && drawing.staleParts !== 0 ? drawing : [],
+    drawing instanceof Shape && (drawing.staleParts & Stale.Content) !== 0 ? drawing : [],
   )
   for (const shape of changed) {
     const { width, height } = sizeOf(shape)
