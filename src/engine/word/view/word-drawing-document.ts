@@ -46,6 +46,8 @@ export interface PageView {
   documentReplaced(): void
   /** There are more or fewer pages, or they have other sizes. */
   pagesResized(): void
+  /** There are more pages below those that are seen. */
+  contentResized(): void
   pageChanged(page: number, band?: PageBand): void
   /** Moves the rectangle into sight, in the next frame; with a distance, to so many mm below the upper edge. */
   scrollTo(rect: PageRect, distance?: number): void
@@ -107,8 +109,12 @@ export class WordDrawingDocument implements ViewPort {
     }
     this.shown = document
     if (!isOther && count === this.places.count) return
+    const { count: before, widestPage } = this.places
     this.places.setCount(count, sizeOfPage(document))
-    this.view?.pagesResized()
+    // Long documents get their pages while they are read: those below the view change nothing in it.
+    const isSeen = count < before || this.visiblePages.last >= before || this.places.widestPage !== widestPage
+    if (isSeen) this.view?.pagesResized()
+    else this.view?.contentResized()
     if (isOther) this.checkThemeColors()
   }
 
