@@ -246,7 +246,7 @@ export class SheetDrawingObjects implements DrawingOwner {
 const usualTextSize = 11
 
 /** New shapes without a size for their text would have that of slides. */
-function giveTextSize({ textBody, textContent }: Shape): void {
+export function giveTextSize({ textBody, textContent }: Shape): void {
   if (!textBody || textContent) return
   const { lstStyle } = textBody.props
   const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()

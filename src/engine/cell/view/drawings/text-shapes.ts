@@ -1,0 +1,44 @@
+import { CNewShapeTrack } from '../../../common/drawing/control/tracks/new-shape'
+import { noFill } from '../../../common/drawing/format/fills'
+import { CLineSpec } from '../../../common/drawing/format/lines'
+import { getBodyProps } from '../../../common/drawing/objects/body-props'
+import { drawingFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
+import type { Shape } from '../../../common/drawing/objects/shape'
+import { addTextContent } from '../../../common/drawing/objects/shape-factory'
+import { measureShapeText } from '../../../common/drawing/objects/shape-text-measure'
+import { textInsets } from '../../../common/drawing/objects/text-frame'
+import { getMinMaxContentWidth } from '../../../word/blocks/content-widths'
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { insertContentItem } from '../../../word/text/paragraph/paragraph-content'
+import { giveTextSize, type SheetDrawingObjects } from './sheet-drawing-objects'
+
+/** In mm. Longer text goes on in the next line. */
+const mostWidth = 150
+/** In mm: what the calculation leaves over breaks no line. */
+const spare = 0.001
+
+/** A shape that shows nothing but a copy of the item, and is as large as that. It does not lie on the sheet yet. Part of a step. */
+export function makeTextShape({ controller, sheet }: SheetDrawingObjects, item: ParagraphItem): Shape {
+  const shape = new CNewShapeTrack(controller, 'textRect', { x: 0, y: 0, page: 0 }).createDrawing()
+  drawingFields.parent.set(shape, sheet.drawings)
+  // Shapes that nobody has yet are not laid out.
+  drawingFields.deleted.set(shape, false)
+  shapeFields.fill.set(shape, noFill())
+  shapeFields.ln.set(shape, new CLineSpec({ fill: noFill() }))
+  giveTextSize(shape)
+  const text = addTextContent(shape)
+  const [paragraph] = text.content
+  const copy = item.copy({})
+  if (copy && isParagraph(paragraph)) insertContentItem(paragraph, 0, copy)
+  // The text has its look from now on.
+  shape.recalculate()
+  const bodyPr = getBodyProps(shape)
+  const insets = textInsets(shape, { bodyPr })
+  const width = Math.min(getMinMaxContentWidth(text).maximum + spare, mostWidth)
+  const { height } = measureShapeText(text, bodyPr, { width, height: 0 })
+  const frame = shape.getFrame().copy()
+  const size = { extX: width + insets.left + insets.right, extY: height + insets.top + insets.bottom }
+  shapeFields.xfrm.set(shape, Object.assign(frame, { offX: 0, offY: 0, ...size }))
+  return shape
+}
