@@ -9,6 +9,10 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { createShape } from '../../common/drawing/objects/shape-factory'
 import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { readSheetPayload } from '../../common/clipboard/sheet-payload'
+import { CellFormat, CellNumberFormat } from '../format/cell-format'
+import { replaceFormat } from '../model/cells/cell-changes'
+import { openCellEditor } from '../view/book/cell-editing'
 import { CellRectangle } from '../model/cell-rectangle'
 import { addComment } from '../model/comments/comment-changes'
 import { CommentData } from '../model/comments/comment-data'
@@ -113,6 +117,52 @@ test.each([
   expect(screens.rows('A1:B2')).toEqual(rows)
 })
 
+test.each(['text', 'html'])('%s from elsewhere is read as if it were typed where it comes', async type => {
+  const texts = ['=SUM(A1:A2)', '=Other!A1', '== Title ==', '007']
+  clip = JSON.stringify({ type, txt: type === 'text' ? texts.join('\n') : `<p>${texts.join('<p>')}` })
+  const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: ['5'] })
+  const asText = new CellFormat({ num: new CellNumberFormat({ code: '@' }) }).share()
+  screens.sheet.workbook.history.withoutRecording(() => {
+    screens.sheet.changeCell(6, 1, cell => replaceFormat(cell, asText))
+  })
+  screens.select('B4')
+  await paste(screens)
+  expect(screens.rows('B4:B7')).toEqual(texts)
+  expect(screens.errors).toEqual([])
+})
+
+test('into a cell that is being typed, rows and cells come as lines and words', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<style>p{}</style><table><tr><td>a<td>b<tr><td>c</table>' })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { view } = screens.editor
+  openCellEditor(view!, {})
+  await paste(screens)
+  expect(view!.cellEditor.text).toBe('a b\nc')
+})
+
+test('nothing goes along that was not copied', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|secret'] })
+  const { editor, sheet } = screens
+  const shape = createShape('rect', { x: 10, y: 10, width: 10, height: 10 })
+  sheet.workbook.history.runAction(0, () => {
+    insertDrawingIntoSheet(sheet, shape)
+    sheet.hyperlinks.add(rangeOf('B1'), new SheetHyperlink({ hyperlink: 'http://secret.example/' }).share())
+    addComment(sheet, new CommentData({ id: 'c', row: 0, column: 1, text: 'secret' }).share())
+  })
+  const copied = async () => {
+    await editor.zyl_Copy()
+    const pasted = readSheetPayload(/xslData;([^"]*)/.exec(JSON.parse(clip).txt)![1]!)!.sheet
+    const { drawings, comments, hyperlinks, cellRowCount } = pasted
+    return [cellRowCount, drawings.list.length, comments.length, hyperlinks.all().length]
+  }
+  screens.select('A1')
+  expect(await copied()).toEqual([1, 0, 0, 0])
+  screens.select('B1')
+  expect(await copied()).toEqual([1, 0, 1, 1])
+  selectDrawing(drawingObjectsOf(editor.view!).controller, shape, 0)
+  expect(await copied()).toEqual([0, 1, 0, 0])
+})
+
 test('a table of a web page comes in cell for cell', async () => {
   const html = `<table><tr><th colspan=2>Sum<td rowspan=2>x<tr><td>1.5<td x:num="0.25">25%</table><p>below</p>`
   clip = JSON.stringify({ type: 'html', txt: html })
@@ -182,6 +232,10 @@ test('several ranges close up, and fill what is selected', async () => {
   screens.select('E1:F4')
   await paste(screens)
   expect(screens.rows('E1:F4')).toEqual(['1|1', '2|2', '1|1', '2|2'])
+  screens.select('G1', 'G4')
+  await paste(screens)
+  screens.editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows('G1:G5')).toEqual(['1', '2', '', '1', '2'])
   screens.select('A1:A2', 'C3:D4')
   await screens.editor.zyl_Copy()
   expect(screens.errors).toEqual(['CopyRangesError'])

@@ -18,7 +18,7 @@ import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { selectionRect } from '../view/book/selection-rect'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
-import { htmlToCells } from '../view/clipboard/html-to-cells'
+import { htmlToCells, textOfHtml } from '../view/clipboard/html-to-cells'
 import {
   isTextEdited,
   pasteCutCells,
@@ -34,6 +34,7 @@ import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { removeSelection } from '../../common/drawing/control/text-commands'
+import { setSelection } from '../view/selection/change-selection'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
 
@@ -63,9 +64,10 @@ function pasteCells(
   parts.selectKind(kind, options === otherOptions)
   const { range } = pasted
   if (range.height > lastSheetRow && bringWidths.has(kind)) parts.width = true
+  const { ranges } = view.activeSheetView.model.selection
   manager.whilePasting(() =>
     pasteSheetCells(view.activeSheetView, pasted, parts, target => {
-      if (target) offer(editor, pasted, options, kind, target)
+      if (target) offer(editor, { pasted, options, chosen: kind, selected: ranges, target })
     }),
   )
 }
@@ -75,13 +77,17 @@ const bringWidths: ReadonlySet<PasteSpecialKind> = new Set([
   ...(['pasteAll', 'allButBorders', 'valuesWithFormatting', 'formattingOnly'] as const),
 ])
 
-function offer(
-  editor: SpreadsheetEditor,
-  pasted: PastedSheet,
-  options: readonly PasteSpecialKind[],
-  chosen: PasteSpecialKind,
-  target: CellRectangle,
-): void {
+interface CellPaste {
+  readonly pasted: PastedSheet
+  readonly options: readonly PasteSpecialKind[]
+  readonly chosen: PasteSpecialKind
+  /** What was selected before. */
+  readonly selected: readonly CellRectangle[]
+  /** Where the cells are now. */
+  readonly target: CellRectangle
+}
+
+function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, target }: CellPaste): void {
   const sheet = editor.workbook.activeSheet
   pasteOptionsOf(editor).offer({
     options,
@@ -91,6 +97,7 @@ function offer(
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
       editor.zyl_undo()
+      if (editor.view) setSelection(editor.view.activeSheetView, selected)
       pasteCells(editor, pasted, options, option)
     },
   })
@@ -205,7 +212,7 @@ const clipboardEdits = {
       const noPictures = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
       const isShape = !view.cellEditor.isOpen
       if (html && isShape && pasteIntoShapeText(view, blocksFromHtml(html, noPictures))) return
-      const typed = plain ?? html?.innerText
+      const typed = plain ?? (html && textOfHtml(html.find('body') ?? html))
       if (typed) pasteIntoEditedText(view, typed)
       return
     }

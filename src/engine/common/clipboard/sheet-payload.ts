@@ -1,7 +1,7 @@
 import { XlsyFileReader } from '../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../binary/xlsy/xlsy-file-writer'
 import { PayloadPrefix } from './payloads'
-import { CellRectangle } from '../../cell/model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../cell/model/cell-rectangle'
 import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
 import { Workbook } from '../../cell/model/workbook'
 import { registerWorkbookSeams } from '../../cell/model/workbook-seams'
@@ -11,11 +11,17 @@ import type { Worksheet } from '../../cell/model/worksheet'
 export interface PastedSheet {
   readonly sheet: Worksheet
   readonly range: CellRectangle
+  /** They come from elsewhere. Their texts are read as if the user had typed them where they are pasted. */
+  readonly isTyped?: boolean
 }
 
-/** With its prefix. The ranges can be copied together. */
+/** Nothing stands there. */
+const lastCell = new CellRectangle(lastSheetColumn, lastSheetRow)
+
+/** With its prefix. The ranges can be copied together. Without any, the selected drawings are copied, and no cells. */
 export function sheetPayload(sheet: Worksheet, ranges: readonly CellRectangle[]): string {
-  const range = ranges.reduce((whole, each) => whole.union(each))
+  const [first = lastCell, ...others] = ranges
+  const range = others.reduce((whole, each) => whole.union(each), first)
   const bytes = new XlsyFileWriter(sheet.workbook).write({ selection: { sheet, range } })
   return PayloadPrefix.xls + new TextDecoder().decode(bytes)
 }

@@ -35,6 +35,7 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
   const parent = new CellFormulaParent(sheet, row, column)
   const { formula, result } = enterFormula(text.slice(1), parent, sheet, entry.isStoredForm ? 'stored' : 'screen')
   if (!result.isFormula) {
+    if (entry.isPasted) return undefined
     reportParseError(sheet, result.error ?? c_oZylError.ID.FormulaSyntaxError)
     return 'refused'
   }

@@ -12,6 +12,8 @@ export interface FormulaEntry {
   readonly isStoredForm?: boolean
   /** The cells of an array formula, each of which gets the same text in turn. */
   readonly arrayRange?: CellRectangle
+  /** The text comes from elsewhere: what is no formula stays a text, and is not reported. */
+  readonly isPasted?: boolean
 }
 
 export interface CellSeams {

@@ -17,7 +17,6 @@ import { alignmentProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValue, MaxCellTextLength } from '../../model/cells/cell-value'
 import { setFormatPart } from '../../model/cells/cell-changes'
-import { setTypedText } from '../../model/cells/cell-values'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { Workbook } from '../../model/workbook'
 import { Worksheet } from '../../model/worksheet'
@@ -34,7 +33,8 @@ export function htmlToCells(root: HtmlNode): PastedSheet | undefined {
     const builder = new CellBuilder(sheet, new StyleCascade(root))
     workbook.history.withoutRecording(() => builder.walk(root.find('body') ?? root))
     const { rowCount, columnCount } = builder.end()
-    return rowCount === 0 ? undefined : { sheet, range: new CellRectangle(0, 0, columnCount - 1, rowCount - 1) }
+    const range = new CellRectangle(0, 0, columnCount - 1, rowCount - 1)
+    return rowCount === 0 ? undefined : { sheet, range, isTyped: true }
   })
 }
 
@@ -109,7 +109,7 @@ class CellBuilder {
       let height = 1
       for (const { node, column, columnSpan, rowSpan, isContinued } of cells) {
         if (!node || isContinued) continue
-        height = Math.max(height, this.put(this.row, column, node, cellText(node)))
+        height = Math.max(height, this.put(this.row, column, node, textOfHtml(node)))
         if (columnSpan * rowSpan > 1) {
           const last = Math.min(this.row + rowSpan - 1, first + rows.length - 1)
           this.sheet.merges.add(new CellRectangle(column, this.row, column + columnSpan - 1, last), undefined)
@@ -133,7 +133,7 @@ class CellBuilder {
         if (format) cell.format = format
         if (held.includes('\n')) setFormatPart(cell, alignmentProperties.wrapText, true)
         if (Number.isFinite(number)) cell.value = CellValue.number(number)
-        else if (held !== '') setTypedText(cell, held)
+        else if (held !== '') cell.value = CellValue.text(held)
       })
     }
     const link = node.find('a')?.attribute('href')
@@ -164,8 +164,8 @@ function innermost(node: HtmlNode): HtmlNode {
   return only && meant.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
 }
 
-/** Line breaks and paragraphs are lines of the cell. */
-function cellText(node: HtmlNode): string {
+/** As one cell has it: line breaks, paragraphs and rows of tables are lines. */
+export function textOfHtml(node: HtmlNode): string {
   let text = ''
   const endLine = (): void => {
     if (text !== '' && !text.endsWith('\n')) text = `${text.trimEnd()}\n`

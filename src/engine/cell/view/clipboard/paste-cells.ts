@@ -13,7 +13,7 @@ import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
-import { setValueData } from '../../model/cells/cell-values'
+import { setTypedText, setValueData } from '../../model/cells/cell-values'
 import { stackFrom } from '../../model/cells/formula-results'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { changeColumns } from '../../model/line-changes'
@@ -49,14 +49,21 @@ class PastedBlock {
   private readonly sheet: Worksheet
   private readonly target: CellRectangle
   private readonly parts: PasteSpecialState
+  private readonly isTyped: boolean
   private readonly formats = new Map<CellFormat | undefined, Map<CellFormat | undefined, CellFormat | undefined>>()
 
-  constructor({ sheet, range }: PastedSheet, targetSheet: Worksheet, target: CellRectangle, parts: PasteSpecialState) {
+  constructor(
+    { sheet, range, isTyped = false }: PastedSheet,
+    targetSheet: Worksheet,
+    target: CellRectangle,
+    parts: PasteSpecialState,
+  ) {
     this.source = sheet
     this.from = range
     this.sheet = targetSheet
     this.target = target
     this.parts = parts
+    this.isTyped = isTyped
   }
 
   private placeOf(row: number, column: number): { readonly row: number; readonly column: number } {
@@ -93,6 +100,8 @@ class PastedBlock {
   private change(cell: Cell, format: CellFormat | undefined, data: CellValueData | undefined): void {
     const next = this.formatFor(cell.format, format)
     if (next !== cell.format) replaceFormat(cell, next)
+    const typed = this.isTyped ? data?.value.text : undefined
+    if (typed) return void setTypedText(cell, typed, { isPasted: true })
     if (data && !(data.formula === undefined && cell.formula === undefined && cell.value.isEqual(data.value))) {
       setValueData(cell, data)
     }
@@ -129,14 +138,16 @@ class PastedBlock {
   /** What the paste leaves of the target's format stays. */
   private formatFor(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
     const { format, numFormat, borders } = this.parts
-    if (format && numFormat && borders) return copied
+    // Elsewhere, cells without a number format say nothing about it: where texts are wanted, texts come.
+    const num = copied?.num ?? (this.isTyped ? present?.num : undefined)
+    if (format && numFormat && borders && num === copied?.num) return copied
     if (!format && !numFormat) return present
     let known = this.formats.get(present)
     if (!known) this.formats.set(present, (known = new Map()))
     if (!known.has(copied)) {
       const base = (format ? copied : present)?.copy() ?? new CellFormat()
       if (!borders) base.border = present?.border
-      if (numFormat) base.num = copied?.num
+      if (numFormat) base.num = num
       known.set(copied, base.isEmpty() ? undefined : base.share())
     }
     return known.get(copied)

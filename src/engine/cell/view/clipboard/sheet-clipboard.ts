@@ -107,7 +107,7 @@ export function pasteTextRows(view: SheetGridView, rows: TextRows, done: (range?
   const step = (): void => {
     rows.forEach((texts, row) => {
       texts.forEach((text, column) => {
-        model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, text))
+        model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, text, { isPasted: true }))
       })
     })
   }

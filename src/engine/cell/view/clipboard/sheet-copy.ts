@@ -50,7 +50,7 @@ export function copySheetSelection(
   const { model } = activeSheetView
   if (objects.hasSelection) {
     collector.setData(Html, drawingsHtml(book))
-    collector.setData(Internal, sheetPayload(model, [model.selection.activeRange]))
+    collector.setData(Internal, sheetPayload(model, []))
     markCopiedCells(book, undefined)
     return
   }
@@ -62,8 +62,8 @@ export function copySheetSelection(
   const grid = copiedGrid(model, ranges)
   const text = cellsToText(grid)
   if (text !== undefined) collector.setData(Text, text)
-  // The payload travels with the HTML, even if that has no room for more.
-  collector.setData(Html, cellsToHtml(grid, longestHtml) ?? '<table></table>')
+  const html = cellsToHtml(grid, longestHtml)
+  if (html !== undefined) collector.setData(Html, html)
   const payload = sheetPayload(model, ranges)
   collector.setData(Internal, payload)
   markCopiedCells(book, { sheet: model, ranges, payload, isCut })

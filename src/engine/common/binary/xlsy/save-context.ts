@@ -64,10 +64,12 @@ export class XlsySaveContext {
     return [...this.sheetIds.keys()]
   }
 
-  /** Where the cells stand in the payload. Undefined when they are left out. */
+  /** Where the cells stand in the payload. Undefined when they are left out, since none of them is copied. */
   placeOf(range: CellRectangle): CellRectangle | undefined {
     const { selection } = this
-    if (!selection || !copiesShownRowsOnly(selection)) return range
+    if (!selection) return range
+    if (!selection.range.intersects(range)) return undefined
+    if (!copiesShownRowsOnly(selection)) return range
     const { sheet } = selection
     const { r1: first, r2: last } = selection.range
     const closeUp = (row: number): number =>
