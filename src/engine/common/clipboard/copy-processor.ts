@@ -4,6 +4,7 @@ import type { Document } from '../../word/document/document'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { CListNumberingCalc } from '../../word/text/numbering/numbering-calc'
 import { NumberingFormat } from '../../word/text/numbering/numbering-format'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -24,7 +25,7 @@ export class CommonCopyProcessor {
     this.writer = new DocyCopyWriter(document)
   }
 
-  /** Of the last paragraph, the mark may be left out. Without HTML, an empty paragraph stands for all. */
+  /** Of the last paragraph, the mark may be left out. */
   copyElements({ elements }: CSelectedFragment, { withHtml = true } = {}): void {
     // Their styles are found where they are copied from.
     for (const { element } of elements) element.parent ??= this.document
@@ -34,7 +35,6 @@ export class CommonCopyProcessor {
     }
     const content = elements.map(({ element }) => element)
     if (withHtml) writeBlocks(this.root, content)
-    else this.root.append(new CopyHtmlElement('p'))
   }
 
   get html(): string {
@@ -55,16 +55,16 @@ export function blocksToHtml(content: readonly BlockElement[]): string {
 }
 
 /** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
-function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[]): void {
+function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[], numbers = new CopiedNumbers()): void {
   let lists: OpenList[] = []
   for (const element of content) {
     if (element instanceof Table) {
       lists = []
-      target.append(tableHtml(element, writeBlocks))
+      target.append(tableHtml(element, (cell, text) => writeBlocks(cell, text, numbers)))
     } else if (isParagraph(element)) {
       const place = listPlace(element)
       if (place) {
-        lists = openLists(target, lists, place)
+        lists = openLists(target, lists, place, numbers.next(element)?.[place.level])
         writeParagraph(lists.at(-1)!.element, element, 'li')
       } else {
         lists = []
@@ -83,6 +83,18 @@ function headingName(paragraph: CParagraph): string | undefined {
   const { styles } = surroundingsOf(paragraph)
   const [, level] = /^heading ([1-6])$/i.exec(styles.get(paragraph.styleId)?.props.Name ?? '') ?? []
   return level && `h${level}`
+}
+
+/** Lists begin anew where they are copied, and go on behind what stands between their items. */
+class CopiedNumbers {
+  private calc: CListNumberingCalc | undefined = undefined
+
+  /** Of all levels. To be called for each paragraph of a list, in their order. */
+  next(paragraph: CParagraph): readonly number[] | undefined {
+    const { numbering } = surroundingsOf(paragraph)
+    if (numbering) this.calc ??= new CListNumberingCalc(numbering)
+    return this.calc?.processParagraph(paragraph)?.current
+  }
 }
 
 interface ListPlace {
@@ -110,12 +122,14 @@ const types: ReadonlyMap<NumberingFormat, string> = new Map([
   [NumberingFormat.upperRoman, 'I'],
 ])
 
-function openLists(target: CopyHtmlElement, open: readonly OpenList[], place: ListPlace): OpenList[] {
+/** `number` is that of the item. */
+function openLists(target: CopyHtmlElement, open: readonly OpenList[], place: ListPlace, number = 1): OpenList[] {
   const lists = open.filter(({ listId, level }) => listId === place.listId && level <= place.level)
   while ((lists.at(-1)?.level ?? -1) < place.level) {
     const last = lists.at(-1)
     const name = place.format === NumberingFormat.bullet ? 'ul' : 'ol'
-    const element = new CopyHtmlElement(name, { type: types.get(place.format) })
+    const start = name === 'ol' && number !== 1 && (last?.level ?? -1) + 1 === place.level ? String(number) : undefined
+    const element = new CopyHtmlElement(name, { type: types.get(place.format), start })
     const parent = last?.element ?? target
     parent.append(element)
     lists.push({ ...place, level: (last?.level ?? -1) + 1, element })

@@ -81,6 +81,17 @@ test('the numbers of a list become text when only text is wanted, in one step of
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x|', false])
 })
 
+test('copied lists go on counting behind what stands between their items', async () => {
+  const list = '<ol type="a" start="3"><li>c<li>d<ol><li>1</ol></ol><p>x</p><ol type="a" start="5"><li>e</ol>'
+  clip = JSON.stringify({ type: 'html', txt: list })
+  const editor = editorWith('|')
+  await editor.zyl_Paste()
+  await settle()
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  expect(JSON.parse(clip).txt.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
+})
+
 test('a table in a cell can stand inside of it, or overwrite cells', async () => {
   clip = JSON.stringify({ type: 'html', txt: '<table><tr><td>a<tr><td>b</table>' })
   const editor = editorWith('<1|;2;3>¶')
@@ -91,14 +102,21 @@ test('a table in a cell can stand inside of it, or overwrite cells', async () =>
   expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
 })
 
-test('a selection that is too long for the phone is found in the page that has it', async () => {
+test('of a selection that is too long for the phone, other pages get the text, and the one that has it gets all', async () => {
   const long = 'word '.repeat(45_000)
   const editor = editorWith(`a¶[${long}]|`)
   await editor.zyl_Copy()
-  expect(clip.length).toBeLessThan(1000)
-  await editor.zyl_Paste()
-  await settle()
-  expect(describe(editor.document, { withMarks: false })).toBe(`a¶${long}`)
+  for (const [page, isAll] of [
+    [editor, true],
+    [editorWith('a¶|'), false],
+  ] as const) {
+    const offer = vi.fn()
+    page.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offer)
+    await page.zyl_Paste()
+    await settle()
+    expect(describe(page.document, { withMarks: false })).toBe(`a¶${long}`)
+    expect(offer.mock.calls.length > 0).toBe(isAll)
+  }
   const forbidden = editorWith('[a]|')
   forbidden.isCopyingAllowed = false
   const before = clip

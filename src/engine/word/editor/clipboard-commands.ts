@@ -179,7 +179,7 @@ const clipboardQueries = {
     processor.copyElements(fragment, { withHtml })
     const isWhole = fragment.elements.at(-1)?.isSelectedWhole
     if (kinds & Text) collector.setData(Text, isWhole ? text : text.replace(/\r\n$/, ''))
-    if (kinds & Html) collector.setData(Html, processor.html)
+    if (kinds & Html && withHtml) collector.setData(Html, processor.html)
     if (kinds & Internal) collector.setData(Internal, processor.payload)
   },
 

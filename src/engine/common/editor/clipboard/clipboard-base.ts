@@ -58,9 +58,12 @@ export class ClipboardBase {
   private readonly client: ClipboardClient
   /** What was copied last: other ways may have no room for it. */
   private kept: KeptCopy | undefined = undefined
+  /** The phone had room for this alone: by it the kept copy is known. */
+  private textOfKept: string | undefined = undefined
   /** Nobody else has the last copy. */
   private isKeptAlone = false
-  private hasServedEvent = false
+  /** What the page's own copy event, which the command brings, is to hand over. */
+  private handedOver: CopiedData | undefined = undefined
 
   constructor(client: ClipboardClient) {
     this.client = client
@@ -86,9 +89,17 @@ export class ClipboardBase {
     const data = this.gather(isCut)
     if (!data) return false
     const native = findNativeClipboard()
-    const isHandedOver = native ? this.copyToNative(native, data) : await this.copyToBrowser(data)
-    this.isKeptAlone = !isHandedOver
-    if (isCut && (isHandedOver || !native)) client.completeCut()
+    if (native) {
+      const isHandedOver = this.copyToNative(native, data)
+      if (isCut && isHandedOver) client.completeCut()
+      return isHandedOver
+    }
+    // The page has it in any case. When the browser answers, something else may be selected.
+    if (isCut) client.completeCut()
+    this.isKeptAlone = true
+    const { kept } = this
+    const isHandedOver = await this.copyToBrowser(data)
+    if (kept === this.kept) this.isKeptAlone = !isHandedOver
     return isHandedOver
   }
 
@@ -117,22 +128,26 @@ export class ClipboardBase {
     try {
       const { text, html } = fitForPhone(data, this.kept?.id ?? '')
       native.setClipboardData(html === '' ? 'text' : 'html', text, html)
+      this.textOfKept = html === '' && data.internal !== undefined ? text : undefined
       return true
     } catch {
       return false
     }
   }
 
-  private async copyToBrowser({ text, html, internal }: CopiedData): Promise<boolean> {
-    const carried = html === undefined ? {} : { html: withCarriedPayload(html, internal) }
-    return (await writeToBrowser({ text, html: undefined, ...carried })) || this.copyByCommand()
+  private async copyToBrowser(data: CopiedData): Promise<boolean> {
+    const { text, html, internal } = data
+    const carried = html === undefined && internal === undefined ? undefined : withCarriedPayload(html, internal)
+    return (await writeToBrowser({ text, html: carried })) || this.copyByCommand(data)
   }
 
   /** Pages that are not served safely have no other way: the command brings the page's own event. */
-  private copyByCommand(): boolean {
-    this.hasServedEvent = false
+  private copyByCommand(data: CopiedData): boolean {
+    this.handedOver = data
     if (typeof document !== 'undefined') document.execCommand('copy')
-    return this.hasServedEvent
+    const isServed = this.handedOver === undefined
+    this.handedOver = undefined
+    return isServed
   }
 
   /** False when there was nothing to paste. */
@@ -148,12 +163,13 @@ export class ClipboardBase {
   private async pasteFromNative(native: NativeClipboard): Promise<boolean> {
     const clip = readNativeClip(native.getClipboardData())
     if (!clip) return false
-    return this.pasteTexts(clip.type === 'html' ? { html: clip.txt } : { text: clip.txt })
+    if (clip.type === 'html') return this.pasteTexts({ html: clip.txt })
+    return clip.txt === this.textOfKept ? this.pasteKept(clip.txt) : this.pasteTexts({ text: clip.txt })
   }
 
-  private pasteKept(): boolean {
+  private pasteKept(text?: string): boolean {
     const { kept, client } = this
-    if (kept?.internal !== undefined) client.pasteData(Internal, kept.internal)
+    if (kept?.internal !== undefined) client.pasteData(Internal, kept.internal, undefined, text)
     else if (kept?.text !== undefined) client.pasteData(Text, kept.text)
     return kept !== undefined
   }
@@ -187,14 +203,14 @@ export class ClipboardBase {
 
   /** Puts what is selected into the event's clipboard. False when there is nothing, and the event goes its usual way. */
   copyIntoEvent(clipboard: DataTransfer, isCut: boolean): boolean {
-    const data = this.gather(isCut)
+    const data = this.handedOver ?? this.gather(isCut)
+    this.handedOver = undefined
     if (!data) return false
     const { text, html, internal } = data
     if (text !== undefined) clipboard.setData('text/plain', text)
     if (html !== undefined) clipboard.setData('text/html', withCarriedPayload(html, internal))
     if (internal !== undefined) clipboard.setData(customType, customPrefix + internal)
     this.isKeptAlone = false
-    this.hasServedEvent = true
     if (isCut) this.client.completeCut()
     return true
   }
@@ -202,7 +218,8 @@ export class ClipboardBase {
   async pasteFromEvent(clipboard: DataTransfer): Promise<void> {
     // The event's data are gone after the first wait.
     const [custom, html, text] = [customType, 'text/html', 'text/plain'].map(type => clipboard.getData(type))
-    if (custom?.startsWith(customPrefix)) {
+    // Editors of other kinds read the HTML, in which the payload stands too.
+    if (custom?.startsWith(customPrefix) && !html) {
       this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
     } else {
       await this.pasteTexts({ html: html ?? '', text: text ?? '' })

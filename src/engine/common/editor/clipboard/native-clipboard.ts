@@ -35,36 +35,36 @@ export function keptCopyName(id: string): string {
   return keptCopyPrefix + id
 }
 
+/** Carries a payload where HTML would be too long. */
+const noContent = '<p></p>'
+
 /** HTML whose first element has the payload in its class attribute. */
-export function withCarriedPayload(html: string, payload: string | undefined): string {
+export function withCarriedPayload(html = noContent, payload: string | undefined): string {
   if (payload === undefined) return html
   return html.replace(/^<[a-z][a-z\d]*/, start => `${start} class="${escapeHtml(payload)}"`)
 }
 
 /**
- * The texts as the phone can take them. First the payload makes place, then the pictures, then the look of the text, and at last the
- * text itself: the page that has copied it finds it all the same.
+ * The texts as the phone can take them. First the payload makes place, then the pictures, then all HTML, and at last the text itself:
+ * the page that has copied it finds it all the same.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
   copyId: string,
 ): { readonly text: string; readonly html: string } {
-  if (html === '') return { text: text.length > longestClip ? '' : text, html }
   const name = internal === undefined ? undefined : keptCopyName(copyId)
   const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
   const steps = [
     () => withCarriedPayload(html, internal),
     () => withCarriedPayload(html, name),
     () => withCarriedPayload(withoutPictures(html), name),
-    () => withCarriedPayload(`<pre>${escapeHtml(text)}</pre>`, name),
   ]
-  for (const step of steps) {
-    if (text.length > longestClip) break
+  for (const step of html === '' || text.length > longestClip ? [] : steps) {
     const fitted = step()
     if (fits(fitted)) return { text, html: fitted }
   }
-  const marked = withCarriedPayload('<p></p>', name)
-  return { text: text.length + marked.length <= longestClip ? text : '', html: marked }
+  if (text !== '' && text.length <= longestClip) return { text, html: '' }
+  return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
 }
 
 function withoutPictures(html: string): string {

@@ -1,0 +1,59 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
+import { ClipboardBase, type ClipboardClient } from './clipboard-base'
+import { fitForPhone, longestClip } from './native-clipboard'
+
+afterEach(() => vi.unstubAllGlobals())
+
+/** A text with a selection, which copying takes and cutting removes. */
+class TestClient implements ClipboardClient {
+  readonly isCopyingAllowed = true
+  readonly pasted: unknown[] = []
+  readonly removed: string[] = []
+  selected = 'one'
+
+  refuse(): void {}
+  prepareClipboardCommand(): void {}
+  canCopy(): boolean {
+    return this.selected !== ''
+  }
+  fillCopyData(collector: CopyCollector): void {
+    collector.setData(ClipboardDataType.Text, this.selected)
+    collector.setData(ClipboardDataType.Internal, `docData;${this.selected}`)
+  }
+  completeCut(): void {
+    this.removed.push(this.selected)
+    this.selected = ''
+  }
+  pasteData(_kind: unknown, data: unknown): void {
+    this.pasted.push(data)
+  }
+}
+
+test('a cut removes what it has copied, however late the browser refuses, and that can be pasted again', async () => {
+  let refuse = (): void => {}
+  const write = (): Promise<void> => new Promise((_, reject) => (refuse = () => reject(new Error('refused'))))
+  vi.stubGlobal('navigator', { clipboard: { write } })
+  vi.stubGlobal('ClipboardItem', class {})
+  const client = new TestClient()
+  const clipboard = new ClipboardBase(client)
+  const isCut = clipboard.buttonCut()
+  client.selected = 'two'
+  refuse()
+  expect(await isCut).toBe(false)
+  expect([client.removed, client.selected]).toEqual([['one'], 'two'])
+  await clipboard.buttonPaste()
+  expect(client.pasted).toEqual(['docData;one'])
+})
+
+const long = (length: number): string => 'x'.repeat(length)
+
+test.each([
+  ['all of it', { text: 'a', html: '<p>a</p>', internal: 'docData;a' }, 'a', '<p class="docData;a">a</p>'],
+  ['no payload', { text: 'a', html: '<p>a</p>', internal: long(longestClip) }, 'a', '<p class="zylCopy;1">a</p>'],
+  ['the text', { text: 'a', html: long(longestClip), internal: 'docData;a' }, 'a', ''],
+  ['the text of what has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
+  ['a name', { text: long(longestClip + 1), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],
+])('phones get %s', (_, data, text, html) => {
+  expect(fitForPhone(data, '1')).toEqual({ text, html })
+})
