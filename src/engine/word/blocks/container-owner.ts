@@ -90,11 +90,13 @@ export interface SelectedDrawings extends TextHolder {
   getHoldingParagraph(): CParagraph | undefined
   /** Selects a drawing on a page; false when there is none with this id. */
   selectById(id: string, page: number): boolean
-  /**
-   * Something is typed or inserted: in the place of what is selected, in the text of the only selected drawing, or else where the
-   * drawing stands in its text.
-   */
+  /** Something is typed: in the text of the only selected drawing, or else as `makePlaceAround` says. */
   makePlace(): void
+  /**
+   * A picture or a table is inserted: in the text that is edited, in the place of an inline drawing, or else where the drawing
+   * stands in its text.
+   */
+  makePlaceAround(): void
   /** Nothing is selected any more. The cursor goes to where the drawing stands in its text. */
   leave(): void
 }

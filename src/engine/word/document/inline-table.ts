@@ -1,5 +1,6 @@
 import { addInlineTable as addToText, type TableElement, type TableSide } from '../blocks/container-table-commands'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { selectedDrawings } from '../blocks/container-selection'
 import { Table } from '../tables/table'
 import { tableStyle } from '../tables/table-changes'
 import { CompatibilityMode } from '../text/props/text-constants'
@@ -23,6 +24,8 @@ export function addInlineTable(
   side?: TableSide,
 ): TableElement | undefined {
   const text = currentText(document)
+  const drawings = selectedDrawings(text)
+  if (drawings?.isEditingText() === false) drawings.makePlaceAround()
   if (text === document) fitBody(document)
   const table = addToText(text, columns, rows, side)
   if (table instanceof Table) tableStyle.set(table, document.styles.findIdByName(newTableStyle))

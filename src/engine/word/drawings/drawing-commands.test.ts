@@ -21,16 +21,17 @@ import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
+import { Table } from '../tables/table'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings, graphicOf } from './drawing-holders'
-import { enterDrawings } from './drawing-selection'
+import { enterDrawings, selectOnly } from './drawing-selection'
 import { heightsFor, reorder, type OrderMove } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
-import { insertDrawing } from './insert-drawing'
+import { insertDrawing, insertPictures } from './insert-drawing'
 import { deleteDrawingsById } from './remove-drawings'
 import { insertOrReplaceImage } from './replace-drawings'
 import { insertSignatureLine } from './signature-line'
@@ -302,4 +303,20 @@ test('screens hear what is selected: a drawing, a paragraph in it, or one of the
   expect(await heard(() => manager.owner.selectionChanged())).toEqual(['shape'])
   expect(await heard(() => editor.zyl_enterText('Star'))).toEqual(['shape', 'paragraph'])
   expect(await heard(() => void pressKey(editor.document, escape))).toEqual(['paragraph'])
+})
+
+test('beside a selected shape, pictures and tables come into the text of the document', () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  const [shape] = manager.owner.getDrawings()
+  const image = { src: 'a.png', Image: { width: 90, height: 90 } }
+  runAction(document, DocumentAction.Drawings, () => insertPictures(manager, [image]))
+  expect(
+    allDrawings(document)
+      .map(drawing => graphicOf(drawing)?.kind)
+      .toSorted(),
+  ).toEqual(['picture', 'shape'])
+  selectOnly(manager, shape!)
+  editor.zyl_addTable(2, 2)
+  expect(document.content.some(element => element instanceof Table)).toBe(true)
 })

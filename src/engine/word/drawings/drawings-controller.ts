@@ -111,9 +111,12 @@ export class CDrawingsController implements DocumentDrawings {
   }
 
   makePlace(): void {
-    const { manager } = this
-    if (!this.text) ensureTextTarget(manager)
-    const { text } = this
+    if (!this.text) ensureTextTarget(this.manager)
+    this.makePlaceAround()
+  }
+
+  makePlaceAround(): void {
+    const { text, manager } = this
     if (text) return removeSelectedText(text)
     const isInline = holderOf(manager.selectedDrawings[0])?.isInline === true
     if (isInline) removeSelectedDrawings(manager)

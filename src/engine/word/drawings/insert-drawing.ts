@@ -8,6 +8,7 @@ import { CPictureShape } from '../../common/drawing/objects/picture-shape'
 import { Shape } from '../../common/drawing/objects/shape'
 import { textRect } from '../../common/drawing/objects/text-frame'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { selectedDrawings } from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
@@ -82,8 +83,9 @@ export interface InsertedDrawing {
 }
 
 /** Where something comes into the text; what is selected has gone. */
-function paragraphForInsertion(document: Document): CParagraph | undefined {
+export function paragraphForInsertion(document: Document): CParagraph | undefined {
   const text = currentText(document)
+  selectedDrawings(text)?.makePlaceAround()
   removeSelectedText(text)
   return getCurrentParagraph(text)
 }

@@ -1,10 +1,9 @@
 import { createSignatureLineShape } from '../../common/drawing/control/drawing-builders'
 import { addTextContent } from '../../common/drawing/objects/shape-factory'
 import type { CSignatureLine } from '../../common/drawing/format/signature-line'
-import { getCurrentParagraph, moveCursorToStart } from '../blocks/container-cursor'
+import { moveCursorToStart } from '../blocks/container-cursor'
 import { applyingToAll } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
-import { removeSelectedText } from '../blocks/enter-and-delete'
 import { getSelectionTextProps } from '../blocks/property-queries'
 import { currentText } from '../document/position-types'
 import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
@@ -15,7 +14,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { floatingPlacement, holderFor } from './insert-drawing'
+import { floatingPlacement, holderFor, paragraphForInsertion } from './insert-drawing'
 
 /** Somebody is asked to sign at the cursor. `imageAddress` is a picture of the signature. Part of a step. */
 export function insertSignatureLine(
@@ -24,8 +23,7 @@ export function insertSignatureLine(
   imageAddress?: string,
 ): CParagraphDrawing | undefined {
   const text = currentText(manager.document)
-  removeSelectedText(text)
-  const paragraph = getCurrentParagraph(text)
+  const paragraph = paragraphForInsertion(manager.document)
   if (!paragraph) return undefined
   const shape = createSignatureLineShape(settings, undefined, imageAddress === undefined ? {} : { imageAddress })
   const placement = floatingPlacement(WrapKind.None)
