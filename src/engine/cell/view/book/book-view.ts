@@ -17,6 +17,7 @@ import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
 import { drawingObjectsOf, findDrawingObjects } from '../drawings/sheet-drawing-objects'
 import { drawingSelection, drawingsChanged } from '../drawings/drawing-requests'
+import type { SheetOverlaySources } from '../drawings/sheet-overlay'
 import { SheetGridView } from '../sheet/sheet-grid-view'
 import { initMetrics } from '../sheet/sheet-metrics'
 import { changeZoom } from '../sheet/sheet-updates'
@@ -71,6 +72,8 @@ export class BookView implements SheetViewOwner {
   formulaBar: FormulaBar | undefined
   /** False while keys are for something else, such as a panel. */
   areKeysEnabled = true
+  /** What covers all sheets; who changes it calls `requestMarks`. */
+  overlaySources: SheetOverlaySources = {}
 
   /** Others are asked whether the cell may be edited. */
   isOpeningEditor = false

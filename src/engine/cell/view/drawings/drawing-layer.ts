@@ -10,6 +10,7 @@ import { DrawingIndex } from './drawing-index'
 import { gridPlaces } from './grid-places'
 import { SheetDrawingArea } from './sheet-drawing-area'
 import { findDrawingObjects, type SheetDrawingObjects } from './sheet-drawing-objects'
+import { drawSheetOverlay } from './sheet-overlay'
 
 registerSheetLayer({
   level: SheetLayerLevel.Drawings,
@@ -41,6 +42,10 @@ registerSheetLayer({
   },
   drawOverlay(view, pane) {
     findDrawingObjects(view)?.view.drawArea(new SheetDrawingArea(view, pane))
+  },
+  finishOverlay(view) {
+    const objects = findDrawingObjects(view)
+    if (objects) drawSheetOverlay(objects)
   },
   moveLines: view => findDrawingObjects(view)?.linesMoved(),
 })

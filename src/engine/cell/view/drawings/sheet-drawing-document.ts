@@ -23,7 +23,7 @@ export class SheetDrawingDocument implements DrawingView {
   readonly viewPort: SheetTextPort
   private readonly objects: SheetDrawingObjects
   private readonly book: BookView
-  private readonly overlay: OverlayCanvas
+  readonly overlay: OverlayCanvas
   private area: SheetDrawingArea | undefined
   private snapLines: { readonly x: number | undefined; readonly y: number | undefined } | undefined
 

@@ -27,6 +27,7 @@ export function redrawSelectionMarks(view: SheetGridView): void {
   if (formulaRanges) drawFormulaRanges(view, formulaRanges)
   for (const layer of sheetLayers) {
     if (layer.drawOverlay) drawInPanes(view, overlayCanvas, (pane, context) => layer.drawOverlay?.(view, pane, context))
+    layer.finishOverlay?.(view)
   }
 }
 

@@ -47,6 +47,8 @@ export interface SheetLayer {
   lastCell?(view: SheetGridView): CellPosition | undefined
   /** The same on the overlay, with the selection: for what changes more often than the grid. */
   drawOverlay?(view: SheetGridView, pane: SheetPane, overlay: DrawingContext): void
+  /** Above all panes, when the overlay has all of them. */
+  finishOverlay?(view: SheetGridView): void
   /** Rows or columns were frozen, or are not any more. */
   rebuildPanes?(view: SheetGridView): void
   moveLines?(view: SheetGridView, lines: MovedLines): void

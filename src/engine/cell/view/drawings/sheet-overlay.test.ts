@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { platform } from '../../../common/base/platform'
+import { resetEngine } from '../../../common/base/reset-engine'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { TestUser } from '../book/book-view.test-model'
+import './drawing-layer'
+import { drawingObjectsOf } from './sheet-drawing-objects'
+import { type OverlayPlace, sheetOverlayHitTest } from './sheet-overlay'
+
+beforeEach(resetEngine)
+afterEach(() => void Reflect.deleteProperty(globalThis, 'IS_NATIVE_EDITOR'))
+
+test('a picture covers the cells in rows and columns, but not the headers', () => {
+  const { view } = new TestUser()
+  const image = platform.createCanvas(20, 10)
+  const context = image.getContext('2d')!
+  context.fillStyle = '#123456'
+  context.fillRect(0, 0, 10, 10)
+  drawingObjectsOf(view)
+  const { drawings } = view.canvases.canvases
+  const shows = (x: number, y: number): boolean => drawings.getContext('2d')!.getImageData(x, y, 1, 1).data[3] === 255
+  const look = (): boolean[] => {
+    view.requestMarks()
+    view.canvases.flush()
+    const { cellsLeft: left, cellsTop: top } = view.activeSheetView
+    const places = [
+      [left + 5, top + 5],
+      [left + 15, top + 5],
+      [left + 205, top + 105],
+      [left - 5, top + 5],
+      [left + 5, top - 5],
+    ] as const
+    return places.map(place => shows(...place))
+  }
+  view.overlaySources = { tiledPicture: { image, width: 20, height: 10 } }
+  expect(look()).toEqual([true, false, true, false, false])
+  view.setZoom(2)
+  expect(look()).toEqual([true, false, true, false, false])
+  view.overlaySources = { tiledPicture: { image, width: 0, height: 10 } }
+  expect(look()).not.toContain(true)
+})
+
+test('a layer above the sheets hears where they are, and what is touched', () => {
+  const { view } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  const drawn: OverlayPlace[] = []
+  const layer = {
+    hasItems: false,
+    draw: (_overlay: unknown, place: OverlayPlace) => void drawn.push(place),
+    hitTest: (point: Point, place: OverlayPlace) => ({ point, place }),
+  }
+  const { activeSheetView: sheetView } = view
+  const point = { x: sheetView.cellsLeft + 10, y: sheetView.cellsTop + 20 }
+  expect(sheetOverlayHitTest(objects, point)).toBeNull()
+  view.overlaySources = { layer }
+  view.requestMarks()
+  view.canvases.flush()
+  expect(drawn).toEqual([])
+  layer.hasItems = true
+  view.requestMarks()
+  view.canvases.flush()
+  const { cellsLeft, cellsTop, cellCanvas } = sheetView
+  const { width, height, millimetresPerPixelX: scale } = cellCanvas
+  const viewport = { left: cellsLeft, top: cellsTop, right: cellsLeft + width, bottom: cellsTop + height }
+  const place = { sheetIndex: 0, viewport, width: width * scale, height: height * scale }
+  expect(drawn).toEqual([place])
+  expect(sheetOverlayHitTest(objects, point)).toEqual({ point: { x: 10 * scale, y: 20 * scale }, place })
+  Reflect.set(globalThis, 'IS_NATIVE_EDITOR', true)
+  expect(sheetOverlayHitTest(objects, point)).toBeNull()
+})

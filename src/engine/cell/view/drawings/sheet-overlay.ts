@@ -1,0 +1,88 @@
+/** What may cover all sheets of a workbook, above their drawings: a picture in rows and columns, and a layer of things. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { OverlayCanvas } from '../../../common/graphics/overlay-canvas'
+import type { PageArea } from '../../../common/graphics/renderer-base'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { isNativeEditor } from '../text/native-host'
+import { drawingAreaAt } from './sheet-drawing-area'
+import type { SheetDrawingObjects } from './sheet-drawing-objects'
+
+/** Drawn as large as it is at every zoom; the size is in device pixels. */
+export interface TiledPicture {
+  readonly image: CanvasImageSource
+  readonly width: number
+  readonly height: number
+}
+
+/** How the canvas shows a sheet. */
+export interface OverlayPlace {
+  readonly sheetIndex: number
+  /** In device pixels: it begins where cell A1 would stand on the canvas, and is as large as that. */
+  readonly viewport: PageArea
+  /** Of the canvas, in mm at the zoom of the view. */
+  readonly width: number
+  readonly height: number
+}
+
+export interface SheetOverlayLayer {
+  readonly hasItems: boolean
+  draw(overlay: OverlayCanvas, place: OverlayPlace): void
+  /** What is at a point of the sheet, in mm; null when nothing is. */
+  hitTest(point: Point, place: OverlayPlace): unknown
+}
+
+/** Whoever has such things gives them to the workbook's view. */
+export interface SheetOverlaySources {
+  readonly tiledPicture?: TiledPicture | undefined
+  readonly layer?: SheetOverlayLayer | undefined
+}
+
+function placeOf(view: SheetGridView): OverlayPlace {
+  const { cellCanvas, cellsLeft, cellsTop, visibleCellRange, model } = view
+  const { width, height, millimetresPerPixelX, millimetresPerPixelY } = cellCanvas
+  const left = 2 * cellsLeft - view.columnLeft(visibleCellRange.c1)
+  const top = 2 * cellsTop - view.rowTop(visibleCellRange.r1)
+  return {
+    sheetIndex: model.index,
+    viewport: { left, top, right: left + width, bottom: top + height },
+    width: width * millimetresPerPixelX,
+    height: height * millimetresPerPixelY,
+  }
+}
+
+/** After everything else on the canvas of the drawings. Headers stay free. */
+export function drawSheetOverlay({ book, sheetView, view: { overlay } }: SheetDrawingObjects): void {
+  const { tiledPicture, layer } = book.overlaySources
+  const { cellCanvas, cellsLeft, cellsTop } = sheetView
+  const [width, height] = [cellCanvas.width - cellsLeft, cellCanvas.height - cellsTop]
+  const left = sheetView.toCanvasX(cellsLeft, width)
+  overlay.paint(context => {
+    // Panes clear themselves. Headers may have become larger, and cover what was drawn.
+    context.clearRect(0, 0, cellCanvas.width, cellsTop)
+    context.clearRect(sheetView.toCanvasX(0, cellsLeft), 0, cellsLeft, cellCanvas.height)
+  })
+  const isTiled = tiledPicture !== undefined && tiledPicture.width > 0 && tiledPicture.height > 0
+  if (!isTiled && !layer?.hasItems) return
+  overlay.paint(context => {
+    context.globalAlpha = 1
+    context.beginPath()
+    context.rect(left, cellsTop, width, height)
+    context.clip()
+    if (isTiled) {
+      const { image, width: stepX, height: stepY } = tiledPicture
+      for (let y = 0; y < height; y += stepY)
+        for (let x = 0; x < width; x += stepX) context.drawImage(image, left + x, cellsTop + y, stepX, stepY)
+    }
+    if (layer?.hasItems) layer.draw(overlay, placeOf(sheetView))
+  })
+}
+
+/** What the layer has at a point of the canvas; null when it has nothing there. A native host shows none. */
+export function sheetOverlayHitTest({ book, sheetView }: SheetDrawingObjects, point: Point): unknown {
+  const { layer } = book.overlaySources
+  if (!layer || isNativeEditor()) return null
+  const { millimetresPerPixelX, millimetresPerPixelY } = sheetView.cellCanvas
+  const area = drawingAreaAt(sheetView, point)
+  const onSheet = area?.toSheet(point) ?? { x: point.x * millimetresPerPixelX, y: point.y * millimetresPerPixelY }
+  return layer.hitTest(onSheet, placeOf(sheetView))
+}
