@@ -20,6 +20,7 @@ import { applyToColumn } from '../model/filters/filter-apply'
 import { addFilterOrTable } from '../model/filters/filter-creation'
 import { TopFilter } from '../model/filters/top-filter'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
+import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { TestScreens } from './spreadsheet.test-model'
 
 /** Plays the app with the clipboard of the phone. */
@@ -68,6 +69,28 @@ test('cut cells move, and formulas that name them follow', async () => {
   screens.select('B3')
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
+})
+
+test('cells that are protected stay where they are', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['5'], Sheet2: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  screens.select('A1')
+  await editor.zyl_Cut()
+  sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect([screens.rows('A1', sheet), screens.rows('A1', workbook.sheets[1])]).toEqual([['5'], []])
+  expect(screens.errors).toEqual(['ProtectedSheetCellError'])
+})
+
+test('a picture of a web page comes onto the sheet, and the cell below keeps its text', async () => {
+  const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  clip = JSON.stringify({ type: 'html', txt: `<p><img src="data:image/png;base64,${pixel}"></p>` })
+  const screens = await TestScreens.open({ Sheet1: ['5'] })
+  screens.select('A1')
+  await paste(screens)
+  expect([screens.rows('A1'), screens.sheet.drawings.list.map(({ kind }) => kind)]).toEqual([['5'], ['picture']])
 })
 
 test('copied shapes come with the line between them', async () => {

@@ -2,6 +2,7 @@
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
+import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
 import {
   isPasteSpecialKind,
   PasteSpecialState,
@@ -32,6 +33,7 @@ import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet
 import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
 import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
+import { insertPictures } from '../view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { setSelection } from '../view/selection/change-selection'
@@ -161,7 +163,15 @@ async function pasteHtml(
   if (editor.view !== view) return
   const cells = html && htmlToCells(html)
   if (cells) await pasteWithFonts(editor, cells, otherOptions)
+  else if (html?.find('img')) await pastePictures(editor, html)
   else if (text) pasteText(editor, text)
+}
+
+async function pastePictures(editor: SpreadsheetEditor, html: HtmlNode): Promise<void> {
+  const { view } = editor
+  const pictures = await loadHtmlPictures(html)
+  if (!view || editor.view !== view || !editor.permits('edit')) return
+  insertPictures(drawingObjectsOf(view), [...pictures.values()])
 }
 
 function pasteText(editor: SpreadsheetEditor, text: string): void {

@@ -34,7 +34,7 @@ export function htmlToCells(root: HtmlNode): PastedSheet | undefined {
     workbook.history.withoutRecording(() => builder.walk(root.find('body') ?? root))
     const { rowCount, columnCount } = builder.end()
     const range = new CellRectangle(0, 0, columnCount - 1, rowCount - 1)
-    return rowCount === 0 ? undefined : { sheet, range, isTyped: true }
+    return sheet.cellRowCount === 0 ? undefined : { sheet, range, isTyped: true }
   })
 }
 

@@ -44,15 +44,18 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   const { model } = view
   const { sheet, ranges = [], isCut, payload: ownPayload } = markedCells(book) ?? {}
   const [source] = ranges
-  if (!sheet || !source || !isCut || ownPayload !== payload) return false
+  if (!sheet || !source || !isCut || ownPayload !== payload || !model.workbook.sheets.includes(sheet)) return false
   markCopiedCells(book, undefined)
   const { row, column } = model.selection.activeCell
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
-  changeRanges(view, [target], () => {
-    const error = moveBlock(sheet, source, { row, column }, { targetSheet: model })
-    if (error !== ID.No) report(view, error)
-    else setSelection(view, target)
-  })
+  const move = (): void =>
+    changeRanges(view, [target], () => {
+      const error = moveBlock(sheet, source, { row, column }, { targetSheet: model })
+      if (error !== ID.No) report(view, error)
+      else setSelection(view, target)
+    })
+  // The user must be allowed to empty the old place, too.
+  changeRanges(book.sheetViewOf(sheet.id), [source], () => {}, { done: isAllowed => isAllowed && move() })
   return true
 }
 
