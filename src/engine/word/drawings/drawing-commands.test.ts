@@ -204,7 +204,7 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   expect(partedPages()).toEqual([])
 })
 
-test('all ink goes, out of groups too, and comes back when its removal is rejected', () => {
+test('all ink goes, out of groups too, and leaves no revision', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
@@ -226,12 +226,7 @@ test('all ink goes, out of groups too, and comes back when its removal is reject
   const group = allDrawings(document).find(({ graphic }) => graphic instanceof CShapeGroup)!
   expect(graphicOf(group)).toMatchObject({ allDrawings: [shape], extX: expect.closeTo(105, 3) })
   expect([group.extent?.Width, group.x]).toEqual([expect.closeTo(105, 3), expect.closeTo(52.5, 3)])
-  editor.zyl_RejectAllChanges()
-  expect(allDrawings(document).map(({ graphic }) => graphicOf({ graphic } as typeof group)?.deleted)).toEqual([
-    false,
-    false,
-  ])
-  editor.zyl_undo()
+  expect([allDrawings(document).length, editor.zyl_HaveInks()]).toEqual([1, false])
   editor.zyl_undo()
   expect([
     allDrawings(document).length,
@@ -311,11 +306,7 @@ test('beside a selected shape, pictures and tables come into the text of the doc
   const [shape] = manager.owner.getDrawings()
   const image = { src: 'a.png', Image: { width: 90, height: 90 } }
   runAction(document, DocumentAction.Drawings, () => insertPictures(manager, [image]))
-  expect(
-    allDrawings(document)
-      .map(drawing => graphicOf(drawing)?.kind)
-      .toSorted(),
-  ).toEqual(['picture', 'shape'])
+  expect(new Set(allDrawings(document).map(drawing => graphicOf(drawing)?.kind))).toEqual(new Set(['picture', 'shape']))
   selectOnly(manager, shape!)
   editor.zyl_addTable(2, 2)
   expect(document.content.some(element => element instanceof Table)).toBe(true)

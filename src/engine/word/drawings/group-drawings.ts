@@ -8,7 +8,7 @@ import {
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import { drawingGraphic, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { trackChanges } from '../text/props/track-changes-state'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { addItem } from '../text/run/run-content'
 import { anchorPlaceAt, anchorPlaceIn } from './anchors'
 import { holderOf } from './drawing-holders'
@@ -29,9 +29,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   const page = first?.selectionPage ?? 0
   const home = holders[0]?.paragraph
   if (!first || members.length < 2 || !home) return undefined
-  const wasTracking = trackChanges.isOn
-  trackChanges.isOn = false
-  try {
+  return runWithoutTrackedRevisions(() => {
     // The members' own coordinates begin where they stand on the page.
     for (const member of members) {
       transformFields.offX.set(member, member.x + member.posX)
@@ -59,7 +57,5 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     addItem(place.run, place.position, drawing)
     selectOnly(manager, group, page)
     return drawing
-  } finally {
-    trackChanges.isOn = wasTracking
-  }
+  })
 }

@@ -9,6 +9,7 @@ import { ActionFlag, finishAction, request, startAction } from '../document/acti
 import type { Document } from '../document/document'
 import { DocPosType } from '../text/block-element'
 import { currentText } from '../document/position-types'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { allDrawings, graphicOf, holderOf } from './drawing-holders'
 import { enterDrawings, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -96,9 +97,10 @@ export class WordDrawingOwner implements DrawingOwner {
     anchorNewDrawing(this.manager, drawing, page)
   }
 
+  /** Ink comes and goes without a revision: what is erased is not seen any more. */
   removeDrawing(drawing: GraphicObjectBase): number {
-    removeDrawings(this.manager, [drawing])
-    return holderOf(drawing)?.run ? -1 : 0
+    runWithoutTrackedRevisions(() => removeDrawings(this.manager, [drawing]))
+    return 0
   }
 
   placed(drawings: readonly GraphicObjectBase[], placement: Placement): void {

@@ -55,7 +55,7 @@ export interface DrawingOwner {
   runStep(description: number, step: () => void): void
   /** Puts a new drawing in front of all others, or at `position`. Part of a step. */
   insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void
-  /** Part of a step. Answers where the drawing stood; -1 when it stays there, marked as removed for who reviews changes. */
+  /** Part of a step. Answers where the drawing stood. */
   removeDrawing(drawing: GraphicObjectBase): number
   /** Only of sheets, where they belong to the workbook. Part of a step. */
   removeSlicers?(slicers: readonly GraphicObjectBase[]): void

@@ -29,7 +29,8 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
 
 /** Takes a drawing off its page. Part of a step. */
 export function removeDrawing({ owner }: GraphicObjectsController, drawing: GraphicObjectBase): void {
-  if (owner.removeDrawing(drawing) >= 0) drawingFields.deleted.set(drawing, true)
+  owner.removeDrawing(drawing)
+  drawingFields.deleted.set(drawing, true)
 }
 
 /** Takes members out of their groups. A group that holds nothing any more goes too. Part of a step. */
