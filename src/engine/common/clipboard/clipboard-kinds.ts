@@ -47,6 +47,11 @@ export class CopiedData implements CopyCollector {
     return this.textOf(ClipboardDataType.Internal)
   }
 
+  get image(): readonly BlobPart[] | undefined {
+    const value = this.values[ClipboardDataType.Image]
+    return Array.isArray(value) ? value : undefined
+  }
+
   get isEmpty(): boolean {
     return Object.keys(this.values).length === 0
   }

@@ -1,3 +1,4 @@
+import { decodeBase64 } from '../base/base64'
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
@@ -21,6 +22,16 @@ export function drawingHtml(
   if (!src) return undefined
   const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
   return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
+}
+
+/** The one picture in the HTML as a PNG file, for programs that take nothing else. */
+export function copiedPicture(html: string): readonly BlobPart[] | undefined {
+  const [source, ...others] = Array.from(
+    html.matchAll(/<img [^>]*src="data:image\/png;base64,([^"]*)"/g),
+    ([, data]) => data,
+  )
+  const bytes = source === undefined || others.length > 0 ? undefined : decodeBase64(source)
+  return bytes && [bytes]
 }
 
 /** Photos are scaled down until they fit. */

@@ -109,7 +109,7 @@ export function plainTextOf(content: readonly BlockElement[], { isForPaste = fal
     .join('')
 }
 
-function isOnlyDrawings(content: readonly BlockElement[]): boolean {
+export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
   const paragraphs = paragraphsOf({ content })
   const kinds = paragraphs.flatMap(paragraph =>
     Array.from(runsOf(paragraph)).flatMap(run => run.elements.map(({ kind }) => kind)),

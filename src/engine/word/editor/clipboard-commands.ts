@@ -2,11 +2,12 @@
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CommonCopyProcessor } from '../../common/clipboard/copy-processor'
+import { copiedPicture } from '../../common/clipboard/drawing-html'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
 import { hasPicturesElsewhere, loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
-import { CommonPasteProcessor, plainTextOf } from '../../common/clipboard/paste-processor'
+import { CommonPasteProcessor, isOnlyDrawings, plainTextOf } from '../../common/clipboard/paste-processor'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
@@ -33,7 +34,7 @@ import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { CTextRun } from '../text/run/text-run'
 import { WordEditor } from './word-editor'
 
-const { Text, Html, Internal } = ClipboardDataType
+const { Text, Html, Internal, Image } = ClipboardDataType
 const copyOptions = { withComments: true, withBookmarks: true }
 
 /** What is selected: text, text in a drawing, or drawings. */
@@ -172,7 +173,8 @@ const clipboardQueries = {
   fillCopyData(editor: WordEditor, collector: CopyCollector, kinds: number): void {
     const fragment = copySelection(editor)
     if (fragment.isEmpty) return
-    const text = plainTextOf(fragment.elements.map(({ element }) => element))
+    const content = fragment.elements.map(({ element }) => element)
+    const text = plainTextOf(content)
     const processor = new CommonCopyProcessor(editor.document)
     // Phones could not take it: the payload alone is kept.
     const withHtml = !clipboardOf(editor).takesKeys || text.length <= longestClip
@@ -180,6 +182,8 @@ const clipboardQueries = {
     const isWhole = fragment.elements.at(-1)?.isSelectedWhole
     if (kinds & Text) collector.setData(Text, isWhole ? text : text.replace(/\r\n$/, ''))
     if (kinds & Html && withHtml) collector.setData(Html, processor.html)
+    const picture = kinds & Image && isOnlyDrawings(content) ? copiedPicture(processor.html) : undefined
+    if (picture) collector.setData(Image, picture)
     if (kinds & Internal) collector.setData(Internal, processor.payload)
   },
 

@@ -6,7 +6,7 @@ import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
 import { blocksToHtml } from '../../../common/clipboard/copy-processor'
-import { drawingHtml } from '../../../common/clipboard/drawing-html'
+import { copiedPicture, drawingHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { copySelected } from '../../../word/blocks/container-copy'
@@ -15,7 +15,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { markCopiedCells } from './copy-marks'
 import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 
-const { Text, Html, Internal } = ClipboardDataType
+const { Text, Html, Internal, Image } = ClipboardDataType
 
 interface CopyOptions {
   /** The cells move when they are pasted. */
@@ -49,7 +49,10 @@ export function copySheetSelection(
   }
   const { model } = activeSheetView
   if (objects.hasSelection) {
-    collector.setData(Html, drawingsHtml(book))
+    const html = drawingsHtml(book)
+    const picture = copiedPicture(html)
+    collector.setData(Html, html)
+    if (picture) collector.setData(Image, picture)
     collector.setData(Internal, sheetPayload(model, []))
     markCopiedCells(book, undefined)
     return

@@ -11,12 +11,17 @@ function browserClipboard(): Clipboard | undefined {
 }
 
 /** False when the browser has no such way, or refuses it. To be called inside the user's tap or key. */
-export async function writeToBrowser({ text, html }: Pick<CopiedData, 'text' | 'html'>): Promise<boolean> {
+export async function writeToBrowser({
+  text,
+  html,
+  image,
+}: Pick<CopiedData, 'text' | 'html' | 'image'>): Promise<boolean> {
   const clipboard = browserClipboard()
   if (!clipboard?.write || typeof ClipboardItem === 'undefined') return false
   const parts: Record<string, Blob> = {}
   if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' })
   if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' })
+  if (image !== undefined) parts['image/png'] = new Blob([...image], { type: 'image/png' })
   if (Object.keys(parts).length === 0) return false
   try {
     await clipboard.write([new ClipboardItem(parts)])

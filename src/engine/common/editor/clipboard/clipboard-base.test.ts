@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
+import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
 import { fitForPhone, longestClip } from './native-clipboard'
 
@@ -44,6 +45,28 @@ test('a cut removes what it has copied, however late the browser refuses, and th
   expect([client.removed, client.selected]).toEqual([['one'], 'two'])
   await clipboard.buttonPaste()
   expect(client.pasted).toEqual(['docData;one'])
+})
+
+test('browsers get a copied picture also as a file', async () => {
+  const written: Record<string, Blob>[] = []
+  vi.stubGlobal('navigator', { clipboard: { write: () => Promise.resolve() } })
+  vi.stubGlobal(
+    'ClipboardItem',
+    class {
+      constructor(parts: Record<string, Blob>) {
+        written.push(parts)
+      }
+    },
+  )
+  const client = new TestClient()
+  client.fillCopyData = collector => {
+    const html = '<p><img width="1" src="data:image/png;base64,AQID"></p>'
+    collector.setData(ClipboardDataType.Html, html)
+    collector.setData(ClipboardDataType.Image, copiedPicture(html)!)
+  }
+  await new ClipboardBase(client).buttonCopy()
+  expect(Object.keys(written[0]!)).toEqual(['text/html', 'image/png'])
+  expect(new Uint8Array(await written[0]!['image/png']!.arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]))
 })
 
 const long = (length: number): string => 'x'.repeat(length)

@@ -17,7 +17,7 @@ import {
   withCarriedPayload,
 } from './native-clipboard'
 
-const { Text, Html, Internal, HtmlElement } = ClipboardDataType
+const { Text, Html, Internal, Image, HtmlElement } = ClipboardDataType
 
 /** What the clipboard asks of a command object. */
 export interface ClipboardClient {
@@ -114,7 +114,7 @@ export class ClipboardBase {
     const data = new CopiedData()
     this.isCutting = isCut
     try {
-      client.fillCopyData(data, Text | Html | Internal)
+      client.fillCopyData(data, Text | Html | Internal | Image)
     } finally {
       this.isCutting = false
     }
@@ -136,9 +136,9 @@ export class ClipboardBase {
   }
 
   private async copyToBrowser(data: CopiedData): Promise<boolean> {
-    const { text, html, internal } = data
+    const { text, html, internal, image } = data
     const carried = html === undefined && internal === undefined ? undefined : withCarriedPayload(html, internal)
-    return (await writeToBrowser({ text, html: carried })) || this.copyByCommand(data)
+    return (await writeToBrowser({ text, html: carried, image })) || this.copyByCommand(data)
   }
 
   /** Pages that are not served safely have no other way: the command brings the page's own event. */
