@@ -74,7 +74,5 @@ export function keptHeightOf(anchor: DrawingAnchor): KeptHeight | undefined {
   const rows = sheet?.places?.rows
   if (known || !rows) return known
   const { from, to } = spanOf(coords, true)
-  const kept = { coords, height: distanceBetween(from, to, row => rows.exactSize(row)) }
-  keptHeights.set(coords, kept)
-  return kept
+  return { coords, height: distanceBetween(from, to, row => rows.exactSize(row)) }
 }
