@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getEditedText } from '../../common/drawing/control/text-target'
-import { selectAll } from '../../word/blocks/container-selection'
+import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { describe } from '../../word/blocks/container.test-model'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
@@ -122,6 +123,14 @@ test('text in a shape is copied and pasted with its look', async () => {
   editor.zyl_editShapeText()
   await paste(screens)
   const text = getEditedText(controller)!
+  expect(describe(text)).toBe('one two¶three¶|')
+  const looks = () =>
+    paragraphsOf(text).flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.Bold === true))
+  expect(looks()).toContain(true)
+  editor.zyl_SpecialPaste('textOnly')
+  expect(describe(text)).toBe('one two¶three¶|')
+  expect(looks()).not.toContain(true)
+  editor.zyl_SpecialPaste('withSourceFormatting')
   expect(describe(text)).toBe('one two¶three¶|')
   selectAll(text)
   await editor.zyl_Copy()

@@ -35,6 +35,8 @@ import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
 import { insertPictures } from '../view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { setSelection } from '../view/selection/change-selection'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -103,8 +105,39 @@ function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, t
       pasteCells(editor, pasted, options, option)
     },
   })
+  followOffer(editor)
+}
+
+function followOffer(editor: SpreadsheetEditor): void {
   editor.view?.bus.handle('updateSpecialPaste', () => pasteOptionsOf(editor).update())
   followSteps(editor)
+}
+
+const shapeOptions: readonly PasteSpecialKind[] = ['withSourceFormatting', 'textOnly']
+
+/** Into the text of a shape, where the user can leave out the look. False when it can't stand there. */
+function pasteIntoShape(editor: SpreadsheetEditor, html: HtmlNode, chosen = 'withSourceFormatting'): boolean {
+  const { view } = editor
+  if (!view) return false
+  const { controller } = drawingObjectsOf(view)
+  const pasted = blocksFromHtml(html, { pictures: new Map(), width: 0, createPicture: () => new CRunSpace() })
+  const manager = pasteOptionsOf(editor)
+  manager.end()
+  const hasLook = chosen !== 'textOnly'
+  if (!manager.whilePasting(() => pasteIntoShapeText(view, pasted, { hasLook }))) return false
+  const edited = getEditedText(controller)
+  manager.offer({
+    options: shapeOptions,
+    chosen,
+    isCurrent: () => getEditedText(controller) === edited,
+    place: () => shapeCaretPlace(view),
+    pasteAgain(option) {
+      editor.zyl_undo()
+      pasteIntoShape(editor, html, option)
+    },
+  })
+  followOffer(editor)
+  return true
 }
 
 /** Below the last cell, while that can be seen. */
@@ -219,9 +252,7 @@ const clipboardEdits = {
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (isTextEdited(view)) {
-      const noPictures = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
-      const isShape = !view.cellEditor.isOpen
-      if (html && isShape && pasteIntoShapeText(view, blocksFromHtml(html, noPictures))) return
+      if (html && !view.cellEditor.isOpen && pasteIntoShape(editor, html)) return
       const typed = plain ?? (html && textOfHtml(html.find('body') ?? html))
       if (typed) pasteIntoEditedText(view, typed)
       return

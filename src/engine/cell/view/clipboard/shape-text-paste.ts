@@ -20,11 +20,20 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
+interface ShapeTextOptions {
+  /** Otherwise the text comes without its formatting and links. */
+  readonly hasLook?: boolean
+}
+
 /** False when the text can't stand there: then nothing has changed. */
-export function pasteIntoShapeText(book: BookView, pasted: PastedText): boolean {
+export function pasteIntoShapeText(
+  book: BookView,
+  pasted: PastedText,
+  { hasLook = true }: ShapeTextOptions = {},
+): boolean {
   const { controller } = drawingObjectsOf(book)
   // In charts, links are text like any other.
-  const keepsLinks = getTextTargetDrawing(controller)?.kind !== 'chart'
+  const keepsLinks = hasLook && getTextTargetDrawing(controller)?.kind !== 'chart'
   let isInserted = false
   runTextCommand(
     controller,
@@ -34,7 +43,7 @@ export function pasteIntoShapeText(book: BookView, pasted: PastedText): boolean 
       const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
       if (!place) return
       const anchor = new CParagraphNearPos(place.run, place.position)
-      isInserted = insertFragment(shapeFragment(pasted, keepsLinks), anchor, false)
+      isInserted = insertFragment(shapeFragment(pasted, { hasLook, keepsLinks }), anchor, false)
       anchor.release()
     },
     { description: DrawingAction.InsertText },
@@ -43,23 +52,28 @@ export function pasteIntoShapeText(book: BookView, pasted: PastedText): boolean 
 }
 
 /** Of tables, only the text comes: a paragraph for each of theirs. */
-function shapeFragment({ content, isLastMarkCopied }: PastedText, keepsLinks: boolean): CSelectedFragment {
+function shapeFragment(
+  { content, isLastMarkCopied }: PastedText,
+  { hasLook, keepsLinks }: Required<ShapeTextOptions> & { readonly keepsLinks: boolean },
+): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
       const { Jc } = paragraph.pr
-      if (Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
+      if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
       const items = keepsLinks ? paragraph.content : [...runsOf(paragraph)]
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
-      for (const run of runsOf(copy)) run.pr = shapeLook(run.pr)
+      for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
   fragment.linkElements()
   return fragment
 }
+
+const plainLook = new CRunProps().share()
 
 function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign, Color }: Readonly<CRunProps>) {
   const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })

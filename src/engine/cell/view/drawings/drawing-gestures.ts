@@ -116,6 +116,14 @@ export function selectedDrawingsBox(book: BookView) {
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
 }
 
+/** Below the cursor in a drawing's text. */
+export function shapeCaretPlace(book: BookView): Point | undefined {
+  const objects = drawingObjectsOf(book)
+  const { caret, transform } = getTouchAnswers(objects.controller)
+  const end = caret && { x: caret.x, y: caret.y + caret.height }
+  return end && objects.view.viewPort.toScreen(transform ? mapped(end, transform) : end)
+}
+
 /** The ends of what is selected in a drawing's text; both have no width. */
 export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
   const objects = drawingObjectsOf(book)
