@@ -103,7 +103,10 @@ test('buttons in front of groups take the marks of closed ones along, once', asy
   const { editor, sheet } = screens
   group(screens, '3:4', '7:8')
   tap(screens, 1, 1)
-  const marks = () => Array.from('abcdefghi').filter((_text, row) => sheet.rows.load(row)?.collapsed).join('')
+  const marks = () =>
+    Array.from('abcdefghi')
+      .filter((_text, row) => sheet.rows.load(row)?.collapsed)
+      .join('')
   expect(marks()).toBe('i')
   editor.zyl_setSummaryPosition(false, 'rows')
   expect(marks()).toBe('fi')
