@@ -204,7 +204,9 @@ describe('a drawing', () => {
   }
   const drawingOf = (document: Document) => [...runsOf(firstParagraph(document))].flatMap(({ elements }) => elements)[0]
 
-  afterEach(() => registerDrawingObjects(undefined))
+  const registered = registerDrawingObjects(undefined)
+  registerDrawingObjects(registered)
+  afterEach(() => void registerDrawingObjects(registered))
 
   test('keeps its place, and what it carries', () => {
     registerDrawingObjects({

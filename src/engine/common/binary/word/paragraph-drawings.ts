@@ -39,9 +39,14 @@ export interface DrawingObjectForm {
 
 let objects: DrawingObjectForm | undefined
 
-/** The format of drawings registers here. What it does not know is kept as it is, and shows nothing. */
-export function registerDrawingObjects(form: DrawingObjectForm | undefined): void {
+/**
+ * The format of drawings registers here. What it does not know is kept as it is, and shows nothing. Answers who was
+ * registered before.
+ */
+export function registerDrawingObjects(form: DrawingObjectForm | undefined): DrawingObjectForm | undefined {
+  const before = objects
   objects = form
+  return before
 }
 
 class CStoredDrawing extends record({
