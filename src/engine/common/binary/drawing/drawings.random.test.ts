@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../base/reset-engine'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
@@ -45,6 +45,13 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))('random drawings come b
   expect([stCxnId, endCxnId]).toEqual([found[1]!.id, found[2]!.id])
 })
 
+/** Records are shared between drawings, and with the tests that follow. */
+const changed: { unread?: Uint8Array }[] = []
+
+afterEach(() => {
+  for (const held of changed.splice(0)) delete held.unread
+})
+
 /** Puts a record into each that the drawing consists of, as a newer version might. */
 function addUnknownRecords(held: unknown, done = new Set<unknown>()): number {
   if (typeof held !== 'object' || held === null || held instanceof Uint8Array || done.has(held)) return 0
@@ -52,7 +59,7 @@ function addUnknownRecords(held: unknown, done = new Set<unknown>()): number {
   const inside = Array.isArray(held) ? held : fieldsOf(held).map(({ get }) => get(held))
   const count = inside.reduce<number>((sum, value) => sum + addUnknownRecords(value, done), 0)
   if (Array.isArray(held)) return count
-  Object.assign(held, { unread: Uint8Array.of(200, 2, 0, 0, 0, done.size & 0xff, 77) })
+  changed.push(Object.assign(held, { unread: Uint8Array.of(200, 2, 0, 0, 0, done.size & 0xff, 77) }))
   return count + 1
 }
 
