@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { computePasswordHashes } from '../../common/base/password-hash'
 import { CellFormat } from '../format/cell-format'
@@ -11,6 +11,8 @@ import { isRangeLocked, isRangeUnlocked, unlockPasswordRange } from './sheet-pro
 import { registerSheetSeams } from './sheet-seams'
 import { moveBlock } from './structure/move-block'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
+
+afterEach(() => registerSheetSeams({ getCurrentUserId: () => undefined }))
 
 const at = (address: string) => CellRectangle.fromA1(address)!
 const openSheet = () => testWorkbook({ Data: ['1 | 2', '3 | 4'] }).sheets[0]!
