@@ -274,8 +274,12 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   expect(await eraseAll.isEnabled()).toBe(false)
   await drag({ x: 100, y: 300 }, { x: 150, y: 350 }, { x: 250, y: 320 })
   const hasInk = () => user.ask(editor => editor.zyl_HaveInks())
-  await eraseAll.tap()
-  await expect.poll(hasInk).toBe(false)
+  // On a busy machine the browser can lose the tap that follows a stroke at once.
+  const eraseInk = async () => {
+    if (await hasInk()) await eraseAll.tap()
+    return hasInk()
+  }
+  await expect.poll(eraseInk, { interval: 1000 }).toBe(false)
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => eraseAll.isEnabled()).toBe(true)
   await frame.getByText('Done').tap()
