@@ -5,7 +5,6 @@ import { ActionDescription } from '../../engine/common/base/history/zyl-dfh'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
-import { Matrix2D } from '../../engine/common/graphics/matrix-2d'
 import type { RendererBase } from '../../engine/common/graphics/renderer-base'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
@@ -35,10 +34,11 @@ import {
 } from '../../engine/word/blocks/line-cursor'
 import { PointerSelection } from '../../engine/word/blocks/pointer-selection'
 import type { CSelectedFragment } from '../../engine/word/blocks/selected-fragment'
-import type { PageRect, SelectionState } from '../../engine/word/text/block-element'
+import type { SelectionState } from '../../engine/word/text/block-element'
 import { CParagraphNearPos } from '../../engine/word/text/paragraph/content-pos'
 import { getContentPos } from '../../engine/word/text/paragraph/paragraph-selection'
 import { placeAt } from '../../engine/word/text/paragraph/text-walk'
+import { placeBox, sheetViewPort } from './sheet-view-port'
 import { element } from './text-page'
 
 /** Texts that are shown on one sheet, in mm. Their pages stand one below the other. */
@@ -71,50 +71,10 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     return view.clientWidth / sample.width
   }
 
-  function placeBox(
-    box: HTMLElement,
-    { x, y, width, height }: Omit<PageRect, 'page'>,
-    transform?: Readonly<Matrix2D>,
-  ): void {
-    const scale = pixelsPerMm()
-    const { a, b, c, d, e, f } = transform ?? new Matrix2D()
-    const place = `matrix(${a},${b},${c},${d},${e * scale},${f * scale}) translate(${x * scale}px,${y * scale}px)`
-    for (const [name, value] of Object.entries({ transform: place, height: `${height * scale}px` })) {
-      box.style.setProperty(name, value)
-    }
-    if (width > 0) box.style.setProperty('width', `${width * scale}px`)
-  }
-
-  function addBox(holder: HTMLElement, rect: PageRect, transform?: Readonly<Matrix2D>): void {
-    const box = document.createElement('div')
-    placeBox(box, rect, transform)
-    holder.append(box)
-  }
-
-  const viewPort: ViewPort = {
-    get pixelSize() {
-      return 1 / (pixelsPerMm() * devicePixelRatio)
-    },
-    setPagesCount() {},
-    pageChanged() {},
-    setCaret(caret, transform) {
-      element('caret').hidden = caret === undefined
-      if (caret) placeBox(element('caret'), caret, transform)
-    },
-    clearSelection: () => element('selection').replaceChildren(),
-    addSelectionRect: (rect, transform) => addBox(element('selection'), rect, transform),
-    setComposedText(rects, transform) {
-      element('composed').replaceChildren()
-      for (const rect of rects) addBox(element('composed'), rect, transform)
-    },
-    scrollTo() {},
+  const viewPort = sheetViewPort(pixelsPerMm, {
     toScreen: ({ x, y }) => ({ x: x * pixelsPerMm(), y: y * pixelsPerMm() }),
     toPage: ({ x, y }) => ({ x: x / pixelsPerMm(), y: y / pixelsPerMm(), page: 0 }),
-    setRulerParagraph() {},
-    setRulerColumns() {},
-    setRulerHeaderFooter() {},
-    setRulerTable() {},
-  }
+  })
 
   const sample = createSample(viewPort)
   const { width: sheetWidth } = sample
@@ -182,7 +142,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
       // The end of selected cells is their right edge.
       const x = rect && (i === 0 ? rect.x : rect.x + rect.width)
       if (rect && x !== undefined)
-        placeBox(handle, { x, y: rect.y + rect.height, width: 0, height: 0 }, transformAtCursor(current))
+        placeBox(handle, { x, y: rect.y + rect.height, width: 0, height: 0 }, pixelsPerMm(), transformAtCursor(current))
     })
     textInput.move()
     textInput.refresh()

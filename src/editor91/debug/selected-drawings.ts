@@ -39,8 +39,8 @@ import { MobileTouchDelegateBase, type SelectionBounds } from '../../engine/comm
 import type { ScrollerState } from '../../engine/common/input/touch/touch-scroller'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
-import type { PageRect } from '../../engine/word/text/block-element'
 import { sampleDrawings, samplePicture } from './sample-drawings'
+import { sheetViewPort } from './sheet-view-port'
 import { element } from './text-page'
 
 installPlatform(pagePlatform)
@@ -64,21 +64,6 @@ const drawer = new TrackDrawer(overlay, () => {
   return { left: 0, top: 0, right: sheet.width * scale, bottom: sheet.height * scale, ...sheet }
 })
 
-function placeBox(box: HTMLElement, rect: Omit<PageRect, 'page'>, transform?: Readonly<Matrix2D>): void {
-  const scale = pixelsPerMm()
-  const { x, y, width, height } = rect
-  const { a, b, c, d, e, f } = transform ?? new Matrix2D()
-  box.style.transform = `matrix(${a},${b},${c},${d},${e * scale},${f * scale}) translate(${x * scale}px,${y * scale}px)`
-  box.style.height = `${height * scale}px`
-  if (width > 0) box.style.width = `${width * scale}px`
-}
-
-function addBox(holder: HTMLElement, rect: PageRect, transform?: Readonly<Matrix2D>): void {
-  const box = document.createElement('div')
-  placeBox(box, rect, transform)
-  holder.append(box)
-}
-
 let isOverlayStale = false
 
 const drawingView: DrawingView = {
@@ -89,30 +74,7 @@ const drawingView: DrawingView = {
     isOverlayStale = true
     requestAnimationFrame(showOverlay)
   },
-  viewPort: {
-    get pixelSize() {
-      return 1 / (pixelsPerMm() * devicePixelRatio)
-    },
-    setPagesCount() {},
-    pageChanged() {},
-    setCaret(caret, transform) {
-      element('caret').hidden = caret === undefined
-      if (caret) placeBox(element('caret'), caret, transform)
-    },
-    clearSelection: () => element('selection').replaceChildren(),
-    addSelectionRect: (rect, transform) => addBox(element('selection'), rect, transform),
-    setComposedText(rects, transform) {
-      element('composed').replaceChildren()
-      for (const rect of rects) addBox(element('composed'), rect, transform)
-    },
-    scrollTo() {},
-    toScreen: toView,
-    toPage: point => ({ ...toSheet(point), page: 0 }),
-    setRulerParagraph() {},
-    setRulerColumns() {},
-    setRulerHeaderFooter() {},
-    setRulerTable() {},
-  },
+  viewPort: sheetViewPort(pixelsPerMm, { toScreen: toView, toPage: point => ({ ...toSheet(point), page: 0 }) }),
 }
 page.view = drawingView
 
