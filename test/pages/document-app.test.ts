@@ -274,7 +274,7 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   expect(await eraseAll.isEnabled()).toBe(false)
   await drag({ x: 100, y: 300 }, { x: 150, y: 350 }, { x: 250, y: 320 })
   const hasInk = () => user.ask(editor => editor.zyl_HaveInks())
-  // On a busy machine the browser can lose the tap that follows a stroke at once.
+  // The first tap after a stroke sometimes does nothing. Why is not known yet.
   const eraseInk = async () => {
     if (await hasInk()) await eraseAll.tap()
     return hasInk()
