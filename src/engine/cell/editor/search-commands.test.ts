@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { CoEditingManager, useCoEditing } from '../../common/base/co-editing/co-editing-manager'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { mergeCells } from '../model/range/range-merge'
+import { moveBlock } from '../model/structure/move-block'
+import { searchOf } from '../view/search/book-search'
 import type { SearchOptions } from '../view/search/search-options'
 import { TestScreens } from './spreadsheet.test-model'
 
@@ -55,6 +58,41 @@ test('steps go on from what the user selects, and follow changes between them', 
   editor.zyl_endFindText()
 })
 
+test('what is shown is found also when a formula, another place or another sheet shows it later', async () => {
+  const screens = await TestScreens.open({ One: ['a-1', 'a-1', 'b', '=A1'], Two: ['| a-1'] })
+  const { editor, sheet } = screens
+  const counts = screens.hear('zyl_onSearchCount')
+  expect(steps(screens, { findText: 'a-1' }, true, true)).toEqual(['One A1', 'One A2', 'One A4'])
+  screens.select('A1')
+  editor.zyl_emptyCells()
+  expect(counts.at(-1)).toEqual([1, true])
+  editor.zyl_undo()
+  moveBlock(sheet, sheet.getRangeByAddress('A2')!.rectangle, { row: 8, column: 1 })
+  expect(counts.at(-1)).toEqual([3, true])
+  editor.zyl_findNext(false)
+  expect(selected(screens)).toBe('One B9')
+  editor.zyl_showWorksheet(1)
+  editor.zyl_findNext(true)
+  expect([selected(screens), counts.at(-1)]).toEqual(['Two B1', [1, true]])
+})
+
+test('in selected cells only the active cell moves', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a | a', 'a'] })
+  const { editor, sheet } = screens
+  screens.select('A1:A3')
+  const places = steps(screens, { findText: 'a' })
+  places.push(JSON.stringify(sheet.selection.activeCell))
+  editor.zyl_findNext(false)
+  places.push(selected(screens), JSON.stringify(sheet.selection.activeCell))
+  editor.zyl_findNext(false)
+  places.push(selected(screens))
+  expect(places).toEqual([
+    ...['Sheet1 A1:A3', '{"row":0,"column":0}'],
+    ...['Sheet1 A1:A3', '{"row":1,"column":0}'],
+    'Sheet1 B1',
+  ])
+})
+
 test('one place after the other is replaced, also where the new text has the old one in it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', 'b', 'a'] })
   const { editor } = screens
@@ -62,6 +100,60 @@ test('one place after the other is replaced, also where the new text has the old
   for (let i = 0; i < 2; i++) editor.zyl_replaceText({ findText: 'a' }, '$&a', false)
   expect(screens.rows()).toEqual(['$&a', 'b', '$&a'])
   expect(screens.undoAll()).toBe(2)
+})
+
+test('a locked place stays and the user hears why; others hold only their own cells', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['aa', 'a', 'b'] })
+  const { editor, sheet, errors } = screens
+  const ends = screens.hear('zyl_onRenameCellTextEnd')
+  const replace = (all: boolean): Promise<void> =>
+    new Promise(done => editor.zyl_replaceText({ findText: 'a' }, 'b', all, done))
+  sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+  await replace(false)
+  expect([errors, ends, selected(screens)]).toEqual([['ProtectedSheetCellError'], [], 'Sheet1 A1'])
+  sheet.protection = undefined
+  useCoEditing(
+    new (class extends CoEditingManager {
+      override isSingleUser = () => false
+      override requestLocks(ids: ReadonlySet<string>, answer: (granted: boolean) => void): void {
+        setTimeout(() => answer(![...ids].some(id => id.endsWith('/A1'))))
+      }
+    })(),
+  )
+  await replace(false)
+  await replace(true)
+  expect([ends, screens.rows(), selected(screens)]).toEqual([
+    [
+      [1, 0],
+      [3, 1],
+    ],
+    ['aa', 'b', 'b'],
+    'Sheet1 A1',
+  ])
+  useCoEditing(new CoEditingManager())
+  await replace(false)
+  expect([ends.at(-1), screens.rows()]).toEqual([
+    [1, 2],
+    ['bb', 'b', 'b'],
+  ])
+})
+
+test('nobody disturbs a long replacing; who ends the search before it begins ends both', async () => {
+  const screens = await TestScreens.open({ Sheet1: Array.from({ length: 20_000 }, () => 'a') })
+  const { editor } = screens
+  const actions = [screens.hear('zyl_onStartAction'), screens.hear('zyl_onEndAction')]
+  const replace = (): Promise<void> => new Promise(done => editor.zyl_replaceText({ findText: 'a' }, 'b', true, done))
+  const isGivenUp = replace()
+  editor.zyl_endFindText()
+  await isGivenUp
+  expect([screens.rows('A1'), actions.map(each => each.length)]).toEqual([['a'], [1, 1]])
+  const isDone = replace()
+  await vi.waitUntil(() => searchOf(editor.view!).isReplacing, { timeout: 10_000 })
+  editor.zyl_endFindText()
+  await isDone
+  expect([screens.rows('A20000'), actions.map(each => each.length)]).toEqual([['b'], [2, 2]])
+  expect(searchOf(editor.view!).count).toBe(0)
+  expect(screens.undoAll()).toBe(1)
 })
 
 test('all are replaced in one step: formulas stay formulas, locked cells stay as they are', async () => {

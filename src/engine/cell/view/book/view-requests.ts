@@ -13,6 +13,7 @@ import {
   takeDrawingSelection,
 } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import { findSearchOf } from '../search/book-search'
 import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
@@ -109,6 +110,7 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     cleanCellCache(sheetId, ranges) {
       const sheetView = view.findSheetView(sheetId)
       if (sheetView) cellsChanged(sheetView, ranges)
+      findSearchOf(view)?.cellsChanged(sheetId, ranges)
       view.requestDraw()
     },
     linesChanged(sheetId, first) {

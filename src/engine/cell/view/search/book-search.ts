@@ -3,7 +3,6 @@ import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { ReferenceParser } from '../../formula/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
-import type { CellAccess } from '../../model/cells/cell-access'
 import { editedText } from '../../model/cells/displayed-text'
 import type { CellPosition } from '../../model/sheet-selection'
 import { ChangeDocumentKind, type DocumentChange } from '../../model/workbook-events'
@@ -44,11 +43,21 @@ export interface SearchResult extends CellPosition {
 interface StartOptions {
   /** The first place becomes the selection: perhaps the active cell itself, or the next one behind it. */
   readonly select?: 'first' | 'next' | 'nothing'
-  readonly done?: () => void
+  /** Called once: when all places were found, or with false when the search has ended before. */
+  readonly done?: (isComplete: boolean) => void
+}
+
+/** A step that waits for its result. The first one of a search may stay on the active cell. */
+interface WaitingStep {
+  readonly isForward: boolean
+  readonly isFirst?: boolean
 }
 
 /** Milliseconds of work between two chances to do something else. */
 const sliceTime = 20
+
+/** Where more cells change at once, the search begins anew. */
+const mostChangedCells = 10_000
 
 /** Results have numbers that rise in the order of the search. One that is gone leaves a gap. */
 export class BookSearch {
@@ -60,7 +69,7 @@ export class BookSearch {
   current: number | undefined
   /** While a result is being selected: what is selected then does not begin another search. */
   isSelecting = false
-  /** While cells are replaced, changes don't look for others. */
+  /** While cells are replaced, changes don't look for others, and the results stay. */
   isReplacing = false
   private readonly results = new Map<number, SearchResult>()
   private readonly ids = new Map<string, number>()
@@ -69,8 +78,10 @@ export class BookSearch {
   private streaming: ReturnType<typeof setTimeout> | undefined
   private streamedTo = -1
   private isComplete = true
-  /** A step that waits for its result. The first one of a search may stay on the active cell. */
-  private waiting: { readonly isForward: boolean; readonly isFirst?: boolean } | undefined
+  private done: StartOptions['done']
+  /** The one that was shown when the search began: all that it looks at unless it goes through the workbook. */
+  private sheet: Worksheet | undefined
+  private waiting: WaitingStep | undefined
 
   constructor(view: BookView) {
     this.view = view
@@ -96,13 +107,23 @@ export class BookSearch {
 
   // Searching
 
-  /** Looks for the text anew, from the active cell on. `done` is called when all places were found. */
+  /** Looks for the text anew, from the active cell on. */
   start(options: SearchOptions, { select = 'nothing', done }: StartOptions = {}): void {
+    this.stop()
+    this.done = done
+    this.begin(
+      new SearchPattern(options),
+      select === 'nothing' ? undefined : { isForward: true, isFirst: select === 'first' },
+    )
+  }
+
+  private begin(pattern: SearchPattern, waiting: WaitingStep | undefined): void {
     this.clearResults()
-    this.pattern = new SearchPattern(options)
-    this.waiting = select === 'nothing' ? undefined : { isForward: true, isFirst: select === 'first' }
+    this.pattern = pattern
+    this.waiting = waiting
+    this.sheet = this.view.workbook.activeSheet
     this.isComplete = false
-    this.run(this.search(this.pattern), done)
+    this.run(this.search(pattern))
   }
 
   /** Results that come later are marked too. */
@@ -116,9 +137,16 @@ export class BookSearch {
   stop(): void {
     this.clearResults()
     this.pattern = undefined
+    this.finish(false)
   }
 
-  private run(steps: Iterator<unknown>, done: (() => void) | undefined): void {
+  private finish(isComplete: boolean): void {
+    const { done } = this
+    this.done = undefined
+    done?.(isComplete)
+  }
+
+  private run(steps: Iterator<unknown>): void {
     const work = (): void => {
       this.timer = undefined
       const end = platform.elapsed() + sliceTime
@@ -129,7 +157,7 @@ export class BookSearch {
       }
       this.answerWaiting()
       this.tellCount()
-      if (this.isComplete) done?.()
+      if (this.isComplete) this.finish(true)
       else this.timer = setTimeout(work)
     }
     work()
@@ -177,15 +205,16 @@ export class BookSearch {
     return id
   }
 
-  private removeResult(id: number): void {
-    const result = this.results.get(id)
-    if (!result) return
+  private removeResult(id: number | undefined): void {
+    const result = id === undefined ? undefined : this.results.get(id)
+    if (id === undefined || !result) return
     this.results.delete(id)
     this.ids.delete(keyOf(result.sheet.id, result.row, result.column))
   }
 
   /** Of one sheet, or all. Numbers are not dealt again while others are left. */
   clearResults(sheet?: Worksheet): void {
+    if (this.isReplacing) return
     if (sheet) {
       for (const [id, result] of this.results) if (result.sheet === sheet) this.removeResult(id)
     } else {
@@ -212,6 +241,9 @@ export class BookSearch {
 
   /** Selects the next result, or the one before; one that is still looked for is selected when it is found. */
   step(isForward: boolean): void {
+    const { pattern } = this
+    if (!pattern || this.isReplacing) return
+    if (!this.isInScope(this.view.workbook.activeSheet)) return this.begin(pattern, { isForward })
     this.waiting = { isForward }
     this.answerWaiting()
   }
@@ -232,12 +264,16 @@ export class BookSearch {
     this.selectResult(id)
   }
 
+  private isInScope(sheet: Worksheet | undefined): boolean {
+    return this.pattern?.options.scope === 'workbook' || sheet === this.sheet
+  }
+
   /** The user has selected another cell since: the next step begins there. */
   private forgetLeftResult(): void {
     const result = this.currentResult
     const { activeSheet } = this.view.workbook
-    const isLeft = result?.sheet !== activeSheet || !activeSheet?.selection.containsCell(result!.row, result!.column)
-    if (isLeft) this.current = undefined
+    const { row, column } = activeSheet?.selection.activeCell ?? {}
+    if (result?.sheet !== activeSheet || result?.row !== row || result?.column !== column) this.current = undefined
   }
 
   /** Goes round at both ends; undefined without results. Whatever does not hold the text any more is dropped on the way. */
@@ -250,6 +286,7 @@ export class BookSearch {
       const { sheet, row, column } = result
       if (sheet.visitCell(row, column, cell => cell !== undefined && this.pattern?.matchesCell(cell))) return id
       this.removeResult(id)
+      this.tellCount()
     }
   }
 
@@ -293,7 +330,7 @@ export class BookSearch {
     try {
       if (sheet !== view.workbook.activeSheet) view.workbook.showSheet(sheet)
       const { selection } = sheet
-      if (selection.containsCell(row, column) && this.pattern?.options.scope === 'selection') {
+      if (selection.containsCell(row, column)) {
         selection.activeCell = { row, column }
         view.showCell(view.activeSheetView, { row, column })
         view.bus.trigger('selectionChanged')
@@ -309,16 +346,13 @@ export class BookSearch {
 
   // While the workbook changes
 
-  onDocumentChanged(...change: DocumentChange): void {
+  onDocumentChanged(...[kind]: DocumentChange): void {
     const { pattern, view } = this
     if (!pattern || this.isReplacing) return
-    switch (change[0]) {
-      case ChangeDocumentKind.CellValueChanged:
-        return this.searchCell(pattern, change[1])
+    switch (kind) {
       case ChangeDocumentKind.CellsShifted:
         return this.searchAgain(pattern)
       case ChangeDocumentKind.SheetAdded:
-        if (pattern.options.scope !== 'workbook') return
         view.editor.raise('zyl_onModifiedDocument')
         return this.searchAgain(pattern)
       case ChangeDocumentKind.SheetRemoved:
@@ -326,26 +360,40 @@ export class BookSearch {
           if (!view.workbook.sheetsById.has(sheet.id)) this.clearResults(sheet)
         }
         return this.tellCount()
+      case ChangeDocumentKind.CellValueChanged:
+      // `cellsChanged` hears of it, and of formulas with other results.
       case ChangeDocumentKind.SheetRenamed:
       // Results know their sheets, not their names.
     }
   }
 
-  private searchCell(pattern: SearchPattern, cell: CellAccess): void {
-    const { sheet, row, column } = cell
-    const id = this.ids.get(keyOf(sheet.id, row, column))
-    const isInScope = pattern.options.scope === 'workbook' || sheet === this.view.workbook.activeSheet
-    const isFound = isInScope && pattern.matchesCell(cell)
-    if (isFound === (id !== undefined)) return
-    if (id === undefined) this.addResult({ sheet, row, column })
-    else this.removeResult(id)
-    this.tellCount()
+  /** These cells have other contents, or show something else. */
+  cellsChanged(sheetId: string, ranges: readonly CellRectangle[]): void {
+    const { pattern } = this
+    const sheet = this.view.workbook.sheetsById.get(sheetId)
+    if (!pattern || !sheet || this.isReplacing || !this.isInScope(sheet)) return
+    const count = ranges.reduce((sum, { width, height }) => sum + width * height, 0)
+    if (count > mostChangedCells) return this.searchAgain(pattern)
+    const before = this.count
+    for (const { c1, r1, c2, r2 } of ranges) {
+      for (let row = r1; row <= r2; row++) {
+        for (let column = c1; column <= c2; column++) this.searchCell(pattern, { sheet, row, column })
+      }
+    }
+    if (this.count !== before) this.tellCount()
+  }
+
+  private searchCell(pattern: SearchPattern, place: SearchResult): void {
+    const { sheet, row, column } = place
+    if (sheet.visitCell(row, column, cell => cell !== undefined && pattern.matchesCell(cell))) this.addResult(place)
+    else this.removeResult(this.ids.get(keyOf(sheet.id, row, column)))
   }
 
   /** Cells have other places. The change goes on: what it leads to is searched afterwards. */
-  private searchAgain({ options }: SearchPattern): void {
+  private searchAgain(pattern: SearchPattern): void {
+    const { waiting } = this
     this.clearResults()
-    this.timer = setTimeout(() => this.start(options))
+    this.timer = setTimeout(() => this.begin(pattern, waiting))
   }
 
   // For a list of results

@@ -1,9 +1,12 @@
 /** Replacing in one cell, or in all that a search has found, as one step of undo. */
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../common/base/constants/async-actions'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { BookView } from '../book/book-view'
+import { checkCellRights } from '../book/cell-changes'
 import { searchOf } from './book-search'
 import { type SearchOptions, SearchPattern } from './search-options'
-import { ReplacePass, replaceInSheet } from './sheet-replace'
+import { matchAtActiveCell, ReplacePass, replaceInSheet } from './sheet-replace'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
@@ -12,22 +15,30 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
-/** `done` is called when all is over. */
+const longAction = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Replace] as const
+
+interface ReplaceOptions {
+  readonly replacesAll?: boolean
+  /** Called when all is over. */
+  readonly done?: () => void
+}
+
 export function startReplace(
   view: BookView,
   options: SearchOptions,
   replacement: string,
-  { replacesAll = false, done }: { readonly replacesAll?: boolean; readonly done?: () => void } = {},
+  { replacesAll = false, done }: ReplaceOptions = {},
 ): void {
-  const { workbook } = view
+  const { editor, workbook, activeSheetView } = view
   const { activeSheet, history } = workbook
-  const pass = new ReplacePass(new SearchPattern(options), replacement, replacesAll)
-  if (!activeSheet) return done?.()
   const search = searchOf(view)
+  if (!activeSheet || search.isReplacing) return done?.()
+  const pass = new ReplacePass(new SearchPattern(options), replacement, replacesAll)
   const others = workbook.sheets.filter(sheet => sheet !== activeSheet && !sheet.isHidden)
   const sheets = replacesAll && options.scope === 'workbook' ? [activeSheet, ...others] : [activeSheet]
   const begin = (): void => {
     search.isReplacing = true
+    search.pattern = pass.pattern
     history.createPoint(replacesAll ? ActionDescription.ReplaceAll : ActionDescription.Unnamed)
     history.startTransaction()
     next()
@@ -36,18 +47,34 @@ export function startReplace(
     const sheet = pass.hasFailed ? undefined : sheets.shift()
     if (sheet) return replaceInSheet(view, sheet, pass, next)
     finishReplacePass(view, pass)
+    end()
+  }
+  const end = (): void => {
+    // The user could change cells between two slices of the work: they would belong to its step of undo.
+    if (replacesAll) editor.raise('zyl_onEndAction', ...longAction)
     done?.()
   }
-  if (replacesAll) search.start(options, { done: begin })
+  const answer = (isReady: boolean): void => (isReady ? begin() : end())
+  if (replacesAll) {
+    editor.raise('zyl_onStartAction', ...longAction)
+    search.start(options, { done: answer })
+    return
+  }
+  const cell = matchAtActiveCell(activeSheet, pass.pattern)
+  if (cell) checkCellRights(activeSheetView, [new CellRectangle(cell.column, cell.row)], undefined, answer)
   else begin()
 }
 
 /** Whatever has happened, the step of undo is closed: later changes get their own. */
 export function finishReplacePass(view: BookView, pass: ReplacePass): void {
+  const { found, replaced, replacesAll, hasFailed } = pass
   const search = searchOf(view)
   view.workbook.history.endTransaction()
   search.isReplacing = false
-  if (!pass.hasFailed) view.editor.raise('zyl_onRenameCellTextEnd', pass.found, pass.replaced)
-  // What still has the text is found anew.
-  search.start(pass.pattern.options, { select: pass.replacesAll || pass.hasFailed ? 'nothing' : 'next' })
+  if (!hasFailed) view.editor.raise('zyl_onRenameCellTextEnd', found, replaced)
+  // The user has ended the search meanwhile.
+  if (!search.pattern) return search.clearResults()
+  // What still has the text is found anew, and stays selected when it could not be replaced.
+  const isLeft = found > 0 && replaced === 0
+  search.start(search.pattern.options, { select: replacesAll || hasFailed ? 'nothing' : isLeft ? 'first' : 'next' })
 }

@@ -23,7 +23,7 @@ export class SearchPattern {
 
   constructor(options: SearchOptions) {
     const { findText, isCaseSensitive = false } = options
-    const escaped = findText.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')
+    const escaped = findText.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
     const flags = isCaseSensitive ? 'gu' : 'giu'
     this.options = options
     this.pattern = new RegExp(escaped, flags)

@@ -1,5 +1,6 @@
 /** Replaces a text in cells, a few at a time, so that the page goes on answering. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Cell } from '../../model/cells/cell'
@@ -7,7 +8,7 @@ import { TextRun } from '../../model/cells/cell-access'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
 import { reportArrayCut } from '../../model/range/array-parts'
-import { isRangeLocked } from '../../model/sheet-protection'
+import { isRangeLocked, isRangeUnlocked, passwordRangesAt } from '../../model/sheet-protection'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -35,7 +36,7 @@ export class ReplacePass {
 /** Milliseconds of work between two chances to do something else. */
 const sliceTime = 20
 
-/** Only the current result, or the active cell when it has the text, unless all are replaced. `done` is called once. */
+/** Only the active cell when it has the text, unless all are replaced. `done` is called once. */
 export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, done: () => void): void {
   const { PivotTableChangeError } = c_oZylError.ID
   const cells = cellsToReplace(view, sheet, pass)
@@ -44,10 +45,13 @@ export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePa
     view.editor.reportError(PivotTableChangeError)
     return done()
   }
-  view.coEditing.lock(
-    cells.map(({ row, column }) => ({ sheetId: sheet.id, range: new CellRectangle(column, row) })),
-    isGranted => (isGranted ? replaceStep(view, sheet, pass, cells.values(), done) : done()),
-  )
+  // Others keep the cells that they are editing.
+  if (!pass.replacesAll || !coEditing.isSingleUser()) return replaceStep(view, sheet, pass, cells.values(), false, done)
+  view.coEditing.lock([{ sheetId: sheet.id }], isGranted => {
+    if (isGranted) return replaceStep(view, sheet, pass, cells.values(), true, done)
+    pass.hasFailed = true
+    done()
+  })
 }
 
 function cellsToReplace(
@@ -55,32 +59,51 @@ function cellsToReplace(
   sheet: Worksheet,
   { replacesAll, pattern }: ReplacePass,
 ): readonly CellPosition[] {
-  const search = searchOf(view)
-  if (replacesAll) return search.resultsOf(sheet)
+  return replacesAll ? searchOf(view).resultsOf(sheet) : [matchAtActiveCell(sheet, pattern) ?? []].flat()
+}
+
+export function matchAtActiveCell(sheet: Worksheet, pattern: SearchPattern): CellPosition | undefined {
   const { activeCell } = sheet.selection
-  const isMatch = sheet.visitCell(activeCell.row, activeCell.column, cell => cell && pattern.matchesCell(cell))
-  return isMatch ? [activeCell] : []
+  const { row, column } = activeCell
+  return sheet.visitCell(row, column, cell => cell && pattern.matchesCell(cell)) ? activeCell : undefined
 }
 
 function replaceStep(
   view: BookView,
   sheet: Worksheet,
   pass: ReplacePass,
-  cells: Iterator<CellPosition>,
+  cells: Iterator<CellPosition, undefined>,
+  isLocked: boolean,
   done: () => void,
 ): void {
+  const goOn = (): void => replaceStep(view, sheet, pass, cells, isLocked, done)
   const end = platform.elapsed() + sliceTime
   while (platform.elapsed() < end) {
-    const next = cells.next()
-    if (next.done) return done()
-    replaceInCell(view, sheet, pass, next.value)
-    if (pass.hasFailed) return done()
+    const { value: cell } = cells.next()
+    if (!cell || pass.hasFailed) return done()
+    if (isLocked) {
+      replaceInCell(view, sheet, pass, cell)
+      continue
+    }
+    const range = new CellRectangle(cell.column, cell.row)
+    view.coEditing.lock([{ sheetId: sheet.id, range }], isGranted => {
+      replaceInCell(view, sheet, pass, cell, isGranted)
+      if (pass.replacesAll) setTimeout(goOn)
+      else done()
+    })
+    return
   }
-  setTimeout(() => replaceStep(view, sheet, pass, cells, done))
+  setTimeout(goOn)
 }
 
 /** Works on what a user would type into the cell: a formula stays one. A locked cell is passed over. */
-function replaceInCell(view: BookView, sheet: Worksheet, pass: ReplacePass, { row, column }: CellPosition): void {
+function replaceInCell(
+  view: BookView,
+  sheet: Worksheet,
+  pass: ReplacePass,
+  { row, column }: CellPosition,
+  isGranted = true,
+): void {
   const range = new CellRectangle(column, row)
   if (sheet.touchesDeniedUserRange(range)) {
     pass.hasFailed = true
@@ -88,14 +111,18 @@ function replaceInCell(view: BookView, sheet: Worksheet, pass: ReplacePass, { ro
   }
   const before = sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
   const { text, count } = pass.pattern.replace(before, pass.replacement)
-  pass.found += Math.max(count, 1)
-  if (text === before || (sheet.isForbidden() && isRangeLocked(sheet, range))) return
-  if (
-    reportArrayCut(sheet.getRangeByIndexes(row, column)) ||
-    !sheet.changeCell(row, column, cell => setText(cell, text))
-  ) {
-    pass.hasFailed = true
-    return
+  // One cell is one match; where it shows a result, its formula may have none.
+  pass.found += pass.replacesAll ? Math.max(count, 1) : 1
+  const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
+  if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return
+  if (text !== before) {
+    if (
+      reportArrayCut(sheet.getRangeByIndexes(row, column)) ||
+      !sheet.changeCell(row, column, cell => setText(cell, text))
+    ) {
+      pass.hasFailed = true
+      return
+    }
   }
   pass.replaced += count
 }

@@ -16,7 +16,7 @@ export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): Ce
   const { isBackwards = false, isByRows = true, selection = sheet.selection } = options
   const pattern = new SearchPattern(options)
   const { activeCell } = selection
-  const [bounds] = searchBounds(sheet, options, selection)
+  const [bounds] = searchBounds(sheet, options, selection, [selection.activeRange])
   if (!bounds) return undefined
   // Forwards, the first cell behind the active one ends the search; backwards, the last one in front of it is the nearest.
   let ahead: CellPosition | undefined
@@ -40,11 +40,12 @@ export function compareInSearch(one: CellPosition, other: CellPosition, isByRows
   return isByRows ? one.row - other.row || one.column - other.column : one.column - other.column || one.row - other.row
 }
 
-/** The selected cells, unless these are one cell or one merged area; else all cells that there are. */
+/** The selected ranges, or those of them that are given, unless what is selected is one cell or one merged area; else all cells that there are. */
 export function searchBounds(
   sheet: Worksheet,
   { scope }: SearchOptions,
   selection: SheetSelection = sheet.selection,
+  ranges: readonly CellRectangle[] = selection.ranges,
 ): readonly CellRectangle[] {
   const used = new CellRectangle(0, 0, sheet.cellColumnCount - 1, sheet.cellRowCount - 1)
   if (used.c2 < 0 || used.r2 < 0) return []
@@ -52,7 +53,7 @@ export function searchBounds(
   const merge = sheet.getMergedArea(activeCell.row, activeCell.column)
   const isOneCell = selection.isSingleRange() && (activeRange.isOneCell() || merge?.isEqual(activeRange))
   if (scope !== 'selection' || isOneCell) return [used]
-  return selection.ranges.flatMap(range => range.intersection(used) ?? [])
+  return ranges.flatMap(range => range.intersection(used) ?? [])
 }
 
 /** So many rows are gone through between two pauses. */

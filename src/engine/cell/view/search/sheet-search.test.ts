@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { findNextInSheet } from './sheet-search'
+
+type Options = Parameters<typeof findNextInSheet>[1]
+
+/** From each place to the next one, until one comes again. */
+test.each<[selected: string[], options: Partial<Options>, places: string]>([
+  [['B2'], {}, 'C2 A3 A1 C1 B2'],
+  [['B2'], { isBackwards: true }, 'C1 A1 A3 C2 B2'],
+  [['B2'], { isByRows: false }, 'C1 C2 A1 A3 B2'],
+  [['B2'], { isByRows: false, isBackwards: true }, 'A3 A1 C2 C1 B2'],
+  [['E9'], {}, 'A1 C1 B2 C2 A3'],
+  [['B2'], { scope: 'selection' }, 'C2 A3 A1 C1 B2'],
+  [['A1:A3', 'B1:C2'], { scope: 'selection' }, 'C1 B2 C2'],
+  [['B2'], { findText: 'none' }, ''],
+])('from %j with %o: %s', (selected, options, places) => {
+  const [sheet] = testWorkbook({ Sheet1: ['a | b | a', 'b | a | a', 'a | |'] }).sheets
+  const { selection } = sheet!
+  const [first, ...others] = selected.map(address => sheet!.getRangeByAddress(address)!.rectangle)
+  selection.reset(first!)
+  for (const range of others) selection.addRange(range)
+  const found: string[] = []
+  for (;;) {
+    const place = findNextInSheet(sheet!, { findText: 'a', ...options })
+    const address = place && 'ABC'.charAt(place.column) + String(place.row + 1)
+    if (!address || found.includes(address)) break
+    found.push(address)
+    selection.activeCell = place
+  }
+  expect(found.join(' ')).toBe(places)
+})
