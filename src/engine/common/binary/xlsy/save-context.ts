@@ -4,6 +4,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import type { CDocCoreFields } from '../../drawing/format/document-properties'
 import { PersonList } from './comments-and-persons'
 import { DifferentialFormats } from './differential-formats'
 import { SharedStringTable } from './shared-strings'
@@ -32,6 +33,8 @@ export class XlsySaveContext {
   readonly stream = new MemoryStream()
   readonly writer = new BinaryCommonWriter(this.stream)
   readonly selection: CopiedSelection | undefined
+  /** What is told of the document: a copy tells nothing unless it is given something. */
+  properties: Readonly<CDocCoreFields> | undefined
 
   readonly strings: SharedStringTable
   readonly styles: StyleWriteRegistry
@@ -47,6 +50,7 @@ export class XlsySaveContext {
   constructor(workbook: Workbook, selection?: CopiedSelection, kept?: KeptLists) {
     this.workbook = workbook
     this.selection = selection
+    this.properties = selection ? undefined : workbook.coreProps.props
     this.metadata = workbook.metadata
     this.persons = new PersonList(workbook)
     this.strings = new SharedStringTable(workbook.sharedStrings)

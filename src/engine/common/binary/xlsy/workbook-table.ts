@@ -78,8 +78,9 @@ workbookRecords.register(WorkbookRecord.XmlMaps, heldList('xmlMaps', xmlMaps))
 const coreProps = recordList(CDocCoreFields, corePropsNumbers)
 
 workbookRecords.register(WorkbookRecord.CoreProps, {
-  write(workbook, { stream }) {
-    coreProps.write(stream, workbook.coreProps.props)
+  isCopied: true,
+  write(_workbook, { stream, properties }) {
+    if (properties) coreProps.write(stream, properties)
   },
   read(workbook, { stream }) {
     workbook.coreProps.props = coreProps.read(stream).share()

@@ -1,5 +1,6 @@
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import type { CDocCoreFields } from '../../drawing/format/document-properties'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
 import { keptListsOf, otherRecords, sheetRecords, workbookRecords } from './record-kinds'
@@ -11,6 +12,8 @@ import { writeStyles } from './styles-table'
 export interface WriteOptions {
   /** Copied cells alone; otherwise the whole workbook. */
   readonly selection?: CopiedSelection
+  /** In the place of those that the workbook has. Copied cells have none of their own. */
+  readonly properties?: Readonly<CDocCoreFields>
   /** For those who embed the payload as bytes. */
   readonly form?: 'base64' | 'raw'
 }
@@ -23,9 +26,10 @@ export class XlsyFileWriter {
     this.workbook = workbook
   }
 
-  write({ selection, form }: WriteOptions = {}): Uint8Array<ArrayBuffer> {
+  write({ selection, properties, form }: WriteOptions = {}): Uint8Array<ArrayBuffer> {
     const { workbook } = this
     const context = new XlsySaveContext(workbook, selection, keptListsOf(workbook))
+    context.properties = properties ?? context.properties
     const { stream, writer, strings, sheets } = context
     const directory = new TableDirectoryWriter(stream, Object.keys(XlsyTable).length)
     // What comes first fills the lists of what follows.
