@@ -173,17 +173,14 @@ export function addExternalReferenceFromPaste(
   scratch: Workbook,
 ): LinkedBook | undefined {
   for (const { sheet } of pasted) if (!scratch.sheets.includes(sheet)) insertSheet(scratch, sheet)
-  const places = pasted.map(({ sheet }) => workbookSeams.findLink(workbook, source, sheet))
-  const known = places.find(place => typeof place === 'number')
-  const link =
-    known === undefined
-      ? places.includes('new') && workbookSeams.createLink(source)
-      : workbook.externalReferences[known]
-  if (!link || !isExternalReference(link)) return undefined
+  const place = workbookSeams.findLink(workbook, source)
+  if (place === undefined) return undefined
+  const isNew = place === 'new'
+  const link = isNew ? workbookSeams.createLink(source) : workbook.externalReferences[place]
+  if (!isExternalReference(link)) return undefined
   const filled = link.withCells(pasted)
   workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const position = known ?? workbook.externalReferences.length
-    changeLink(workbook, position, known === undefined ? undefined : link, filled)
+    changeLink(workbook, isNew ? workbook.externalReferences.length : place, isNew ? undefined : link, filled)
   })
   return filled
 }

@@ -19,8 +19,8 @@ export interface WorkbookSeams {
   /** The sheet that a payload of the clipboard holds, in a workbook of its own; undefined when it can't be read. */
   readCopiedSheet(payload: string): Worksheet | undefined
 
-  /** Which link pasted cells need: the one at a place in the workbook's list, a new one, or none. */
-  findLink(workbook: Workbook, source: PastedSource, sheet: Worksheet): number | 'new' | undefined
+  /** Which link cells of that workbook need: the one at a place in the workbook's list, a new one, or none. */
+  findLink(workbook: Workbook, source: PastedSource): number | 'new' | undefined
   createLink(source: PastedSource): LinkedBook | undefined
 
   getDrawings(workbook: Workbook): readonly SheetDrawing[]

@@ -17,6 +17,7 @@ import { registerWorkbookSeams } from '../workbook-seams'
 import { insertSheet } from '../workbook-sheets'
 import { Worksheet } from '../worksheet'
 import { ExternalDefinedName, ExternalSheetData, refreshedCopies, valueOfCopy, withCopies } from './external-cells'
+import { fullLocalPath } from './local-document'
 
 /** By which the app finds a workbook again. */
 export class ReferenceData extends record({ fileKey: string, instanceId: string }, 'flags') {}
@@ -155,7 +156,7 @@ registerWorkbookSeams({
       const known = link instanceof ExternalReference ? link.data.referenceData : undefined
       return fileKey !== undefined && known
         ? known.fileKey === fileKey && known.instanceId === instanceId
-        : link.path === title
+        : fullLocalPath(link.path) === fullLocalPath(title)
     })
     return place < 0 ? 'new' : place
   },

@@ -10,6 +10,7 @@ import {
   ExternalReferenceData,
   ReferenceData,
 } from '../../../cell/model/external/external-reference'
+import { fullLocalPath } from '../../../cell/model/external/local-document'
 import type { WorkbookLink } from '../../../cell/model/workbook-links'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { converted, list, nested, record, string } from '../../base/records/records'
@@ -83,7 +84,7 @@ function fromStored({ fileKey, instanceId, book, rawLink1, rawLink2 }: Readonly<
   const { id = '', sheetNames = [], definedNames = [], sheetDataSets = [] } = book ?? {}
   const hasKey = fileKey !== undefined || instanceId !== undefined
   const referenceData = hasKey ? new ReferenceData({ fileKey, instanceId }) : undefined
-  const path = normalizeLocalLinkPath(id)
+  const path = fullLocalPath(id)
   return new ExternalReference(
     new ExternalReferenceData({ path, sheetNames, definedNames, sheetDataSets, referenceData }),
   )
@@ -97,25 +98,3 @@ workbookRecords.register(WorkbookRecord.ExternalReferences, {
     for (const link of links.read(stream) ?? []) externalReferences.push(fromStored(link))
   },
 })
-
-/** What the desktop program says about its document. On a phone there is none. */
-interface DesktopHost {
-  IsLocalFile(): boolean
-  LocalFileGetSourcePath(): string
-}
-
-function isDesktopHost(host: unknown): host is DesktopHost {
-  return typeof host === 'object' && host !== null && 'IsLocalFile' in host && 'LocalFileGetSourcePath' in host
-}
-
-/** On a desktop, the full path of a workbook that a local document names by a relative one. */
-function normalizeLocalLinkPath(path: string): string {
-  const host: unknown = Reflect.get(globalThis, 'ZylDesktopEditor')
-  if (!isDesktopHost(host) || !host.IsLocalFile()) return path
-  const plain = path.replace(/^file:\/\/\/?/, '')
-  const folders = host.LocalFileGetSourcePath().split(/[\\/]/).slice(0, -1)
-  const [first] = folders
-  if (!first || /^[a-z]:/i.test(plain) || plain.includes(first)) return plain
-  const parts = plain.split(/[\\/]/)
-  return plain.startsWith('/') ? [first, ...parts.slice(1)].join('\\') : [...folders, ...parts].join('\\')
-}
