@@ -1,6 +1,6 @@
 import { CellRectangle } from '../../cell/model/cell-rectangle'
-import { isRowFiltered } from '../../cell/model/filtered-rows'
 import type { Worksheet } from '../../cell/model/worksheet'
+import { copiesShownRowsOnly } from '../binary/xlsy/save-context'
 
 /** The rows and columns of a sheet that were copied. They need not be neighbours. */
 export interface CopiedGrid {
@@ -20,14 +20,15 @@ export function canCopyRanges(ranges: readonly CellRectangle[]): boolean {
 const hasSameRows = (one: CellRectangle, other: CellRectangle): boolean => one.r1 === other.r1 && one.r2 === other.r2
 const hasSameColumns = (one: CellRectangle, other: CellRectangle): boolean => one.c1 === other.c1 && one.c2 === other.c2
 
-/** Rows that a filter hides are left out, and empty cells behind all others. */
+/** On a filtered sheet hidden rows are left out, and everywhere empty cells behind all others. */
 export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): CopiedGrid {
   const rows = new Set<number>()
   const columns = new Set<number>()
+  const skipsHidden = copiesShownRowsOnly({ sheet })
   for (const { r1, c1, r2, c2 } of ranges) {
     const lastRow = Math.max(r1, Math.min(r2, sheet.cellRowCount - 1))
     const lastColumn = Math.max(c1, Math.min(c2, sheet.cellColumnCount - 1))
-    for (let row = r1; row <= lastRow; row++) if (!isRowFiltered(sheet, row)) rows.add(row)
+    for (let row = r1; row <= lastRow; row++) if (!skipsHidden || !sheet.isRowHidden(row)) rows.add(row)
     for (let column = c1; column <= lastColumn; column++) columns.add(column)
   }
   const inOrder = (lines: ReadonlySet<number>): readonly number[] => [...lines].sort((one, other) => one - other)
@@ -36,12 +37,16 @@ export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): 
 
 /** What of the ranges lies in one row, in pieces of neighbouring columns. */
 export function rowPieces({ columns }: CopiedGrid, row: number): readonly CellRectangle[] {
-  const pieces: CellRectangle[] = []
-  let start = 0
-  for (let i = 1; i <= columns.length; i++) {
-    if (columns[i] === columns[i - 1]! + 1) continue
-    pieces.push(new CellRectangle(columns[start]!, row, columns[i - 1]!, row))
-    start = i
+  return linesInRuns(columns).map(([first, last]) => new CellRectangle(first, row, last, row))
+}
+
+/** Rows or columns in ascending order, as the first and the last of each run of neighbours. */
+export function linesInRuns(lines: readonly number[]): readonly (readonly [first: number, last: number])[] {
+  const runs: [number, number][] = []
+  for (const line of lines) {
+    const run = runs.at(-1)
+    if (run?.[1] === line - 1) run[1] = line
+    else runs.push([line, line])
   }
-  return pieces
+  return runs
 }

@@ -17,7 +17,7 @@ export interface CopiedSelection {
 }
 
 /** Rows that a filter hides are not copied, and the others close up. */
-export function copiesShownRowsOnly({ sheet }: CopiedSelection): boolean {
+export function copiesShownRowsOnly({ sheet }: Pick<CopiedSelection, 'sheet'>): boolean {
   return [sheet, ...sheet.tables].some(({ autoFilter }) => autoFilter?.isApplied())
 }
 
