@@ -1,5 +1,4 @@
 /** Columns as wide and rows as high as what they hold. */
-import { c_oZylError } from '../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import type { CellFormat } from '../format/cell-format'
 import { DefaultStyles } from '../format/style-cache'
@@ -9,6 +8,7 @@ import { displayedRuns } from '../model/cells/displayed-text'
 import { resolveCellFormat } from '../model/formatting-layers/layers'
 import { resetRowHeights, setFittedColumnWidth } from '../model/sheet-sizes'
 import type { Worksheet } from '../model/worksheet'
+import { registerLineFit } from '../view/input/grid-drags'
 import { fontOver, wrapsText } from '../view/sheet-drawing/cell-text'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { CellTextLayout } from '../view/text/cell-text-layout'
@@ -16,9 +16,13 @@ import { isLineBreak } from '../view/text/text-lines'
 import { type Lines, selectedLines } from './selected-lines'
 import { changeSheet } from './sheet-changes'
 
-/** One column, or those that are selected; a column that is selected as a whole takes the others along. */
+/**
+ * One column, or those that are selected; a column that is selected as a whole takes the others along. Nothing happens where the
+ * sheet's protection keeps their widths.
+ */
 export function fitColumns(view: SheetGridView, column?: number): void {
   const { model } = view
+  if (model.isForbidden('formatColumns')) return
   const { ranges } = model.selection
   const isWhole = (range: CellRectangle): boolean => {
     const type = range.getType()
@@ -28,7 +32,6 @@ export function fitColumns(view: SheetGridView, column?: number): void {
   const lines: readonly Lines[] =
     column === undefined || isSelected ? selectedLines(model, 'columns') : [{ first: column, last: column }]
   changeSheet(view, {
-    needs: 'formatColumns',
     ranges: lines.map(({ first, last }) => new CellRectangle(first, 0, last, lastSheetRow)),
     apply() {
       for (const { first, last } of lines) {
@@ -45,15 +48,21 @@ export function fitColumns(view: SheetGridView, column?: number): void {
 /** The rows follow their contents again; nothing changes where they do so already. */
 export function fitRows(view: SheetGridView, given?: Lines): void {
   const { model } = view
+  if (model.isForbidden('formatRows')) return
   const { r1, r2 } = model.selection.activeRange
   const { first, last } = given ?? { first: r1, last: r2 }
-  const hasCustom = hasCustomHeight(model, first, last)
   changeSheet(view, {
-    needs: 'formatRows',
     ranges: [new CellRectangle(0, first, lastSheetColumn, last)],
-    apply: () => (hasCustom ? resetRowHeights(model, first, last) : c_oZylError.ID.No),
+    apply() {
+      if (hasCustomHeight(model, first, last)) resetRowHeights(model, first, last)
+    },
   })
 }
+
+registerLineFit((view, line, areRows) => {
+  if (areRows) fitRows(view, { first: line, last: line })
+  else fitColumns(view, line)
+})
 
 function hasCustomHeight({ rows, allRows }: Worksheet, first: number, last: number): boolean {
   if (allRows.customHeight) return true

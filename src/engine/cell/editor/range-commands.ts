@@ -1,11 +1,10 @@
 /** What happens to selected cells beside typing and formatting: they are filled, moved, emptied, painted like others. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { scanSheetPrefix } from '../formula/reference-parser'
-import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 import { applyFormatPainter } from '../model/fill/format-painter'
-import { promote } from '../model/fill/promote'
-import { currentRegion } from '../model/filters/current-region'
 import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import type { ClearedPart } from '../model/range/range-clear'
 import { clearRange } from '../model/range/range-clear'
@@ -17,7 +16,11 @@ import { checkSparklineRanges, readSparklineData, sparklinesFromRanges } from '.
 import { moveBlock } from '../model/structure/move-block'
 import { overwritesContents, refuseTransfer } from '../model/structure/structure-checks'
 import type { Worksheet } from '../model/worksheet'
-import { changeCells } from '../view/book/cell-changes'
+import type { BookView } from '../view/book/book-view'
+import { changeCells, changeRanges, checkCellRights } from '../view/book/cell-changes'
+import { pressDrawingsKey } from '../view/drawings/drawing-requests'
+import { fillDownByDoubleClick, fillFrom, fillOfSelection } from '../view/input/cell-fill'
+import { setSelection } from '../view/selection/change-selection'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { columnTexts } from './entries-list'
 import { changeSheet, readySheetView, reportRefusal } from './sheet-changes'
@@ -49,13 +52,15 @@ export function addSparklineGroup(
   const own = CellRectangle.fromA1(isGiven ? dataText : sampleData)
   const data = own ? { sheetName: model.name, range: own } : readSparklineData(dataText)
   const { sheet, range: location } = readLocation(model, isGiven ? locationText : sampleLocation)
-  const error = data && location ? checkSparklineRanges(data.range, location) : c_oZylError.ID.DataRangeError
+  const isKnown = data !== undefined && model.workbook.getWorksheetByName(data.sheetName) !== undefined
+  const error = isKnown && location ? checkSparklineRanges(data.range, location) : c_oZylError.ID.DataRangeError
   if (!data || !location || error) {
     reportRefusal(view, error)
     return error
   }
-  changeSheet(view, {
-    ...{ needs: 'contents', ranges: sheet === model ? [location] : [] },
+  const place = { model: sheet, bookView: view.bookView }
+  changeSheet(place, {
+    ...{ needs: 'contents', ranges: [location] },
     apply() {
       removeSparklines(sheet, location)
       addGroupToSheet(sheet, new SparklineGroup({ type, sparklines: sparklinesFromRanges(data, location) }))
@@ -97,50 +102,17 @@ function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
   if (!painter || !view) return
   const { model } = view
   const target = new Range(model, model.selection.activeRange)
-  changeSheet(view, {
-    ...{ needs: 'formatCells', ranges: [target.rectangle] },
-    apply: () => (applyFormatPainter(painter.source, target) ? No : c_oZylError.ID.MergedAreaCutError),
-  })
-  if (painter.stays) return
-  painters.delete(editor)
-  editor.raise('zyl_onStopFormatPainter')
-}
-
-// Filling down
-
-/** The selection goes on as far as the data beside it: what a double tap on the fill handle does. */
-export function fillDownByDoubleClick(view: SheetGridView): void {
-  const { model } = view
-  const source = model.selection.activeRange
-  const below = source.r2 + 1
-  if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
-  const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
-  if (end <= below) return
-  const filled = new CellRectangle(source.c1, below, source.c2, end - 1)
-  changeSheet(view, {
-    ...{ needs: 'contents', ranges: [filled] },
-    apply: () => void promote(new Range(model, source), true, end - 1 - source.r1),
-  })
-}
-
-/** One past the last row of the table that goes on below the range; undefined when the row below is in none. */
-function endOfTableRows(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): number | undefined {
-  const below = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
-  const table = sheet.tables.find(({ ref }) => ref?.contains(below))
-  if (!table?.ref) return undefined
-  const last = table.ref.r2 - (table.hasTotalsRow ? 1 : 0)
-  const region = currentRegion(sheet, new CellRectangle(c1, r1, c2, r2))
-  return Math.min(last, Math.max(region.r2, r2)) + 1
-}
-
-/** The first row below the range without contents in the column in front of it, or else in the one behind. */
-function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
-  const isFilled = (row: number, column: number): boolean =>
-    column >= 0 && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty())
-  const column = isFilled(r2 + 1, c1 - 1) ? c1 - 1 : c2 + 1
-  let row = r2 + 1
-  while (row <= lastSheetRow && isFilled(row, column)) row++
-  return row
+  const paint = (): void => {
+    if (!applyFormatPainter(painter.source, target)) reportRefusal(view, c_oZylError.ID.MergedAreaCutError)
+  }
+  const done = (): void => {
+    if (painter.stays) return
+    painters.delete(editor)
+    editor.raise('zyl_onStopFormatPainter')
+  }
+  // Where the sheet keeps its formats, cells may have a password of their own.
+  const options = model.isForbidden('formatCells') ? { done } : ({ needs: 'formatCells', done } as const)
+  changeRanges(view, [target.rectangle], paint, options)
 }
 
 // Moving
@@ -160,34 +132,47 @@ export function moveRange(
   const transfer = { ...{ sheet, source, targetSheet }, target: place }
   const refusal = refuseTransfer(transfer, false)
   if (refusal) return reportRefusal(view, refusal)
-  const isLocked = (on: SheetGridView, range: CellRectangle): boolean => on.model.touchesDeniedUserRange(range)
-  if (isLocked(view, source) || isLocked(targetView, place)) {
-    return reportRefusal(view, c_oZylError.ID.UserRangeDeniedError)
-  }
+  const locks = [
+    { sheetId: sheet.id, range: source },
+    { sheetId: targetSheet.id, range: place },
+  ]
   const move = (): void =>
-    changeSheet(view, {
-      ...{ needs: 'contents', ranges: sheet === targetSheet ? [source, place] : [source] },
-      apply: () => moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet }),
+    void bookView.coEditing.lock(locks, isGranted => {
+      if (!isGranted) return
+      const error = moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet })
+      if (error) reportRefusal(view, error)
+      else if (sheet === targetSheet) setSelection(view, place)
     })
-  if (!overwritesContents(transfer)) return move()
-  bookView.bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', isConfirmed => {
-    if (isConfirmed) move()
+  checkCellRights(view, [source], undefined, mayLeave => {
+    if (!mayLeave) return
+    checkCellRights(targetView, [place], undefined, mayCome => {
+      if (!mayCome) return
+      if (!overwritesContents(transfer)) return move()
+      bookView.bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', isConfirmed => {
+        if (isConfirmed) move()
+      })
+    })
   })
 }
 
 // Deleting
 
-/** Empties the selected cells, or takes something else from them. */
-export function deleteKey(view: SheetGridView, part: ClearedPart = 'contents'): void {
-  changeCells(view, { apply: (range: Range) => clearRange(range, part) }, undefined)
+const deletion = {
+  ...{ key: 'Delete', code: 'Delete' },
+  ...{ shiftKey: false, ctrlKey: false, altKey: false, metaKey: false },
+}
+
+/** Empties the selected cells, or takes something else from them. Selected drawings go in their place. */
+function deleteSelection(view: BookView, part: ClearedPart = 'contents'): void {
+  if (view.isDrawingSelected) pressDrawingsKey(view, deletion)
+  else changeCells(view.activeSheetView, { apply: (range: Range) => clearRange(range, part) }, undefined)
 }
 
 /** Why cells beside a filter may not be deleted; undefined when they may. */
 export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
   if (sharedFilteringMode.isOn) return undefined
   const { SheetFilterOverlapError } = c_oZylError.ID
-  const isRows = range.r2 < lastSheetRow
-  if (!isRows) return SheetFilterOverlapError
+  if (range.getType() !== c_oZylSelectionType.RangeRow) return SheetFilterOverlapError
   const filter = sheet.autoFilter?.ref
   const header = filter && new CellRectangle(filter.c1, filter.r1, filter.c2, filter.r1)
   const hasFilter = header !== undefined && range.contains(header)
@@ -198,6 +183,12 @@ const rangeQueries = {
   /** Grid lines, headings and the like of the sheet that is shown. */
   zyl_getSheetViewSetting: (editor: SpreadsheetEditor, setting: ViewSetting): boolean =>
     editor.workbook.activeSheet !== undefined && getViewSetting(editor.workbook.activeSheet, setting),
+
+  /** Whether `zyl_fillHandleDone` would find something to do. */
+  zyl_canFillSelection(editor: SpreadsheetEditor): boolean {
+    const { view } = editor
+    return view !== undefined && fillOfSelection(view.activeSheetView.model) !== undefined
+  },
 }
 
 const rangeCommands = {
@@ -209,15 +200,28 @@ const rangeCommands = {
 
   zyl_setSheetViewSetting(editor: SpreadsheetEditor, setting: ViewSetting, value: boolean): void {
     const view = readySheetView(editor)
-    if (view) changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })
+    if (!view) return
+    changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })
+    if (setting !== 'rightToLeft') return
+    // They stand beside cells that are elsewhere now.
+    editor.raise('zyl_onHideSpecialPasteOptions')
+    editor.raise('zyl_onHideComment')
   },
+
+  /** The selected cells go on as far as the data beside them. */
   zyl_fillDown(editor: SpreadsheetEditor): void {
-    const view = readySheetView(editor)
-    if (view) fillDownByDoubleClick(view)
+    if (readySheetView(editor)) fillDownByDoubleClick(editor.view!)
   },
-  zyl_emptyCells(editor: SpreadsheetEditor, part?: ClearedPart): void {
+
+  /** The selected cells with contents go on into the empty ones at the end of the selection. */
+  zyl_fillHandleDone(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
-    if (view) deleteKey(view, part)
+    const fill = view && fillOfSelection(view.model)
+    if (fill) fillFrom(editor.view!, fill.source, fill)
+  },
+
+  zyl_emptyCells(editor: SpreadsheetEditor, part?: ClearedPart): void {
+    if (readySheetView(editor)) deleteSelection(editor.view!, part)
   },
   zyl_addSparklineGroup(editor: SpreadsheetEditor, type?: SparklineType, data?: string, location?: string): ErrorId {
     const view = readySheetView(editor)

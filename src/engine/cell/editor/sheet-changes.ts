@@ -22,8 +22,11 @@ export interface SheetChange {
   apply(): ErrorId | void
 }
 
+/** A sheet, which need not be the one that is shown. */
+type SheetPlace = Pick<SheetGridView, 'model' | 'bookView'>
+
 /** One step of undo. A refusal is told to the user. */
-export function changeSheet(view: SheetGridView, change: SheetChange): void {
+export function changeSheet(view: SheetPlace, change: SheetChange): void {
   const { model, bookView } = view
   const { needs, ranges = [] } = change
   if (bookView.coEditing.isGloballyLocked) return
@@ -47,6 +50,6 @@ export function changeSheet(view: SheetGridView, change: SheetChange): void {
   })
 }
 
-export function reportRefusal({ bookView }: SheetGridView, error: ErrorId): void {
+export function reportRefusal({ bookView }: SheetPlace, error: ErrorId): void {
   bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
 }

@@ -16,7 +16,6 @@ import { formatProperties } from '../format/style-manager'
 import { mergeCells } from '../model/range/range-merge'
 import { replaceSheetFilter } from '../model/tables/table-changes'
 import { describeWorkbook } from '../model/workbook.test-model'
-import { deleteKey } from './range-commands'
 import { TestScreens } from './spreadsheet.test-model'
 
 const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
@@ -78,8 +77,8 @@ describe('rows and columns', () => {
     })
     const before = describeWorkbook(editor.workbook)
     const changes: readonly (() => void)[] = [
-      () => deleteKey(editor.view!.activeSheetView),
-      () => deleteKey(editor.view!.activeSheetView, 'all'),
+      () => editor.zyl_emptyCells(),
+      () => editor.zyl_emptyCells('all'),
       () => editor.zyl_deleteLines('rows'),
       () => editor.zyl_setRowHeight(40),
       () => editor.zyl_setCellProperty('bold', true),

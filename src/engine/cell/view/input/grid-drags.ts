@@ -2,14 +2,12 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
+import { getPromotedRange } from '../../model/fill/promote'
 import { Range } from '../../model/range/range'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
 import type { BookView } from '../book/book-view'
-import { checkCellRights } from '../book/cell-changes'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pointerMove } from '../cell-editor/editor-pointer'
-import { setSelection } from '../selection/change-selection'
 import type { ScrollDelta } from '../selection/selection-scroll'
 import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
@@ -23,6 +21,7 @@ import {
 } from '../sheet/resize-guides'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
+import { fillFrom } from './cell-fill'
 
 /** One at a time. It ends in exactly one of the two ways. */
 export interface GridDrag {
@@ -113,6 +112,21 @@ function resizeLines(
   })
 }
 
+type LineFit = (view: SheetGridView, line: number, areRows: boolean) => void
+
+let lineFit: LineFit | undefined
+
+/** What makes a line as large as its contents. */
+export function registerLineFit(given: LineFit): void {
+  lineFit = given
+}
+
+/** What a double click on the edge of a line does. */
+export function fitLine({ editor, activeSheetView }: BookView, line: number, areRows: boolean): void {
+  if (editor.permits('edit')) lineFit?.(activeSheetView, line, areRows)
+  else editor.refuse()
+}
+
 /** Dropped in front of the first line, nothing is frozen in that direction. */
 export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'FrozenRowsLine'): GridDrag {
   const { activeSheetView: sheetView } = view
@@ -161,30 +175,10 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
     },
     end() {
       redrawSelectionMarks(sheetView)
-      fillFrom(view, new Range(model, source), fill, isCopy())
+      fillFrom(view, new Range(model, source), { ...fill, isCopy: isCopy() })
     },
     cancel: () => redrawSelectionMarks(sheetView),
   }
 }
 
 const distance = (at: number, first: number, last: number): number => Math.max(first - at, at - last, 0)
-
-function fillFrom(
-  view: BookView,
-  source: Range,
-  { isVertical, count }: { readonly isVertical: boolean; readonly count: number },
-  isCopy: boolean,
-): void {
-  const { activeSheetView: sheetView } = view
-  const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)
-  if (!target) return
-  if (!view.editor.permits('edit')) return view.editor.refuse()
-  checkCellRights(sheetView, [target.target], undefined, isAllowed => {
-    if (!isAllowed) return
-    view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
-      if (!isGranted) return
-      promote(source, isVertical, count, { isCopy })
-      setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
-    })
-  })
-}

@@ -23,7 +23,8 @@ import {
   type TableHeaderHit,
 } from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { fillDrag, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
+import { fillDownByDoubleClick } from './cell-fill'
+import { fillDrag, fitLine, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
 /** Of the press, or of a later event that changes them. */
 export interface PressKeys {
@@ -156,10 +157,16 @@ export function startPress(
     case 'FrozenRowsLine':
       return frozenLineDrag(view, target.kind)
     case 'ColumnResize':
-    case 'RowResize':
-      return resizeDrag(view, target.line, target.kind === 'RowResize', target.grip)
+    case 'RowResize': {
+      const areRows = target.kind === 'RowResize'
+      if (clickCount !== 2) return resizeDrag(view, target.line, areRows, target.grip)
+      fitLine(view, target.line, areRows)
+      return undefined
+    }
     case 'fillHandle':
-      return fillDrag(view, () => currentKeys().ctrlKey)
+      if (clickCount !== 2) return fillDrag(view, () => currentKeys().ctrlKey)
+      fillDownByDoubleClick(view)
+      return undefined
     case 'TableResizeCorner':
       return tableResizeDrag(view, target.table, selectCell)
     case 'PageLayoutEdge':

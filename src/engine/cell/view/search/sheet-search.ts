@@ -40,7 +40,7 @@ export function compareInSearch(one: CellPosition, other: CellPosition, isByRows
   return isByRows ? one.row - other.row || one.column - other.column : one.column - other.column || one.row - other.row
 }
 
-/** The selected ranges, or those of them that are given, unless what is selected is one cell or one merged area; else all cells that there are. */
+/** The given part of the selection, unless that is one cell or one merged area; else all cells that there are. */
 export function searchBounds(
   sheet: Worksheet,
   { scope }: SearchOptions,

@@ -7,7 +7,6 @@ import { c_oZylUrlType } from '../../../../engine/common/base/constants/url-type
 import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
-import { hasCommands } from '../../common/mobile/services/has-commands'
 import { shareMenuItems } from '../../common/mobile/view/menu-items'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { openAddPanel } from './screens/add/add-options'
@@ -21,10 +20,6 @@ declare module '../../common/mobile/services/contracts' {
     /** The comments of what is selected are to be shown. */
     viewcomment: []
   }
-}
-
-interface FillCommands {
-  zyl_fillHandleDone(): void
 }
 
 /** What the editing features add to the menu. */
@@ -58,7 +53,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
 
   /** The most likely ones first. */
   private findItems(): readonly MenuItem[] {
-    const { stores, editorApi } = this.services
+    const { stores } = this.services
     const editor = spreadsheetOf(this.services)
     const info = editor?.zyl_getCellInfo()
     if (!editor || !info) return []
@@ -77,7 +72,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
       ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
       ['copy', 'menuCopy', editor.isCopyingAllowed],
       ['paste', 'menuPaste', mayChange],
-      ['autofillCells', 'menuAutofill', mayChange && hasCommands<FillCommands>(editorApi.get(), 'zyl_fillHandleDone')],
+      ['autofillCells', 'menuAutofill', mayChange && !areLines && editor.zyl_canFillSelection()],
       ['onInsertRowAbove', 'menuInsertRows', type === RangeRow && mayDo('InsertRows')],
       ['onDeleteRow', 'menuDeleteRows', type === RangeRow && mayDo('DeleteRows')],
       ['onInsertColumnLeft', 'menuInsertColumns', isColumns && mayDo('InsertColumns')],
@@ -109,11 +104,10 @@ export class SheetContextMenuController implements ContextMenuCommands {
 
   onMenuItemClick(action: string): void {
     if (this.hooks?.handleMenuItemClick(this, action)) return
-    const { editorApi, notifications } = this.services
+    const { notifications } = this.services
     const editor = spreadsheetOf(this.services)
     if (!editor) return
     if (action in cellOperations) return cellOperations[action as CellOperation](this.services)
-    const engine = editorApi.get()
     switch (action) {
       case 'cut':
         return void editor.zyl_Cut()
@@ -134,8 +128,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
       case 'openlink':
         return this.openCellLink()
       case 'autofillCells':
-        if (hasCommands<FillCommands>(engine, 'zyl_fillHandleDone')) engine.zyl_fillHandleDone()
-        return
+        return editor.zyl_fillHandleDone()
       case 'chooseFromList':
         return editor.zyl_chooseFromColumn()
       case 'clearCells':

@@ -1,0 +1,79 @@
+/** Selected cells go on into those beside them, as series or as copies. */
+import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
+import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
+import { currentRegion } from '../../model/filters/current-region'
+import { Range } from '../../model/range/range'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import { checkCellRights } from '../book/cell-changes'
+import { setSelection } from '../selection/change-selection'
+
+interface Fill {
+  readonly isVertical: boolean
+  /** From the first line of the source to the last one that is filled; below 0 towards the start of the sheet. */
+  readonly count: number
+  readonly isCopy?: boolean
+}
+
+/** Source and filled cells are selected afterwards. */
+export function fillFrom(view: BookView, source: Range, { isVertical, count, isCopy = false }: Fill): void {
+  const { editor, activeSheetView: sheetView } = view
+  const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)
+  if (!target) return
+  if (!editor.permits('edit')) return editor.refuse()
+  checkCellRights(sheetView, [target.target], undefined, isAllowed => {
+    if (!isAllowed) return
+    view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
+      if (!isGranted) return
+      promote(source, isVertical, count, { isCopy })
+      setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
+    })
+  })
+}
+
+/** The selection goes on as far as the data beside it: what a double click on the fill handle does. */
+export function fillDownByDoubleClick(view: BookView): void {
+  const { model } = view.activeSheetView
+  const source = model.selection.activeRange
+  const below = source.r2 + 1
+  if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
+  const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
+  if (end > below) fillFrom(view, new Range(model, source), { isVertical: true, count: end - 1 - source.r1 })
+}
+
+/** One past the last row of the table that goes on below the range; undefined when the row below is in none. */
+function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undefined {
+  const { c1, c2, r2 } = source
+  const below = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
+  const table = sheet.tables.find(({ ref }) => ref?.contains(below))
+  if (!table?.ref) return undefined
+  const last = table.ref.r2 - (table.hasTotalsRow ? 1 : 0)
+  return Math.min(last, currentRegion(sheet, source).r2) + 1
+}
+
+/** The first row below the range without contents in the column in front of it, or else in the one behind. */
+function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
+  const isFilled = (row: number, column: number): boolean =>
+    column >= 0 && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty())
+  const column = isFilled(r2 + 1, c1 - 1) ? c1 - 1 : c2 + 1
+  let row = r2 + 1
+  while (row <= lastSheetRow && isFilled(row, column)) row++
+  return row
+}
+
+/** Of the selected cells, those at the end are empty: the others can go on into them. */
+export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Range }) | undefined {
+  const { selection } = sheet
+  const { c1, r1, c2, r2 } = selection.activeRange
+  let [lastRow, lastColumn] = [-1, -1]
+  sheet.visitExistingCells(selection.activeRange, cell => {
+    if (cell.isEmpty()) return
+    lastRow = Math.max(lastRow, cell.row)
+    lastColumn = Math.max(lastColumn, cell.column)
+  })
+  if (lastRow < 0 || !selection.isSingleRange()) return undefined
+  const source = (column: number, row: number): Range => new Range(sheet, new CellRectangle(c1, r1, column, row))
+  if (lastRow < r2) return { source: source(c2, lastRow), isVertical: true, count: r2 - r1 }
+  if (lastColumn < c2) return { source: source(lastColumn, r2), isVertical: false, count: c2 - c1 }
+  return undefined
+}
