@@ -15,6 +15,7 @@ import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboa
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
 import { loadFontList } from '../../common/libfont/font-loader'
+import { functionSeams } from '../formula/functions/function-seams'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { selectionRect } from '../view/book/selection-rect'
 import { deleteSpan } from '../view/cell-editor/editor-text'
@@ -29,6 +30,7 @@ import {
   pasteTextRows,
 } from '../view/clipboard/sheet-clipboard'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
+import { classifyLinkSource } from '../view/clipboard/sheet-paste-helper'
 import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet-payload'
 import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
 import { CRunSpace } from '../../word/text/run/simple-elements'
@@ -49,8 +51,8 @@ const cellOptions: readonly PasteSpecialKind[] = [
   ...(['pasteAll', 'valuesOnly', 'formulasOnly', 'valuesWithFormatting', 'formattingOnly'] as const),
   ...(['allWithColumnWidths', 'allButBorders', 'transposed'] as const),
 ]
-/** Only cells of this workbook can be read from here. */
-const ownOptions: readonly PasteSpecialKind[] = [...cellOptions, 'link']
+/** When it is known where they stand. */
+const linkableOptions: readonly PasteSpecialKind[] = [...cellOptions, 'link']
 const otherOptions: readonly PasteSpecialKind[] = ['pasteAll', 'textOnly']
 
 /** Pastes the cells, and offers the other ways to do it. `read` gives them anew each time. */
@@ -170,7 +172,10 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
   const pasted = readSheetPayload(xls)
   if (!pasted) return false
   if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
-  else void pasteWithFonts(editor, pasted, markedCells(view)?.payload === payload ? ownOptions : cellOptions)
+  else {
+    const isLinkable = classifyLinkSource(view.activeSheetView.model, pasted.sheet.workbook) !== undefined
+    void pasteWithFonts(editor, pasted, isLinkable ? linkableOptions : cellOptions)
+  }
   return true
 }
 
@@ -221,7 +226,8 @@ const clipboardQueries = {
     if (!editor.view) return
     followSteps(editor)
     const { isCutting: isCut, takesKeys: isOnPhone } = clipboardOf(editor)
-    copySheetSelection(editor.view, collector, { isCut, ...(isOnPhone && { longestHtml: longestClip }) })
+    const source = { ...editor.referenceData, title: functionSeams.getDocumentTitle(editor.workbook) }
+    copySheetSelection(editor.view, collector, { isCut, source, ...(isOnPhone && { longestHtml: longestClip }) })
   },
 
   /** What is typed stays open: it may be what is copied. */

@@ -1,3 +1,4 @@
+import type { CDocCoreFields } from '../drawing/format/document-properties'
 import { XlsyFileReader } from '../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../binary/xlsy/xlsy-file-writer'
 import { PayloadPrefix } from './payloads'
@@ -13,16 +14,25 @@ export interface PastedSheet {
   readonly range: CellRectangle
   /** They come from elsewhere. Their texts are read as if the user had typed them where they are pasted. */
   readonly isTyped?: boolean
+  /** From a text document: its pictures count as content. */
+  readonly isFromDocument?: boolean
 }
 
 /** Nothing stands there. */
 const lastCell = new CellRectangle(lastSheetColumn, lastSheetRow)
 
-/** With its prefix. The ranges can be copied together. Without any, the selected drawings are copied, and no cells. */
-export function sheetPayload(sheet: Worksheet, ranges: readonly CellRectangle[]): string {
+/**
+ * With its prefix. The ranges can be copied together. Without any, the selected drawings are copied, and no cells. `properties` is
+ * all that is told of the workbook.
+ */
+export function sheetPayload(
+  sheet: Worksheet,
+  ranges: readonly CellRectangle[],
+  properties?: Readonly<CDocCoreFields>,
+): string {
   const [first = lastCell, ...others] = ranges
   const range = others.reduce((whole, each) => whole.union(each), first)
-  const bytes = new XlsyFileWriter(sheet.workbook).write({ selection: { sheet, range } })
+  const bytes = new XlsyFileWriter(sheet.workbook).write({ selection: { sheet, range }, properties })
   return PayloadPrefix.xls + new TextDecoder().decode(bytes)
 }
 

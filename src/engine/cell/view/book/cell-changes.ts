@@ -2,6 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import type { SheetLock } from '../../model/co-editing/sheet-co-editing'
 import { changeShownCells } from '../../model/filtered-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
@@ -35,6 +36,8 @@ export function changeCells<Value>(
 
 interface RangeChangeOptions extends Pick<CellChange<never>, 'needs'> {
   readonly done?: ((wasMade: boolean) => void) | undefined
+  /** What is changed beside the cells. */
+  readonly locks?: readonly SheetLock[]
 }
 
 /** The same for other cells than those that are selected. */
@@ -42,13 +45,13 @@ export function changeRanges(
   view: SheetGridView,
   ranges: readonly CellRectangle[],
   step: () => void,
-  { needs, done }: RangeChangeOptions = {},
+  { needs, done, locks = [] }: RangeChangeOptions = {},
 ): void {
   const { model, bookView } = view
   checkCellRights(view, ranges, needs, isAllowed => {
     if (!isAllowed) return done?.(false)
-    const locks = ranges.map(range => ({ sheetId: model.id, range }))
-    bookView.coEditing.lock(locks, isGranted => {
+    const cells = ranges.map(range => ({ sheetId: model.id, range }))
+    bookView.coEditing.lock([...cells, ...locks], isGranted => {
       if (isGranted) model.workbook.history.runAction(ActionDescription.Unnamed, step)
       done?.(isGranted)
     })

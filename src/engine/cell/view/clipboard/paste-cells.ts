@@ -5,7 +5,6 @@ import { formulaText } from '../../formula/formula-text'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { referenceTo } from '../../formula/reference-operands'
 import { copyReferences } from '../../formula/sheet-references'
-import { sheetPrefixText } from '../../formula/reference-parser'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
@@ -31,7 +30,6 @@ export function pasteBlock(
   parts: PasteSpecialState,
 ): void {
   const block = new PastedBlock(pasted, targetSheet, target, parts)
-  if (parts.kind === 'link') return block.pasteLinks()
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
@@ -151,19 +149,6 @@ class PastedBlock {
       known.set(copied, base.isEmpty() ? undefined : base.share())
     }
     return known.get(copied)
-  }
-
-  /** References to the source in the place of its contents. It is a sheet of this workbook. */
-  pasteLinks(): void {
-    const { source, from, sheet } = this
-    const { name } = source
-    const prefix = name === sheet.name ? '' : sheetPrefixText({ book: undefined, first: name, last: name })
-    source.visitExistingCells(from, cell => {
-      if (cell.isEmpty()) return
-      const { row, column } = this.placeOf(cell.row, cell.column)
-      const text = prefix + new CellRectangle(cell.column, cell.row).toA1()
-      sheet.changeCell(row, column, changed => setValueData(changed, new CellValueData(cell.value, text)))
-    })
   }
 
   // What stands on cells

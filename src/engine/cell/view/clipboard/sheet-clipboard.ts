@@ -22,7 +22,8 @@ import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
 import { pasteBlock } from './paste-cells'
-import { blocksOf, isOnSheet, pasteTargetRanges } from './sheet-paste-helper'
+import { linkCopiedCells, pasteLinks } from './paste-links'
+import { blocksOf, isOnSheet, pasteAddsWorkbookObjects, pasteTargetRanges } from './sheet-paste-helper'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import type { TextRows } from './text-to-cells'
 
@@ -87,9 +88,15 @@ export function pasteSheetCells(
     if (error !== undefined) return refuse(error)
   }
   const step = (): void => {
-    for (const target of targets) for (const block of blocksOf(target, size)) pasteBlock(pasted, model, block, parts)
+    const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
+    for (const block of targets.flatMap(target => [...blocksOf(target, size)])) {
+      if (links) pasteLinks(pasted, model, block, links)
+      else pasteBlock(pasted, model, block, parts)
+    }
   }
   changeRanges(view, targets, step, {
+    // The workbook itself.
+    ...(pasteAddsWorkbookObjects(model, pasted, parts) && { locks: [{}] }),
     done(wasMade) {
       const [first] = targets
       if (wasMade && first) setSelection(view, first)

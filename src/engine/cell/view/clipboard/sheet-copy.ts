@@ -10,8 +10,10 @@ import { copiedPicture, drawingHtml } from '../../../common/clipboard/drawing-ht
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { copySelected } from '../../../word/blocks/container-copy'
+import type { PastedSource } from '../../model/workbook-links'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import { rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
 import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 
@@ -20,6 +22,8 @@ const { Text, Html, Internal, Image } = ClipboardDataType
 interface CopyOptions {
   /** The cells move when they are pasted. */
   readonly isCut?: boolean
+  /** By which others can link to the copied cells. */
+  readonly source?: PastedSource
   /** Longer HTML can be handed to nobody. */
   readonly longestHtml?: number
 }
@@ -28,7 +32,7 @@ interface CopyOptions {
 export function copySheetSelection(
   book: BookView,
   collector: CopyCollector,
-  { isCut = false, longestHtml = 20_000_000 }: CopyOptions = {},
+  { isCut = false, source = { title: '' }, longestHtml = 20_000_000 }: CopyOptions = {},
 ): void {
   const { cellEditor, activeSheetView } = book
   if (cellEditor.isOpen) {
@@ -67,7 +71,7 @@ export function copySheetSelection(
   if (text !== undefined) collector.setData(Text, text)
   const html = cellsToHtml(grid, longestHtml)
   if (html !== undefined) collector.setData(Html, html)
-  const payload = sheetPayload(model, ranges)
+  const payload = sheetPayload(model, ranges, rememberCopiedWorkbook(grid, source))
   collector.setData(Internal, payload)
   markCopiedCells(book, { sheet: model, ranges, payload, isCut })
 }

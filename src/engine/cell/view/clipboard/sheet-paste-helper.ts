@@ -1,5 +1,11 @@
-/** Where copied cells go. */
+/** Where copied cells go, and what they need there. */
+import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { Workbook } from '../../model/workbook'
+import { workbookSeams } from '../../model/workbook-seams'
+import type { Worksheet } from '../../model/worksheet'
+import { type CopiedPlace, readCopiedPlace, workbookIdOf } from './copied-workbook'
 
 interface CopiedSize {
   readonly width: number
@@ -37,4 +43,53 @@ export function* blocksOf({ c1, r1, c2, r2 }: CellRectangle, { width, height }: 
       yield new CellRectangle(column, row, Math.min(column + width - 1, c2), Math.min(row + height - 1, r2))
     }
   }
+}
+
+export const LinkSourceType = {
+  SameSheet: 0,
+  OtherSheet: 1,
+  /** A workbook that this one has a link to. */
+  KnownBook: -1,
+  NewBook: -2,
+} as const
+export type LinkSourceType = (typeof LinkSourceType)[keyof typeof LinkSourceType]
+
+/** Where links to copied cells lead. */
+export interface LinkSource {
+  readonly type: LinkSourceType
+  readonly place: CopiedPlace
+  /** Of the target's own workbook. */
+  readonly sheet?: Worksheet
+}
+
+/** Undefined when nothing can be linked to the copied cells: their sheet is gone, or nobody knows what their document is called. */
+export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: Workbook): LinkSource | undefined {
+  const { SameSheet, OtherSheet, KnownBook, NewBook } = LinkSourceType
+  const place = readCopiedPlace(coreProps.props)
+  if (place?.workbookId === workbookIdOf(workbook)) {
+    const sheet = workbook.sheetsById.get(place.sheetId)
+    return sheet && { type: sheet.id === id ? SameSheet : OtherSheet, place, sheet }
+  }
+  if (!place?.source.title) return undefined
+  const known = workbookSeams.findLink(workbook, place.source)
+  return { type: known === 'new' ? NewBook : KnownBook, place }
+}
+
+/** Whether the paste brings something that belongs to the workbook as a whole: tables, which have names there, or a link to another workbook. */
+export function pasteAddsWorkbookObjects(
+  target: Worksheet,
+  { sheet, range }: PastedSheet,
+  { kind, tables }: PasteSpecialState,
+): boolean {
+  if (kind === 'link') return classifyLinkSource(target, sheet.workbook)?.type === LinkSourceType.NewBook
+  const { r1, c1 } = target.selection.activeRange
+  const [down, right] = [r1 - range.r1, c1 - range.c1]
+  return (
+    tables &&
+    sheet.tables.some(({ ref }) => {
+      if (!ref || !range.contains(ref)) return false
+      const moved = new CellRectangle(ref.c1 + right, ref.r1 + down, ref.c2 + right, ref.r2 + down)
+      return !target.autoFilters.owners.some(owner => owner.ref.intersects(moved))
+    })
+  )
 }

@@ -6,7 +6,7 @@ import { EditorBase } from '../editor-base'
 import { printPictures } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
 import type { DocumentKind } from './format-of-bytes'
-import { openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
+import { type DocumentReference, openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
 import { writeDocument } from './write-document'
 
 declare module '../event-registry' {
@@ -28,6 +28,8 @@ export abstract class DocumentEditor extends EditorBase {
   isCopyingAllowed = true
   /** What the host calls the document; empty when it does not say. */
   documentTitle = ''
+  /** By which the host finds the document again when others link to it; undefined when it does not say. */
+  referenceData: DocumentReference | undefined
   /** How often a document was asked for. */
   openings = 0
 

@@ -6,6 +6,12 @@ import { documentCodec } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
 import { formatOfBytes } from './format-of-bytes'
 
+/** Names a document for good, whatever is done to it. */
+export interface DocumentReference {
+  readonly fileKey?: string
+  readonly instanceId?: string
+}
+
 /** What the host says about the document that it wants opened. */
 export interface OpenDocumentData {
   readonly doc?: {
@@ -14,6 +20,7 @@ export interface OpenDocumentData {
     readonly key?: string
     readonly fileType?: string
     readonly title?: string
+    readonly referenceData?: DocumentReference
   }
   readonly user?: { readonly id: string; readonly name: string }
 }
@@ -29,6 +36,7 @@ export async function openDocument(editor: DocumentEditor, { doc }: OpenDocument
   }
   if (opening !== editor.openings) return
   editor.documentTitle = doc?.title ?? ''
+  editor.referenceData = doc?.referenceData
   if (bytes) return openDocumentBytes(editor, bytes)
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }

@@ -10,7 +10,11 @@ import { member, textMember } from '../utils/read-member'
 /** Takes over title, key and permissions; answers what the engine opens. */
 export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentInfo }: Stores): OpenDocumentData {
   const field = (name: string) => textMember(doc, name) ?? ''
-  const document = { url: field('url'), key: field('key'), fileType: field('fileType'), title: field('title') }
+  const [fileKey, instanceId] = ['fileKey', 'instanceId'].map(name => textMember(doc, 'referenceData', name))
+  const document = {
+    ...{ url: field('url'), key: field('key'), fileType: field('fileType'), title: field('title') },
+    referenceData: { fileKey, instanceId },
+  }
   storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), document.key)
   storeDocumentInfo.setDataDoc({ title: document.title, fileType: document.fileType })
   return { doc: document, user: storeAppOptions.user }

@@ -1,0 +1,83 @@
+/** Copied cells are linked: references to them come to the target, in place of their contents. */
+import { linesInRuns } from '../../../common/clipboard/copied-grid'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { sheetPrefixText } from '../../formula/reference-parser'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueData, emptyValue } from '../../model/cells/cell-value'
+import { setValueData } from '../../model/cells/cell-values'
+import { Workbook } from '../../model/workbook'
+import { addExternalReferenceFromPaste, type PastedCells } from '../../model/workbook-links'
+import { insertSheet } from '../../model/workbook-sheets'
+import { Worksheet } from '../../model/worksheet'
+import { type CopiedPlace, openCopiedWorkbook } from './copied-workbook'
+import { classifyLinkSource } from './sheet-paste-helper'
+
+/** What references to the copied cells are made of. */
+export interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {
+  /** Names the sheet, unless they stand on the target's own. */
+  readonly prefix: string
+}
+
+/** The target's workbook gets what the references need. Part of an action. Undefined when the cells can't be linked. */
+export function linkCopiedCells(target: Worksheet, pasted: PastedSheet): LinkedCells | undefined {
+  const link = classifyLinkSource(target, pasted.sheet.workbook)
+  if (!link) return undefined
+  const { place, sheet } = link
+  const { rows, columns } = place
+  if (sheet === target) return { rows, columns, prefix: '' }
+  const { name } = sheet ?? pasted.sheet
+  const book = sheet ? undefined : addBook(target.workbook, pasted, place)
+  return { rows, columns, prefix: sheetPrefixText({ book, first: name, last: name }) }
+}
+
+/** The number that formulas have for the other workbook. */
+function addBook(workbook: Workbook, pasted: PastedSheet, place: CopiedPlace): string {
+  const sheet = sheetWithCells(pasted, place)
+  const ranges = linesInRuns(place.rows).flatMap(([r1, r2]) =>
+    linesInRuns(place.columns).map(([c1, c2]) => new CellRectangle(c1, r1, c2, r2)),
+  )
+  const cells = ranges.map((range): PastedCells => ({ sheet, range }))
+  const link = addExternalReferenceFromPaste(workbook, cells, place.source, sheet.workbook)
+  return String(workbook.externalReferences.findIndex(other => other === link) + 1)
+}
+
+/** A sheet on which the copied cells stand where their own workbook has them. */
+function sheetWithCells({ sheet: pasted, range }: PastedSheet, { rows, columns }: CopiedPlace): Worksheet {
+  const { coreProps } = pasted.workbook
+  const own = openCopiedWorkbook(coreProps.props)?.getWorksheetByName(pasted.name)
+  if (own) return own
+  const workbook = new Workbook()
+  const sheet = new Worksheet(workbook, 0)
+  sheet.name = pasted.name
+  insertSheet(workbook, sheet)
+  workbook.history.withoutRecording(() => {
+    pasted.visitExistingCells(range, ({ row, column, value, format }) => {
+      const [sourceRow, sourceColumn] = [rows[row - range.r1], columns[column - range.c1]]
+      if (sourceRow === undefined || sourceColumn === undefined) return
+      sheet.changeCell(sourceRow, sourceColumn, copy => Object.assign(copy, { value, format }))
+    })
+  })
+  return sheet
+}
+
+/** `block` is as large as the copied range. Where that is blank, it becomes blank. */
+export function pasteLinks(
+  { sheet: source, range }: PastedSheet,
+  target: Worksheet,
+  block: CellRectangle,
+  { prefix, rows, columns }: LinkedCells,
+): void {
+  const blank = new CellValueData(emptyValue)
+  target.visitExistingCells(block, cell => {
+    if (!cell.isEmpty()) setValueData(cell, blank)
+  })
+  source.visitExistingCells(range, cell => {
+    const [down, right] = [cell.row - range.r1, cell.column - range.c1]
+    const [row, column] = [rows[down], columns[right]]
+    if (cell.isEmpty() || row === undefined || column === undefined) return
+    const text = prefix + new CellRectangle(column, row).toA1()
+    target.changeCell(block.r1 + down, block.c1 + right, changed => {
+      setValueData(changed, new CellValueData(cell.value, text))
+    })
+  })
+}
