@@ -1,10 +1,10 @@
-import { fillPictureShape } from '../../common/drawing/control/drawing-builders'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { getBodyProps } from '../../common/drawing/objects/body-props'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CPictureShape } from '../../common/drawing/objects/picture-shape'
+import type { CPictureShape } from '../../common/drawing/objects/picture-shape'
 import { Shape } from '../../common/drawing/objects/shape'
 import { textRect } from '../../common/drawing/objects/text-frame'
 import { getCurrentParagraph } from '../blocks/container-cursor'
@@ -63,12 +63,6 @@ export function holderFor(graphic: GraphicObjectBase, placement = new CDrawingPl
   drawing.placement = placement.share()
   drawing.graphic = graphic
   return drawing
-}
-
-export function createPicture(url: string, width: number, height: number): CPictureShape {
-  const picture = new CPictureShape()
-  fillPictureShape(picture, url, { x: 0, y: 0, width, height })
-  return picture
 }
 
 export interface InsertedDrawing {

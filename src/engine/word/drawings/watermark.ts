@@ -1,5 +1,6 @@
 import { TextAnchor, TextWrap } from '../../common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
@@ -31,7 +32,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings } from './drawing-holders'
 import { leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { createPicture, holderFor } from './insert-drawing'
+import { holderFor } from './insert-drawing'
 
 export type WatermarkSettings =
   /** One line, as large as the page allows; from the lower left to the upper right, or level. */

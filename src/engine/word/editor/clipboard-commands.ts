@@ -1,11 +1,11 @@
 /** Copying, cutting and pasting in text documents. */
-import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CommonCopyProcessor } from '../../common/clipboard/copy-processor'
 import { copiedPicture } from '../../common/clipboard/drawing-html'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
-import { hasPicturesElsewhere, loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
+import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, isOnlyDrawings, plainTextOf } from '../../common/clipboard/paste-processor'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
@@ -15,7 +15,9 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { History } from '../../common/base/history/history'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { copySelected } from '../blocks/container-copy'
@@ -28,7 +30,7 @@ import { currentText } from '../document/position-types'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { availablePictureSize, createPicture, holderFor } from '../drawings/insert-drawing'
+import { availablePictureSize, holderFor } from '../drawings/insert-drawing'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { CTextRun } from '../text/run/text-run'
@@ -133,15 +135,11 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   return pasteContent(editor, () => readForPaste(doc))
 }
 
-const fetching = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Upload] as const
-
 async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | undefined): Promise<void> {
   const { document } = editor
-  const isWaiting = hasPicturesElsewhere(element)
-  if (isWaiting) editor.raise('zyl_onStartAction', ...fetching)
-  const pictures = await loadHtmlPictures(element)
-  if (isWaiting) editor.raise('zyl_onEndAction', ...fetching)
+  const pictures = await loadPastedPictures(editor, element)
   if (editor.document !== document || !editor.permits('edit')) return
+  if (isPictureMissing(element, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
   const manager = drawingsOf(document)
   const options = {
     pictures,

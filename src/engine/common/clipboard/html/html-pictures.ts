@@ -43,6 +43,12 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   return new Map(ids)
 }
 
+/** Some stand where no page can read them, as those that programs keep in files. */
+export function isPictureMissing(root: HtmlNode, ids: PictureIds): boolean {
+  for (const node of root.all()) if (node.name === 'img' && !ids.has(node.attribute('src') ?? '')) return true
+  return false
+}
+
 /** In mm. */
 const sizeWithoutPicture = 50
 

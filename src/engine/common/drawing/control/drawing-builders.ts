@@ -10,7 +10,7 @@ import { setLock } from '../objects/drawing-locks'
 import type { DrawingParent } from '../objects/drawing-parent'
 import { CDrawingProps, drawingFields } from '../objects/drawing-props'
 import { setBlipFill } from '../objects/picture-fill-changes'
-import type { CPictureShape } from '../objects/picture-shape'
+import { CPictureShape } from '../objects/picture-shape'
 import { presetGeometry } from '../objects/preset-geometries'
 import { Shape } from '../objects/shape'
 
@@ -53,6 +53,13 @@ export function fillPictureShape(
   drawingFields.nonVisual.set(picture, new CNonVisualProps({ nvPr: new CNvApplicationProps({ media: record }) }))
   setLock(picture, 'noChangeAspect', true)
   drawingFields.deleted.set(picture, false)
+}
+
+/** A new picture that stands nowhere yet. Its size is in mm. */
+export function createPicture(imageId: string, width: number, height: number): CPictureShape {
+  const picture = new CPictureShape()
+  fillPictureShape(picture, imageId, { x: 0, y: 0, width, height })
+  return picture
 }
 
 function extensionOf(address: string): string {
