@@ -1,5 +1,10 @@
 /** Copying, cutting and pasting in spreadsheets. */
-import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import {
+  ClipboardDataType,
+  type ClipboardValues,
+  CopiedData,
+  type CopyCollector,
+} from '../../common/clipboard/clipboard-kinds'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
 import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
@@ -8,6 +13,7 @@ import {
   PasteSpecialState,
   type PasteSpecialKind,
 } from '../../common/clipboard/paste-special-state'
+import { copiedPictureAddresses } from '../../common/clipboard/picture-addresses'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { findSheetPayload } from '../../common/clipboard/payloads'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -17,7 +23,6 @@ import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipb
 import { loadFontList } from '../../common/libfont/font-loader'
 import { functionSeams } from '../formula/functions/function-seams'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
-import { selectionRect } from '../view/book/selection-rect'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
 import { htmlToCells, textOfHtml } from '../view/clipboard/html-to-cells'
@@ -30,7 +35,7 @@ import {
   pasteTextRows,
 } from '../view/clipboard/sheet-clipboard'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
-import { classifyLinkSource } from '../view/clipboard/sheet-paste-helper'
+import { classifyLinkSource, pasteOptionsButtonRect } from '../view/clipboard/sheet-paste-helper'
 import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet-payload'
 import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
 import { CRunSpace } from '../../word/text/run/simple-elements'
@@ -48,8 +53,9 @@ const { Text, Internal } = ClipboardDataType
 
 /** What can be taken of cells that come from a sheet, and of those that come from elsewhere. */
 const cellOptions: readonly PasteSpecialKind[] = [
-  ...(['pasteAll', 'valuesOnly', 'formulasOnly', 'valuesWithFormatting', 'formattingOnly'] as const),
-  ...(['allWithColumnWidths', 'allButBorders', 'transposed'] as const),
+  ...(['pasteAll', 'valuesOnly', 'valuesWithNumberFormats', 'valuesWithFormatting'] as const),
+  ...(['formulasOnly', 'formulasWithNumberFormats', 'formattingOnly', 'allButBorders'] as const),
+  ...(['allWithColumnWidths', 'columnWidthsOnly', 'extraPartOnly', 'transposed'] as const),
 ]
 /** When it is known where they stand. */
 const linkableOptions: readonly PasteSpecialKind[] = [...cellOptions, 'link']
@@ -99,7 +105,10 @@ function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, t
     options,
     chosen,
     isCurrent: () => editor.workbook.activeSheet === sheet && sheet?.selection.activeRange.isEqual(target) === true,
-    place: () => placeOf(editor),
+    place: () => {
+      const { view } = editor
+      return view && !view.isDrawingSelected ? pasteOptionsButtonRect(view.activeSheetView, target) : undefined
+    },
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
       editor.zyl_undo()
@@ -140,12 +149,6 @@ function pasteIntoShape(editor: SpreadsheetEditor, html: HtmlNode, chosen = 'wit
   })
   followOffer(editor)
   return true
-}
-
-/** Below the last cell, while that can be seen. */
-function placeOf({ view }: SpreadsheetEditor): { readonly x: number; readonly y: number } | undefined {
-  const rect = view && selectionRect(view, { visibleOnly: true })
-  return rect?.isEndShown ? { x: rect.x + rect.width, y: rect.y + rect.height } : undefined
 }
 
 /** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */
@@ -217,6 +220,12 @@ function pasteText(editor: SpreadsheetEditor, text: string): void {
   if (view) pasteTextRows(view.activeSheetView, textToRows(text), () => {})
 }
 
+interface NativeCopy {
+  /** Undefined while text is edited. */
+  readonly data: string | undefined
+  readonly images: readonly (string | undefined)[]
+}
+
 const clipboardQueries = {
   canCopy(editor: SpreadsheetEditor): boolean {
     return editor.view !== undefined
@@ -228,6 +237,18 @@ const clipboardQueries = {
     const { isCutting: isCut, takesKeys: isOnPhone } = clipboardOf(editor)
     const source = { ...editor.referenceData, title: functionSeams.getDocumentTitle(editor.workbook) }
     copySheetSelection(editor.view, collector, { isCut, source, ...(isOnPhone && { longestHtml: longestClip }) })
+  },
+
+  /** For hosts that copy by themselves: what is selected as a payload, and the addresses of selected pictures. */
+  copyForNativeHost(editor: SpreadsheetEditor): NativeCopy | false {
+    const { view } = editor
+    if (!view || !editor.isCopyingAllowed) return false
+    const copied = new CopiedData()
+    clipboardQueries.fillCopyData(editor, copied, Internal)
+    return {
+      data: copied.internal,
+      images: copiedPictureAddresses(drawingObjectsOf(view).controller.selectedDrawings),
+    }
   },
 
   /** What is typed stays open: it may be what is copied. */
@@ -254,7 +275,8 @@ const clipboardEdits = {
     text?: string,
   ): void {
     const { view } = editor
-    if (!view) return
+    // What a dialog asks for are cells that stand there already.
+    if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (isTextEdited(view)) {

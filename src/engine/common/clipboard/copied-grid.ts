@@ -1,4 +1,6 @@
+import { c_oZylSelectionType } from '../base/constants/selection-type'
 import { CellRectangle } from '../../cell/model/cell-rectangle'
+import type { CellPosition } from '../../cell/model/sheet-selection'
 import type { Worksheet } from '../../cell/model/worksheet'
 import { copiesShownRowsOnly } from '../binary/xlsy/save-context'
 
@@ -25,14 +27,30 @@ export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): 
   const rows = new Set<number>()
   const columns = new Set<number>()
   const skipsHidden = copiesShownRowsOnly({ sheet })
-  for (const { r1, c1, r2, c2 } of ranges) {
-    const lastRow = Math.max(r1, Math.min(r2, sheet.cellRowCount - 1))
-    const lastColumn = Math.max(c1, Math.min(c2, sheet.cellColumnCount - 1))
+  for (const range of ranges) {
+    const { r1, c1 } = range
+    const { row: lastRow, column: lastColumn } = lastCellOf(sheet, range)
     for (let row = r1; row <= lastRow; row++) if (!skipsHidden || !sheet.isRowHidden(row)) rows.add(row)
     for (let column = c1; column <= lastColumn; column++) columns.add(column)
   }
   const inOrder = (lines: ReadonlySet<number>): readonly number[] => [...lines].sort((one, other) => one - other)
   return { sheet, rows: inOrder(rows), columns: inOrder(columns) }
+}
+
+/** Whole columns end with their own last cell, whole rows too, and other ranges with the last one of the sheet. */
+function lastCellOf(sheet: Worksheet, range: CellRectangle): CellPosition {
+  const { r1, c1, r2, c2 } = range
+  const type = range.getType()
+  const { RangeCells, RangeCol, RangeRow } = c_oZylSelectionType
+  let row = type === RangeCells || type === RangeRow ? sheet.cellRowCount - 1 : r1
+  let column = type === RangeCells || type === RangeCol ? sheet.cellColumnCount - 1 : c1
+  if (type !== RangeCells) {
+    sheet.visitExistingByColumn(range, cell => {
+      row = Math.max(row, cell.row)
+      column = Math.max(column, cell.column)
+    })
+  }
+  return { row: Math.max(r1, Math.min(r2, row)), column: Math.max(c1, Math.min(c2, column)) }
 }
 
 /** What of the ranges lies in one row, in pieces of neighbouring columns. */

@@ -1,10 +1,14 @@
 /** Where copied cells go, and what they need there. */
+import { devicePixelsToLayout } from '../../../common/base/platform'
+import type { ButtonPlace } from '../../../common/clipboard/paste-options-manager'
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { Workbook } from '../../model/workbook'
 import { workbookSeams } from '../../model/workbook-seams'
 import type { Worksheet } from '../../model/worksheet'
+import { rangeArea } from '../sheet/cell-geometry'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { type CopiedPlace, readCopiedPlace, workbookIdOf } from './copied-workbook'
 
 interface CopiedSize {
@@ -43,6 +47,20 @@ export function* blocksOf({ c1, r1, c2, r2 }: CellRectangle, { width, height }: 
       yield new CellRectangle(column, row, Math.min(column + width - 1, c2), Math.min(row + height - 1, r2))
     }
   }
+}
+
+/** Beside the last cell of the range that can be seen, in layout pixels; undefined while none can. */
+export function pasteOptionsButtonRect(view: SheetGridView, range: CellRectangle): ButtonPlace | undefined {
+  const parts = view.panes().flatMap(pane => {
+    const shown = pane.range.intersection(range)
+    return shown ? { pane, r2: shown.r2, c2: shown.c2 } : []
+  })
+  const [last] = parts.toSorted((one, other) => other.r2 - one.r2 || other.c2 - one.c2)
+  if (!last) return undefined
+  const { pane, r2, c2 } = last
+  const { left, right, bottom } = rangeArea(view, new CellRectangle(c2, r2), pane)
+  const end = view.toCanvasX(left, right - left) + right - left
+  return { x: devicePixelsToLayout(end), y: devicePixelsToLayout(Math.min(bottom, pane.clip.bottom)) }
 }
 
 export const LinkSourceType = {

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { setFrozenCell } from '../../model/sheet-settings'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { TestUser } from '../book/book-view.test-model'
+import { scrollTo } from '../sheet/visible-range'
+import { pasteAddsWorkbookObjects, pasteOptionsButtonRect, pasteTargetRanges } from './sheet-paste-helper'
+
+const rangeOf = (address: string): CellRectangle => CellRectangle.fromA1(address)!
+
+test.each([
+  ['A1:B1', ['D1:E4', 'G1'], ['D1:E4', 'G1:H1']],
+  ['A1:B1', ['D1:E4', 'G1', 'J1:L3'], undefined],
+  ['A1:B2', ['D1:G4'], ['D1:G4']],
+  ['A1:B2', ['D1:F4'], ['D1:E2']],
+])('%s comes to %j as %j', (copied, selected, targets) => {
+  expect(pasteTargetRanges(selected.map(rangeOf), rangeOf(copied))?.map(range => range.toA1())).toEqual(targets)
+})
+
+test('tables belong to the workbook, where they have room', () => {
+  const [sheet, target] = testWorkbook({ Sheet1: ['a', '1'], Other: ['', '', '', 'b', '2'] }).sheets
+  addFilterOrTable(sheet!, rangeOf('A1:A2'), 'TableStyleMedium2')
+  addFilterOrTable(target!, rangeOf('A4:A5'))
+  const parts = new PasteSpecialState()
+  const addsTo = (row: number) => {
+    target!.selection.ranges = [new CellRectangle(0, row)]
+    return pasteAddsWorkbookObjects(target!, { sheet: sheet!, range: rangeOf('A1:B3') }, parts)
+  }
+  expect([0, 2, 5].map(addsTo)).toEqual([true, false, true])
+  parts.selectKind('valuesOnly')
+  expect(addsTo(0)).toBe(false)
+})
+
+test('the button stands beside the last pasted cell that can be seen', () => {
+  const user = new TestUser()
+  const view = user.view.activeSheetView
+  setFrozenCell(user.sheet, { row: 1, column: 0 })
+  const placeOf = (address: string) => pasteOptionsButtonRect(view, rangeOf(address))
+  expect(placeOf('A2:B900')?.y).toBeGreaterThan(placeOf('A2:B9')!.y)
+  expect(placeOf('A2:B900')).toEqual(placeOf('A:B'))
+  scrollTo(view, { horizontal: 0, vertical: 200 })
+  expect(placeOf('A2:B9')).toBeUndefined()
+  expect(placeOf('A1:B9')).toEqual(placeOf('A1:B1'))
+})
