@@ -198,3 +198,29 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
   await frame.locator('.sheet-tab').first().waitFor()
   expect(await user.contentOf('B3')).toBe('Bergen')
 })
+
+test('functions are offered beside the edited cell, above the keyboard', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  for (const cell of ['B4', 'D24']) {
+    await user.select(cell)
+    const text = frame.getByLabel('Cell content')
+    await text.tap()
+    await page.setViewportSize({ width: 390, height: 500 })
+    await text.fill('=su')
+    const edges = async (selector: string): Promise<{ top: number; bottom: number }> => {
+      const { y: top, height } = (await frame.locator(selector).boundingBox())!
+      return { top, bottom: top + height }
+    }
+    const isBeside = async (): Promise<boolean> => {
+      const [list, edited] = [await edges('#functions-list li >> nth=0'), await edges('.cell-editor')]
+      return (list.top >= edited.bottom || list.bottom <= edited.top) && edited.bottom <= 500 && list.bottom <= 500
+    }
+    await expect.poll(isBeside).toBe(true)
+    await frame.getByText('SUM', { exact: true }).tap()
+    await expect.poll(() => user.content()).toBe('=SUM(')
+    await frame.getByLabel('Discard input').tap()
+    await page.setViewportSize({ width: 390, height: 844 })
+  }
+})

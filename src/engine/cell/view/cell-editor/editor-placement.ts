@@ -5,6 +5,13 @@ import type { CellTextEditor } from './cell-text-editor'
 import type { EditorGeometry } from './editor-options'
 import { coloredFragments } from './formula-help'
 
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** What shows of the edited cell, with all of its text, from the grid's corner in layout pixels; undefined: nothing. */
+    zyl_onCellEditorPlaced: [area: PixelArea | undefined]
+  }
+}
+
 export interface EditorBox extends PixelArea {
   /** Of the text, in pixels. */
   textHeight: number
@@ -88,9 +95,15 @@ export function paddingOf({ bookView, zoom }: CellTextEditor): number {
 }
 
 /** Puts the elements where the editor is. One pixel less than the cells shows the lines of the grid. */
-export function placeEditor({ elements, box, layout, marks }: CellTextEditor): void {
+export function placeEditor({ elements, box, layout, marks, bookView, options }: CellTextEditor): void {
   if (!elements) return
-  if (!box) return elements.hide()
+  const tell = (area: PixelArea | undefined): void => {
+    if (options?.cell) bookView.editor.raise('zyl_onCellEditorPlaced', area)
+  }
+  if (!box) {
+    elements.hide()
+    return tell(undefined)
+  }
   const inLayout = ({ left, top, right, bottom }: Readonly<PixelArea>): PixelArea => ({
     left: devicePixelsToLayout(left),
     top: devicePixelsToLayout(top),
@@ -99,7 +112,14 @@ export function placeEditor({ elements, box, layout, marks }: CellTextEditor): v
   })
   const { geometry } = box
   const shown = inLayout({ ...box, right: box.right - 1, bottom: box.bottom - 1 })
-  elements.show(inLayout(geometry.clip), shown)
+  const clip = inLayout(geometry.clip)
+  elements.show(clip, shown)
+  tell({
+    left: Math.max(clip.left, shown.left),
+    top: Math.max(clip.top, shown.top),
+    right: Math.min(clip.right, shown.right),
+    bottom: Math.min(clip.bottom, shown.bottom),
+  })
   const [width, height] = [shown.right - shown.left, shown.bottom - shown.top]
   for (const [canvas, context] of [
     [elements.text, layout.context],

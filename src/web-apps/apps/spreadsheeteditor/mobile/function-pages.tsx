@@ -6,6 +6,7 @@ import type { ApplicationServices } from '../../common/mobile/services/applicati
 import { useServices } from '../../common/mobile/services/services-context'
 import { IconButton, TextButton } from '../../common/mobile/ui/buttons'
 import { Row } from '../../common/mobile/ui/rows'
+import { usePlaceBesideCell } from './beside-cell'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { type FunctionRecord, storeFunctions } from './stores/functions'
 
@@ -59,10 +60,11 @@ function useFormulaHelp(services: ApplicationServices) {
   return { entries, call }
 }
 
-/** Stands over the lower end of the sheet, above the keyboard. */
+/** Stands over the sheet, beside the cell in which the formula is typed. */
 export const FormulaHelp = observer(function FormulaHelp() {
   const services = useServices()
   const { entries, call } = useFormulaHelp(services)
+  const element = usePlaceBesideCell(services, entries.length > 0)
   const [explained, setExplained] = useState<FunctionEntry>()
   const functions = storeFunctions.functions
   const insertFormula = (name: string) => {
@@ -76,7 +78,7 @@ export const FormulaHelp = observer(function FormulaHelp() {
   if (entries.length === 0 && !called) return null
   // Touches leave the focus where the user types.
   return (
-    <div className="formula-help" onMouseDown={event => event.preventDefault()}>
+    <div ref={element} className="formula-help" onMouseDown={event => event.preventDefault()}>
       {explained && info ? (
         <FunctionInfoPage
           info={info}
