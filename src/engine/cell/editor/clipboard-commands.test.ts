@@ -85,13 +85,38 @@ test('cells that are protected stay where they are', async () => {
   expect(screens.errors).toEqual(['ProtectedSheetCellError'])
 })
 
+const pixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
 test('a picture of a web page comes onto the sheet, and the cell below keeps its text', async () => {
-  const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
-  clip = JSON.stringify({ type: 'html', txt: `<p><img src="data:image/png;base64,${pixel}"></p>` })
+  clip = JSON.stringify({ type: 'html', txt: `<p><img src="${pixel}"></p>` })
   const screens = await TestScreens.open({ Sheet1: ['5'] })
   screens.select('A1')
   await paste(screens)
   expect([screens.rows('A1'), screens.sheet.drawings.list.map(({ kind }) => kind)]).toEqual([['5'], ['picture']])
+})
+
+test('pictures between texts have rows of their own, and are one step with them', async () => {
+  // 80 pixels are four rows.
+  const picture = `<img src="${pixel}" width="80" height="80">`
+  clip = JSON.stringify({
+    type: 'html',
+    txt: `<p>a</p><p>${picture}</p><table><tr><td>b${picture}<td>c<tr><td>d</table>`,
+  })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  screens.select('B2')
+  await paste(screens)
+  const places = () => sheet.drawings.list.map(({ drawingBase }) => drawingBase?.coords.toObject())
+  expect(screens.rows('B2:C12')).toEqual(['a', '', '', '', '', 'b|c', '', '', '', '', 'd'])
+  expect(places()).toMatchObject([
+    { fromRow: 2, fromCol: 1 },
+    { fromRow: 7, fromCol: 1 },
+  ])
+  editor.zyl_SpecialPaste('textOnly')
+  expect([screens.rows('B2:C12').length, places()]).toEqual([11, []])
+  editor.zyl_undo()
+  expect([screens.rows(), editor.history.canUndo()]).toEqual([[], false])
 })
 
 test('copied shapes come with the line between them', async () => {

@@ -7,7 +7,6 @@ import {
 } from '../../common/clipboard/clipboard-kinds'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
-import { loadHtmlPictures } from '../../common/clipboard/html/html-pictures'
 import {
   isPasteSpecialKind,
   PasteSpecialState,
@@ -20,12 +19,14 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { functionSeams } from '../formula/functions/function-seams'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
-import { htmlToCells, textOfHtml } from '../view/clipboard/html-to-cells'
+import { readHtmlText } from '../view/clipboard/html-text'
+import { htmlToCells } from '../view/clipboard/html-to-cells'
 import {
   isTextEdited,
   pasteCutCells,
@@ -40,6 +41,7 @@ import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet
 import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
 import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
+import { readWordPayload } from '../view/clipboard/word-content-grid'
 import { insertPictures } from '../view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { getEditedText } from '../../common/drawing/control/text-target'
@@ -73,7 +75,7 @@ function pasteCells(
   const manager = pasteOptionsOf(editor)
   manager.end()
   const parts = new PasteSpecialState()
-  parts.selectKind(kind, options === otherOptions)
+  parts.selectKind(kind, pasted.isFromDocument)
   const { range } = pasted
   if (range.height > lastSheetRow && bringWidths.has(kind)) parts.width = true
   const { ranges } = view.activeSheetView.model.selection
@@ -169,9 +171,12 @@ const watched = new WeakSet<object>()
 /** False when it can't be read. */
 function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
   const { view } = editor
-  const { xls } = findSheetPayload(payload)
-  if (!view || xls === undefined) return false
+  const { xls, doc } = findSheetPayload(payload)
+  if (!view) return false
+  if (xls === undefined) return doc !== undefined && pasteDocument(editor, doc)
   if (pasteCutCells(view, payload)) return true
+  // The frame stays around what can be pasted again.
+  if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
   const pasted = readSheetPayload(xls)
   if (!pasted) return false
   if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
@@ -179,6 +184,15 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
     const isLinkable = classifyLinkSource(view.activeSheetView.model, pasted.sheet.workbook) !== undefined
     void pasteWithFonts(editor, pasted, isLinkable ? linkableOptions : cellOptions)
   }
+  return true
+}
+
+/** False when there is no text in it. */
+function pasteDocument(editor: SpreadsheetEditor, payload: string): boolean {
+  const pasted = readWordPayload(payload)
+  if (!pasted) return false
+  if (editor.view) markCopiedCells(editor.view, undefined)
+  void pasteWithFonts(editor, pasted, otherOptions)
   return true
 }
 
@@ -201,18 +215,12 @@ async function pasteHtml(
   const { view } = editor
   const isPayload = typeof given === 'string' && given !== text
   const html = given instanceof HtmlNode ? given : isPayload ? await payloadAsHtml(given) : undefined
-  if (editor.view !== view) return
-  const cells = html && htmlToCells(html)
-  if (cells) await pasteWithFonts(editor, cells, otherOptions)
-  else if (html?.find('img')) await pastePictures(editor, html)
-  else if (text) pasteText(editor, text)
-}
-
-async function pastePictures(editor: SpreadsheetEditor, html: HtmlNode): Promise<void> {
-  const { view } = editor
-  const pictures = await loadHtmlPictures(html)
+  const pictures = html ? await loadPastedPictures(editor, html) : undefined
   if (!view || editor.view !== view || !editor.permits('edit')) return
-  insertPictures(drawingObjectsOf(view), [...pictures.values()])
+  const cells = html && htmlToCells(html, pictures)
+  if (cells) await pasteWithFonts(editor, cells, otherOptions)
+  else if (pictures && pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
+  else if (text) pasteText(editor, text)
 }
 
 function pasteText(editor: SpreadsheetEditor, text: string): void {
@@ -281,7 +289,7 @@ const clipboardEdits = {
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (isTextEdited(view)) {
       if (html && !view.cellEditor.isOpen && pasteIntoShape(editor, html)) return
-      const typed = plain ?? (html && textOfHtml(html.find('body') ?? html))
+      const typed = plain ?? (html && readHtmlText(html.find('body') ?? html).text)
       if (typed) pasteIntoEditedText(view, typed)
       return
     }

@@ -1,99 +1,101 @@
 /** Pasted HTML as cells: tables cell for cell, and a row for each paragraph around them. */
+import { externalAddress } from '../../../common/base/links'
 import { parseCssColour, readFontSize, readLength } from '../../../common/clipboard/html/css-values'
 import { fontNameOf, isBold, linesOf } from '../../../common/clipboard/html/html-look'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
+import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
 import { readGrid } from '../../../common/clipboard/html/table-grid'
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
-import { objectRegistry } from '../../../common/base/object-registry'
-import { externalAddress } from '../../../common/base/links'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { createPicture } from '../../../common/drawing/control/drawing-builders'
 import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
-import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
+import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFont, CellUnderline } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
-import { styleCache } from '../../format/style-cache'
-import { alignmentProperties } from '../../format/style-manager'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { CellValue, MaxCellTextLength } from '../../model/cells/cell-value'
-import { setFormatPart } from '../../model/cells/cell-changes'
-import { SheetHyperlink } from '../../model/sheet-hyperlink'
-import { Workbook } from '../../model/workbook'
-import { Worksheet } from '../../model/worksheet'
-import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { DefaultStyles, styleCache } from '../../format/style-cache'
+import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { TextRun } from '../../model/cells/cell-access'
+import { hasText, type HtmlPiece, HtmlText, isBlock, readHtmlText } from './html-text'
+import { borderOfWidth, PastedCellGrid, rowsFor, buildSheet, splitLongCellText } from './pasted-cell-grid'
 
-/** Undefined when there is nothing in it that cells could hold. */
-export function htmlToCells(root: HtmlNode): PastedSheet | undefined {
-  return objectRegistry.whileLoading(() => {
-    const workbook = new Workbook()
-    const sheet = new Worksheet(workbook, 0)
-    workbook.sheets.push(sheet)
-    workbook.sheetsById.set(sheet.id, sheet)
-    workbook.dependencyGraph.addSheet(sheet.id)
-    const builder = new CellBuilder(sheet, new StyleCascade(root))
-    workbook.history.withoutRecording(() => builder.walk(root.find('body') ?? root))
-    const { rowCount, columnCount } = builder.end()
-    const range = new CellRectangle(0, 0, columnCount - 1, rowCount - 1)
-    return sheet.cellRowCount === 0 ? undefined : { sheet, range, isTyped: true }
+/** In mm. Smaller ones only keep places free, and wider ones would not fit on a page. */
+const smallestPicture = 1
+const widestPicture = 160
+
+/** Undefined when there is no text in it that cells could hold. `pictures` come along with it. */
+export function htmlToCells(root: HtmlNode, pictures: PictureIds = new Map()): PastedSheet | undefined {
+  const builder = new CellBuilder(new StyleCascade(root), pictures)
+  return buildSheet(() => {
+    builder.walk(root.find('body') ?? root)
+    return builder.end()
   })
 }
 
-const blocks =
-  /^(?:address|article|aside|blockquote|body|center|dd|div|dl|dt|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|ul|figure|figcaption|caption)$/
-const withoutText = /^(?:head|style|script|title|meta|link|template|noscript|object|iframe|svg|select)$/
-
 class CellBuilder {
-  private readonly sheet: Worksheet
+  private readonly grid = new PastedCellGrid()
   private readonly styles: StyleCascade
+  private readonly pictures: PictureIds
   private readonly formats = new Map<number, CellFormat | undefined>()
   private row = 0
-  private columnCount = 1
-  /** Of the paragraph that is being read. */
-  private text = ''
-  private textNode: HtmlNode | undefined
+  /** The paragraph that is being read. */
+  private line = new HtmlText()
 
-  constructor(sheet: Worksheet, styles: StyleCascade) {
-    this.sheet = sheet
+  constructor(styles: StyleCascade, pictures: PictureIds) {
     this.styles = styles
+    this.pictures = pictures
   }
 
-  end(): { readonly rowCount: number; readonly columnCount: number } {
+  end(): PastedCellGrid {
     this.endLine()
-    return { rowCount: this.row, columnCount: this.columnCount }
+    return this.grid
   }
 
   walk(node: HtmlNode): void {
     for (const child of node.children) {
       if (this.row > lastSheetRow) return
       if (child.name === TextNode) {
-        this.text += child.text.replace(/[ \t\r\n\f]+/g, ' ')
-        if (this.text.trim() !== '') this.textNode ??= node
+        this.addText(child.text, node)
       } else if (child.name === 'table') {
         this.endLine()
         this.addTable(child)
       } else if (child.name === 'br') {
         this.endLine(true)
-      } else if (blocks.test(child.name)) {
+      } else if (child.name === 'img') {
+        this.line.pictures.push(child)
+      } else if (isBlock(child)) {
         this.endLine()
         this.walk(child)
         this.endLine(child.name === 'p')
-      } else if (child.isElement && !withoutText.test(child.name)) {
+      } else if (hasText(child)) {
         this.walk(child)
       }
     }
   }
 
+  private addText(text: string, node: HtmlNode): void {
+    const isKept = this.styles.get(node, 'white-space')?.startsWith('pre') === true
+    const lines = isKept ? text.split(/\r\n?|\n/) : [text]
+    lines.forEach((line, i) => {
+      if (i > 0) this.endLine(true)
+      this.line.add(line, node)
+    })
+  }
+
   /** `isOwn`: an empty line is meant. */
   private endLine(isOwn = false): void {
-    const text = this.text.trim()
-    const { textNode } = this
-    this.text = ''
-    this.textNode = undefined
-    if (text === '' && !isOwn) return
-    this.row += text !== '' && textNode ? this.put(this.row, 0, textNode, text) : 1
+    const { line } = this
+    line.trimEnd()
+    this.line = new HtmlText()
+    const [first] = line.pieces
+    if (first) this.row += this.put(this.row, 0, first.node, line)
+    else if (line.pictures.length > 0) this.row += this.putPictures(this.row, 0, line)
+    else if (isOwn) this.row++
   }
 
   private addTable(table: HtmlNode): void {
+    const { grid } = this
     const { rows, columnCount } = readGrid(table, lastSheetColumn + 1)
     // A table around others is there for their places alone.
     if (columnCount === 1 && rows.some(([cell]) => cell?.node?.find('table'))) {
@@ -103,45 +105,69 @@ class CellBuilder {
       }
       return
     }
-    const first = this.row
+    /** Where the rows of the table begin: long texts and pictures take several. */
+    const places: number[] = []
     for (const cells of rows) {
       if (this.row > lastSheetRow) break
+      places.push(this.row)
       let height = 1
-      for (const { node, column, columnSpan, rowSpan, isContinued } of cells) {
-        if (!node || isContinued) continue
-        height = Math.max(height, this.put(this.row, column, node, textOfHtml(node)))
-        if (columnSpan * rowSpan > 1) {
-          const last = Math.min(this.row + rowSpan - 1, first + rows.length - 1)
-          this.sheet.merges.add(new CellRectangle(column, this.row, column + columnSpan - 1, last), undefined)
-        }
+      for (const { node, column, isContinued } of cells) {
+        if (node && !isContinued) height = Math.max(height, this.put(this.row, column, node, readHtmlText(node)))
       }
       this.row += height
     }
-    this.columnCount = Math.max(this.columnCount, columnCount)
+    places.push(this.row)
+    for (const { node, row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
+      const [first, end] = [places[row], places[row + rowSpan] ?? this.row]
+      if (!node || isContinued || first === undefined || rowSpan * columnSpan === 1) continue
+      Object.assign(grid.cellAt(first, column), { rowSpan: rowSpan === 1 ? 1 : end - first, columnSpan })
+    }
+    grid.columnCount = Math.max(grid.columnCount, columnCount)
   }
 
-  /** What one cell can't hold goes on below it. Answers how many rows it takes. */
-  private put(row: number, column: number, node: HtmlNode, text: string): number {
-    const { sheet } = this
-    const format = this.formatOf(innermost(node))
-    const number = Number(node.attribute('x:num') || NaN)
-    if (text === '' && !format) return 1
-    const height = Math.max(1, Math.ceil(text.length / MaxCellTextLength))
-    for (let part = 0; part < height; part++) {
-      const held = text.slice(part * MaxCellTextLength, (part + 1) * MaxCellTextLength)
-      sheet.changeCell(row + part, column, cell => {
-        if (format) cell.format = format
-        if (held.includes('\n')) setFormatPart(cell, alignmentProperties.wrapText, true)
-        if (Number.isFinite(number)) cell.value = CellValue.number(number)
-        else if (held !== '') cell.value = CellValue.text(held)
-      })
+  /** Answers how many rows it takes. */
+  private put(row: number, column: number, node: HtmlNode, text: HtmlText): number {
+    const { grid } = this
+    const { pieces } = text
+    const format = this.formatOf(pieces.length > 1 ? node : innermost(node))
+    let height = 1
+    if (pieces.length > 0 || format) {
+      const cell = grid.cellAt(row, column)
+      cell.runs = this.runsOf(pieces)
+      cell.format = format
+      const number = Number(node.attribute('x:num') || NaN)
+      if (Number.isFinite(number)) cell.number = number
+      const link = node.find('a')?.attribute('href')
+      cell.link = link === undefined ? undefined : externalAddress(link)
+      height = (splitLongCellText(grid, row, column) ?? row) - row + 1
     }
-    const link = node.find('a')?.attribute('href')
-    const address = link === undefined ? undefined : externalAddress(link)
-    if (address !== undefined) {
-      sheet.hyperlinks.add(new CellRectangle(column, row), new SheetHyperlink({ hyperlink: address }).share())
+    if (text.pictures.length === 0) return height
+    const isEmpty = pieces.length === 0
+    return (isEmpty ? 0 : height) + this.putPictures(row + (isEmpty ? 0 : height), column, text)
+  }
+
+  /** A text of one look has that of its cell. */
+  private runsOf(pieces: readonly HtmlPiece[]): readonly TextRun[] {
+    const [first] = pieces
+    const isSame = pieces.every(({ node }) => this.styles.lookOf(node) === this.styles.lookOf(first!.node))
+    if (isSame) return first ? [new TextRun(pieces.map(({ text }) => text).join(''))] : []
+    return pieces.map(
+      ({ text, node }) => new TextRun(text, readFont(node, this.styles).over(DefaultStyles.font).share()),
+    )
+  }
+
+  /** Below each other. Answers how many rows they take: signs that stand in a line of text take none, and are left out. */
+  private putPictures(row: number, column: number, { pieces, pictures }: HtmlText): number {
+    let next = row
+    for (const img of pictures) {
+      const id = this.pictures.get(img.attribute('src') ?? '')
+      if (id === undefined) continue
+      const { width, height } = getPictureSize(img, this.styles, id)
+      if (Math.min(width, height) < smallestPicture || (pieces.length > 0 && rowsFor(height) === 1)) continue
+      const factor = Math.min(1, widestPicture / width)
+      next += this.grid.addPicture(next, column, createPicture(id, width * factor, height * factor))
     }
-    return height
+    return next - row
   }
 
   private formatOf(node: HtmlNode): CellFormat | undefined {
@@ -162,32 +188,6 @@ function innermost(node: HtmlNode): HtmlNode {
   )
   const [only] = meant
   return only && meant.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
-}
-
-/** As one cell has it: line breaks, paragraphs and rows of tables are lines. */
-export function textOfHtml(node: HtmlNode): string {
-  let text = ''
-  const endLine = (): void => {
-    if (text !== '' && !text.endsWith('\n')) text = `${text.trimEnd()}\n`
-  }
-  const read = (parent: HtmlNode): void => {
-    for (const child of parent.children) {
-      if (child.name === TextNode) {
-        const part = child.text.replace(/[ \t\r\n\f]+/g, ' ')
-        text += text === '' || /[\s]$/.test(text) ? part.trimStart() : part
-      } else if (child.name === 'br') {
-        text += '\n'
-      } else if (child.isElement && !withoutText.test(child.name)) {
-        const isBlock = blocks.test(child.name) || child.name === 'tr'
-        if (isBlock) endLine()
-        read(child)
-        if (isBlock) endLine()
-        else if (child.name === 'td' || child.name === 'th') text += ' '
-      }
-    }
-  }
-  read(node)
-  return text.replaceAll('\u00a0', ' ').trimEnd()
 }
 
 // Formats
@@ -246,7 +246,7 @@ function cellAround(node: HtmlNode): HtmlNode {
   return node
 }
 
-function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
+export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
   const font = new CellFont()
   const name = fontNameOf(styles.get(node, 'font-family'))
   const size = readFontSize(styles.get(node, 'font-size'))
@@ -265,18 +265,12 @@ function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
 const borderStyles: Readonly<Record<string, BorderStyle>> = {
   ...{ dotted: BorderStyle.dotted, dashed: BorderStyle.dashed, double: BorderStyle.double },
 }
-/** In mm. */
-const mediumLine = 0.45
-const thickLine = 0.7
 
 function readBorder(cell: HtmlNode, styles: StyleCascade, side: string): BorderSide | undefined {
   const style = styles.get(cell, `border-${side}-style`)
   if (style === undefined || style === 'none' || style === 'hidden') return undefined
   const width = readLength(styles.get(cell, `border-${side}-width`) ?? 'thin') ?? 0
-  if (width === 0) return undefined
-  const byWidth = width < mediumLine ? BorderStyle.thin : width < thickLine ? BorderStyle.medium : BorderStyle.thick
-  const color = colorOf(styles.get(cell, `border-${side}-color`)) ?? new RgbColor({ rgb: 0 })
-  return new BorderSide({ style: borderStyles[style] ?? byWidth, color })
+  return borderOfWidth(width, colorOf(styles.get(cell, `border-${side}-color`)), borderStyles[style])
 }
 
 /** The names that office programs write for some formats. */

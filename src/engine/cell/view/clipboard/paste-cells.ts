@@ -15,6 +15,8 @@ import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setTypedText, setValueData } from '../../model/cells/cell-values'
 import { stackFrom } from '../../model/cells/formula-results'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
+import { copyAnchor } from '../../model/drawings/drawing-anchor'
+import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { changeColumns } from '../../model/line-changes'
 import { addLink, addMerge, removeLink, removeMerge } from '../../model/range/area-changes'
 import { callFollowers, type BlockTransfer } from '../../model/structure/structure-followers'
@@ -34,6 +36,7 @@ export function pasteBlock(
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
   if (parts.extraPart) block.pasteComments()
+  if (parts.images) block.pastePictures()
   if (parts.width) block.pasteWidths()
   if (!parts.format || !parts.tables || parts.transpose) return
   const transfer: BlockTransfer = { sheet: pasted.sheet, source: pasted.range, targetSheet, target }
@@ -172,6 +175,21 @@ class PastedBlock {
       const moved = movedTo(comment, this.placeOf(comment.row ?? 0, comment.column ?? 0))
       const replies = moved.replies?.map(reply => Object.assign(reply.copy(), { id: objectRegistry.newId() }).share())
       addComment(sheet, Object.assign(moved, { id: objectRegistry.newId(), replies }).share())
+    }
+  }
+
+  /** They stand between the texts of a page. */
+  pastePictures(): void {
+    const { source, sheet } = this
+    if (sheet.isForbidden('objects')) return
+    for (const picture of source.drawings.list) {
+      const copy = picture.copy()
+      const anchor = copyAnchor(anchorOf(picture), copy)
+      const coords = anchor.coords.copy()
+      const { row, column } = this.placeOf(coords.fromRow ?? 0, coords.fromCol ?? 0)
+      anchor.coords = Object.assign(coords, { fromRow: row, fromCol: column }).share()
+      copy.drawingBase = anchor
+      insertDrawingIntoSheet(sheet, copy)
     }
   }
 

@@ -1,0 +1,129 @@
+/** A paragraph of a document in the words of cells. */
+import { externalAddress } from '../../../common/base/links'
+import { drawingHtml } from '../../../common/clipboard/drawing-html'
+import { createPicture } from '../../../common/drawing/control/drawing-builders'
+import { CTransform2D } from '../../../common/drawing/format/transform'
+import type { RGBA } from '../../../common/drawing/format/rgba'
+import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
+import { keepPictureData } from '../../../common/images/user-pictures'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { docColor, fillColor } from '../../../word/text/drawing/text-colors'
+import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
+import { compiledProps, compiledRunProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { Jc } from '../../../word/text/props/paragraph-props'
+import { VertAlign } from '../../../word/text/props/run-props'
+import { collectText, type TextRequest } from '../../../word/text/run/run-text'
+import type { CTextRun } from '../../../word/text/run/text-run'
+import { HorizontalAlign } from '../../format/cell-alignment'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
+import { TextRun } from '../../model/cells/cell-access'
+import { MaxCellTextLength, textOfRuns } from '../../model/cells/cell-value'
+import { rowsOfPicture } from './pasted-cell-grid'
+
+export class ParagraphCells {
+  /** Tabs part them. */
+  readonly texts: readonly (readonly TextRun[])[]
+  /** They stand below the texts. */
+  readonly pictures: readonly GraphicObjectBase[]
+  readonly link: string | undefined
+  /** Undefined where texts stand as they usually do in cells. */
+  readonly alignment: HorizontalAlign | undefined
+
+  constructor(paragraph: CParagraph, texts: ParagraphCells['texts'], pictures: ParagraphCells['pictures']) {
+    this.texts = texts
+    this.pictures = pictures
+    const link = paragraph.content.find(item => item instanceof CHyperlinkContainer)?.address
+    this.link = link === undefined ? undefined : externalAddress(link)
+    this.alignment = alignments.get(compiledProps(paragraph).ParaPr.Jc)
+  }
+
+  /** Without the pictures. */
+  get textRowCount(): number {
+    const longest = Math.max(...this.texts.map(runs => textOfRuns(runs).length))
+    return Math.max(this.pictures.length > 0 ? 0 : 1, Math.ceil(longest / MaxCellTextLength))
+  }
+
+  get rowCount(): number {
+    return this.pictures.reduce((sum, picture) => sum + rowsOfPicture(picture), this.textRowCount)
+  }
+}
+
+export function cellsOfParagraph(paragraph: CParagraph): ParagraphCells {
+  const texts: TextRun[][] = [[]]
+  const pictures: GraphicObjectBase[] = []
+  for (const run of runsOf(paragraph)) {
+    const request: TextRequest = { text: '', ...asInCells }
+    collectText(run, request)
+    const font = request.text ? runToCellFont(run) : undefined
+    request.text?.split('\t').forEach((text, i) => {
+      if (i > 0) texts.push([])
+      if (text !== '') texts.at(-1)!.push(new TextRun(text, font))
+    })
+    for (const element of run.elements) {
+      const picture = element instanceof CParagraphDrawing ? pictureOf(element) : undefined
+      if (picture) pictures.push(picture)
+    }
+  }
+  return new ParagraphCells(paragraph, texts, pictures)
+}
+
+const alignments: ReadonlyMap<Jc | undefined, HorizontalAlign> = new Map([
+  [Jc.Right, HorizontalAlign.right],
+  [Jc.Center, HorizontalAlign.center],
+])
+
+const asInCells = { tabText: '\t', lineBreakText: '\n', paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
+
+const usualFont = 'Arial'
+const scripts = {
+  [VertAlign.Baseline]: undefined,
+  [VertAlign.SuperScript]: CellVertAlign.superscript,
+  [VertAlign.SubScript]: CellVertAlign.subscript,
+}
+
+export function runToCellFont(run: CTextRun): Readonly<CellFont> {
+  const props = compiledRunProps(run)
+  const { Color: color, FontSize: size } = props
+  const fill = props.TextFill ?? props.Unifill
+  const context = surroundingsOf(run.paragraph)
+  const shown = fill ? fillColor(fill, context) : color && !color.Auto ? docColor(color) : undefined
+  const font = new CellFont({
+    name: props.RFonts.Latin?.Name ?? props.FontFamily?.Name ?? usualFont,
+    bold: props.Bold === true,
+    italic: props.Italic === true,
+    underline: props.Underline ? CellUnderline.single : CellUnderline.none,
+    strike: props.Strikeout === true || props.DStrikeout === true,
+  })
+  if (size) font.size = size
+  if (shown) font.color = rgbColor(shown)
+  const script = scripts[props.VertAlign ?? VertAlign.Baseline]
+  if (script !== undefined) font.vertAlign = script
+  return font.share()
+}
+
+export function rgbColor({ R, G, B }: Readonly<RGBA>): RgbColor {
+  return new RgbColor({ rgb: R * 0x10000 + G * 0x100 + B })
+}
+
+/** For a sheet. What is no picture comes as one, as it looks. */
+function pictureOf({ graphic, extent }: CParagraphDrawing): GraphicObjectBase | undefined {
+  if (!(graphic instanceof GraphicObjectBase)) return undefined
+  graphic.recalculate()
+  const { Width: width = graphic.extX, Height: height = graphic.extY } = extent ?? {}
+  if (graphic instanceof CPictureShape) {
+    const copy = graphic.copy()
+    const { rot, flipH, flipV } = graphic.props.spPr.xfrm
+    shapeFields.xfrm.put(
+      copy,
+      new CTransform2D({ offX: 0, offY: 0, extX: width, extY: height, rot, flipH, flipV }).share(),
+    )
+    return copy
+  }
+  const id = keepPictureData(drawingHtml(graphic, extent)?.attributes.get('src') ?? '')
+  return id === undefined ? undefined : createPicture(id, width, height)
+}

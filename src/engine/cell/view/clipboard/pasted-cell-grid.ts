@@ -1,0 +1,175 @@
+/** Cells that come from elsewhere than a sheet: their texts, what they look like, and pictures between them. */
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { CellAlignment } from '../../format/cell-alignment'
+import { BorderSide, BorderStyle } from '../../format/cell-border'
+import { RgbColor } from '../../format/cell-colors'
+import type { CellFont } from '../../format/cell-font'
+import { CellFormat } from '../../format/cell-format'
+import { DefaultStyles, styleCache } from '../../format/style-cache'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { TextRun } from '../../model/cells/cell-access'
+import { commonFont, isPlainIn, sliceRuns } from '../../model/cells/cell-text-runs'
+import { CellValue, MaxCellTextLength, textOfRuns } from '../../model/cells/cell-value'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { standardRowHeight } from '../../model/sheet-format'
+import { SheetHyperlink } from '../../model/sheet-hyperlink'
+import { Workbook } from '../../model/workbook'
+import { Worksheet } from '../../model/worksheet'
+import { TypedNumberParser } from '../../format/typed-numbers'
+
+export class PastedCell {
+  runs: readonly TextRun[] = []
+  format: Readonly<CellFormat> | undefined = undefined
+  /** What its text shows. */
+  number: number | undefined = undefined
+  rowSpan = 1
+  columnSpan = 1
+  /** An address outside of the document. */
+  link: string | undefined = undefined
+}
+
+interface PastedPicture {
+  readonly row: number
+  readonly column: number
+  /** With its size. It stands nowhere yet. */
+  readonly drawing: GraphicObjectBase
+}
+
+/** Rows and columns count from 0. */
+export class PastedCellGrid {
+  rowCount = 0
+  columnCount = 0
+  readonly pictures: PastedPicture[] = []
+  private readonly rows: PastedCell[][] = []
+
+  /** Made when it is asked for the first time. */
+  cellAt(row: number, column: number): PastedCell {
+    this.rowCount = Math.max(this.rowCount, row + 1)
+    this.columnCount = Math.max(this.columnCount, column + 1)
+    return ((this.rows[row] ??= [])[column] ??= new PastedCell())
+  }
+
+  /** A picture hides no text: it takes rows of its own. Answers how many. */
+  addPicture(row: number, column: number, drawing: GraphicObjectBase): number {
+    const height = rowsOfPicture(drawing)
+    this.pictures.push({ row, column, drawing })
+    this.rowCount = Math.max(this.rowCount, row + height)
+    this.columnCount = Math.max(this.columnCount, column + 1)
+    return height
+  }
+
+  *cells(): Generator<readonly [cell: PastedCell, row: number, column: number]> {
+    for (const row of this.rows.keys()) {
+      for (const [column, cell] of this.rows[row]?.entries() ?? []) if (cell) yield [cell, row, column]
+    }
+  }
+}
+
+/** What one cell can't hold goes on in the cells below it. Answers the last row that was used; undefined when all had room. */
+export function splitLongCellText(grid: PastedCellGrid, row: number, column: number): number | undefined {
+  const { runs, format } = grid.cellAt(row, column)
+  const { length } = textOfRuns(runs)
+  if (length <= MaxCellTextLength) return undefined
+  const last = row + Math.ceil(length / MaxCellTextLength) - 1
+  for (let part = row; part <= last; part++) {
+    const held = sliceRuns(runs, (part - row) * MaxCellTextLength, MaxCellTextLength)
+    Object.assign(grid.cellAt(part, column), { runs: held, format })
+  }
+  return last
+}
+
+/** So many rows of usual height leave room for the picture. */
+export function rowsOfPicture({ props }: GraphicObjectBase): number {
+  return rowsFor(props.spPr.xfrm.extY ?? 0)
+}
+
+/** The same for a height in mm. */
+export function rowsFor(height: number): number {
+  const rowHeight = (standardRowHeight * 25.4) / 72
+  return Math.max(1, Math.ceil(height / rowHeight - 0.1))
+}
+
+/** On a sheet of a workbook that nobody shows. Undefined when no text stands in the grid. */
+export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined {
+  return runWithoutHistory(() => {
+    const grid = objectRegistry.withoutRegistration(fill)
+    return objectRegistry.whileLoading(() => {
+      const workbook = new Workbook()
+      const sheet = new Worksheet(workbook, 0)
+      workbook.sheets.push(sheet)
+      workbook.sheetsById.set(sheet.id, sheet)
+      workbook.dependencyGraph.addSheet(sheet.id)
+      workbook.history.withoutRecording(() => {
+        for (const [cell, row, column] of grid.cells()) putCell(sheet, cell, row, column)
+      })
+      if (sheet.cellRowCount === 0) return undefined
+      grid.pictures.forEach((picture, i) => putPicture(sheet, picture, `Picture ${i + 1}`))
+      const range = new CellRectangle(0, 0, grid.columnCount - 1, grid.rowCount - 1)
+      return { sheet, range, isTyped: true }
+    })
+  })
+}
+
+function putCell(sheet: Worksheet, cell: PastedCell, row: number, column: number): void {
+  const { runs, format, number, rowSpan, columnSpan, link } = cell
+  const text = textOfRuns(runs)
+  if (text !== '' || format) {
+    const font = runs.length > 1 ? commonFont(runs, format?.font ?? DefaultStyles.font) : runs[0]?.font
+    const hasFonts = runs.length > 1 && font !== undefined && !isPlainIn(font, runs)
+    const whole = formatWith(format, font, text.includes('\n'))
+    sheet.changeCell(row, column, changed => {
+      if (whole) changed.format = styleCache.internFormat(whole)
+      if (number !== undefined) changed.value = CellValue.number(number)
+      // Numbers have one font.
+      else if (hasFonts && !TypedNumberParser.parse(text)) changed.value = CellValue.runs(runs)
+      else if (text !== '') changed.value = CellValue.text(text)
+    })
+  }
+  if (rowSpan * columnSpan > 1) {
+    sheet.merges.add(new CellRectangle(column, row, column + columnSpan - 1, row + rowSpan - 1), undefined)
+  }
+  if (link !== undefined) {
+    sheet.hyperlinks.add(new CellRectangle(column, row), new SheetHyperlink({ hyperlink: link }).share())
+  }
+}
+
+function formatWith(
+  format: Readonly<CellFormat> | undefined,
+  font: Readonly<CellFont> | undefined,
+  hasLines: boolean,
+): Readonly<CellFormat> | undefined {
+  if (!hasLines && (!font || font === format?.font)) return format
+  const changed = format?.copy() ?? new CellFormat()
+  if (font) changed.font = font
+  if (hasLines) changed.align = Object.assign(changed.align?.copy() ?? new CellAlignment(), { wrapText: true })
+  return changed
+}
+
+function putPicture(sheet: Worksheet, { row, column, drawing }: PastedPicture, name: string): void {
+  const { cNvPr } = drawing.props.nonVisual
+  if (!cNvPr.name) nonVisualFields.cNvPr.put(drawing, Object.assign(cNvPr.copy(), { name }))
+  const { extX, extY } = drawing.props.spPr.xfrm
+  const coords = new CAnchorCoords({ fromCol: column, fromRow: row, extX, extY })
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.OneCell, coords: coords.share() })
+  insertDrawingIntoSheet(sheet, drawing)
+}
+
+// What lines look like
+
+/** In mm. */
+const mediumLine = 0.45
+const thickLine = 0.7
+const black = new RgbColor({ rgb: 0 }).share()
+
+/** Undefined for a line without a width, which is in mm. */
+export function borderOfWidth(width: number, color = black, style?: BorderStyle): BorderSide | undefined {
+  if (width <= 0) return undefined
+  const byWidth = width < mediumLine ? BorderStyle.thin : width < thickLine ? BorderStyle.medium : BorderStyle.thick
+  return new BorderSide({ style: style ?? byWidth, color })
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CommonCopyProcessor } from '../../../common/clipboard/copy-processor'
+import { blocksFromHtml } from '../../../common/clipboard/html/html-walk'
+import { readHtml } from '../../../common/clipboard/html/read-html'
+import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
+import { holderFor } from '../../../word/drawings/insert-drawing'
+import { createPicture } from '../../../common/drawing/control/drawing-builders'
+import { displayedText } from '../../model/cells/displayed-text'
+import { readWordPayload } from './word-content-grid'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+/** The document is written as HTML. Answers its cells as rows with "|" between them, and the merged areas. */
+function cellsOf(html: string) {
+  const { content, document } = blocksFromHtml(readHtml(html)!, {
+    pictures: new Map([['p', 'p.png']]),
+    width: 160,
+    createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
+  })
+  const fragment = new CSelectedFragment()
+  for (const element of content) fragment.add(element, true)
+  const processor = new CommonCopyProcessor(document)
+  processor.copyElements(fragment, { withHtml: false })
+  const { sheet, range } = readWordPayload(processor.payload.replace('docData;', ''))!
+  const rows: string[] = []
+  for (let row = 0; row <= range.r2; row++) {
+    const texts: string[] = []
+    for (let column = 0; column <= range.c2; column++) {
+      texts.push(sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : '')))
+    }
+    rows.push(texts.join('|'))
+  }
+  return { sheet, rows, merges: sheet.merges.all().map(({ range: area }) => area.toA1()) }
+}
+
+const tab = '<span style="mso-tab-count:1"> </span>'
+
+test.each([
+  ['paragraphs are rows, tabs part cells', `<p>a${tab}b<p>c<br>d`, ['a|b', 'c\nd|'], []],
+  [
+    'a cell makes its column as wide as its text',
+    `<table><tr><td>a${tab}b${tab}c<td>d<tr><td>e<td>f</table>`,
+    ['a|b|c|d', 'e|||f'],
+    ['A2:C2'],
+  ],
+  ['a cell makes its row as high', '<table><tr><td><p>a<p>b<td>c</table>', ['a|c', 'b|'], ['B1:B2']],
+  [
+    'merged cells grow by whole rows',
+    '<table><tr><td rowspan=2>a<td>b<tr><td><p>c<p>d<tr><td>e<td>f</table>',
+    ['a|b', '|c', '|d', 'e|f'],
+    ['A1:A3'],
+  ],
+  [
+    'a table in a cell',
+    '<table><tr><td>a<table><tr><td>b<td>c</table><tr><td>d</table>',
+    ['a|', 'b|c', '|', 'd|'],
+    ['A1:B1', 'A3:B3', 'A4:B4'],
+  ],
+  ['a picture has rows of its own', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
+])('%s', (_name, html, rows, merges) => {
+  expect(cellsOf(html)).toMatchObject({ rows, merges })
+})
+
+test('texts and cells keep their looks', () => {
+  const { sheet } = cellsOf(
+    `<table><tr><td style="background-color:#aabbcc;border-top:1px solid red;vertical-align:bottom">
+     <p style="text-align:center">a<b style="font-family:Courier New">b</b><td>c</table>`,
+  )
+  const [first, second] = [0, 1].map(column =>
+    sheet.visitCell(0, column, cell => ({ format: cell?.format?.toObject(), runs: cell?.runs })),
+  )
+  expect(first?.format).toMatchObject({
+    fill: { fgColor: { rgb: 0xaabbcc } },
+    align: { horizontal: 'center', vertical: 'bottom' },
+    border: { top: { color: { rgb: 0xff0000 } } },
+  })
+  expect(first?.runs?.map(({ text, font }) => [text, font?.bold, font?.name === 'Courier New'])).toEqual([
+    ['a', false, false],
+    ['b', true, true],
+  ])
+  expect(second?.format).not.toHaveProperty('fill')
+})

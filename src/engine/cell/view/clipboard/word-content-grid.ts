@@ -1,0 +1,135 @@
+/** Copied text of a document as cells: tables cell for cell, and a row for each paragraph around them. */
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { readForPaste, type PastedText } from '../../../common/binary/word/paste-reader'
+import { getBorder, Side } from '../../../word/tables/cell-edges'
+import { Table } from '../../../word/tables/table'
+import { CDocTableCell } from '../../../word/tables/table-cell'
+import { getCellProps } from '../../../word/tables/table-formatting'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { borderColor, shadingColor } from '../../../word/text/drawing/text-colors'
+import { surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import { VAlign } from '../../../word/text/props/cell-props'
+import { CellAlignment, type HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
+import { type BorderSide, CellBorder } from '../../format/cell-border'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { ParagraphCells, rgbColor } from './paragraph-cells'
+import { borderOfWidth, buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-grid'
+import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
+
+/** Undefined when the payload, which comes without its prefix, is damaged, or has no text. */
+export function readWordPayload(payload: string): PastedSheet | undefined {
+  let text: PastedText
+  try {
+    text = readForPaste(payload)
+  } catch {
+    return undefined
+  }
+  const pasted = buildSheet(() => {
+    const builder = new WordContentGridBuilder()
+    builder.placeNodesInGrid(new WordTableLayout().layoutContent(text.content))
+    return builder.grid
+  })
+  return pasted && { ...pasted, isFromDocument: true }
+}
+
+interface GridPlace {
+  readonly row: number
+  readonly column: number
+}
+
+class WordContentGridBuilder {
+  readonly grid = new PastedCellGrid()
+
+  /** `place`: where the node begins. */
+  placeNodesInGrid(node: TableLayoutNode, place: GridPlace = { row: 0, column: 0 }): void {
+    for (const child of node.children) {
+      const inner = { row: place.row + child.top, column: place.column + child.left }
+      const { source } = child
+      if (source instanceof CDocTableCell) this.placeCell(child, source, inner)
+      if (source instanceof ParagraphCells) this.writeContent(source, inner)
+      else this.placeNodesInGrid(child, inner)
+    }
+  }
+
+  private placeCell(
+    { width, height, children }: TableLayoutNode,
+    cell: CDocTableCell,
+    { row, column }: GridPlace,
+  ): void {
+    const { grid } = this
+    // It looks like the cell that it continues.
+    if (cell.start) return
+    const fill = cellBackground(cell)
+    const align = new CellAlignment({ vertical: verticals[getCellProps(cell).VAlign ?? VAlign.Top] })
+    const [top, right, bottom, left] = [Side.Top, Side.Right, Side.Bottom, Side.Left].map(side => lineOf(cell, side))
+    const [lastRow, lastColumn] = [row + height - 1, column + width - 1]
+    for (let r = row; r <= lastRow; r++) {
+      for (let c = column; c <= lastColumn; c++) {
+        const covered = grid.cellAt(r, c)
+        // A table around this one shows where this one has nothing.
+        const { fill: outerFill, border: outer } = covered.format ?? {}
+        const border = new CellBorder({
+          top: (r === row ? top : undefined) ?? outer?.top,
+          end: (c === lastColumn ? right : undefined) ?? outer?.end,
+          bottom: (r === lastRow ? bottom : undefined) ?? outer?.bottom,
+          start: (c === column ? left : undefined) ?? outer?.start,
+        })
+        covered.format = new CellFormat({
+          fill: fill ?? outerFill,
+          align,
+          border: border.isEmpty() ? undefined : border,
+        })
+        covered.rowSpan = covered.columnSpan = 1
+      }
+    }
+    const [content] = children
+    const isNested = content?.children.some(({ source }) => source instanceof Table) === true
+    // What stands beside the inner table has the whole width.
+    if (isNested) for (let r = row; r < row + height; r++) grid.cellAt(r, column).columnSpan = width
+    // Behind tabs, texts have cells of their own.
+    else if (content?.children.length === 1 && content.width === 1) {
+      Object.assign(grid.cellAt(row, column), { rowSpan: height, columnSpan: width })
+    }
+  }
+
+  private writeContent(paragraph: ParagraphCells, { row, column }: GridPlace): void {
+    const { grid } = this
+    const { texts, pictures, link, alignment, textRowCount } = paragraph
+    grid.rowCount = Math.max(grid.rowCount, row + paragraph.rowCount)
+    texts.forEach((runs, i) => {
+      if (runs.length === 0) return
+      const cell = Object.assign(grid.cellAt(row, column + i), { runs, link: i === 0 ? link : undefined })
+      if (alignment !== undefined) cell.format = alignedTo(cell.format, alignment)
+      splitLongCellText(grid, row, column + i)
+    })
+    let next = row + textRowCount
+    for (const picture of pictures) next += grid.addPicture(next, column, picture)
+  }
+}
+
+function alignedTo(format: Readonly<CellFormat> | undefined, horizontal: HorizontalAlign): CellFormat {
+  const aligned = format?.copy() ?? new CellFormat()
+  aligned.align = Object.assign(aligned.align?.copy() ?? new CellAlignment(), { horizontal })
+  return aligned
+}
+
+const verticals = {
+  [VAlign.Top]: VerticalAlign.top,
+  [VAlign.Center]: VerticalAlign.center,
+  [VAlign.Bottom]: VerticalAlign.bottom,
+}
+
+export function cellBackground(cell: CDocTableCell): CellFill | undefined {
+  const color = shadingColor(getCellProps(cell).Shd, contextOf(cell))
+  return color && new CellFill({ patternType: FillPattern.solid, fgColor: rgbColor(color) })
+}
+
+function lineOf(cell: CDocTableCell, side: Side): BorderSide | undefined {
+  const border = getBorder(cell, side)
+  return border.hasLine ? borderOfWidth(border.Size ?? 0, rgbColor(borderColor(border, contextOf(cell)))) : undefined
+}
+
+function contextOf(cell: CDocTableCell): ReturnType<typeof surroundingsOf> {
+  return surroundingsOf(paragraphsOf(cell.content)[0])
+}
