@@ -103,7 +103,7 @@ export class SpreadsheetEditor extends DocumentEditor {
       textInput.moveInto(placeId)
       view.controller = new GridInputController(view, place)
     }
-    this.areaResized()
+    this.fitView()
     view.start()
     imageLoader.onLatePicture = () => view.requestDraw()
     if (page) view.selectionLink.initLink(page.place.ownerDocument)
@@ -111,12 +111,16 @@ export class SpreadsheetEditor extends DocumentEditor {
   }
 
   areaResized(): void {
+    this.fitView()
+    // Resizing empties the canvases.
+    this.view?.canvases.flush()
+  }
+
+  private fitView(): void {
     const { place } = this.page ?? {}
     if (!place || !this.view) return
     this.view.resize({ width: place.clientWidth, height: place.clientHeight })
     this.textInput?.fitContainer(placeId)
-    // Resizing empties the canvases.
-    this.view.canvases.flush()
   }
 
   protected override writePages(renderer: DocumentRenderer): ErrorId | void {

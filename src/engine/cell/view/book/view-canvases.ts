@@ -3,7 +3,7 @@ import { platform, sizeCanvas } from '../../../common/base/platform'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 
-/** From the lowest to the highest. Drawings are dragged on one of their own. */
+/** From the lowest to the highest. Drawings are dragged on one of their own. One that nothing is drawn on takes no memory. */
 const canvasIds = {
   cells: 'ws-canvas',
   drawings: 'ws-canvas-graphic-overlay',
@@ -29,6 +29,8 @@ export class ViewCanvases {
   readonly place: HTMLElement | undefined
   readonly canvases: Readonly<Record<CanvasName, HTMLCanvasElement>>
   readonly contexts: Readonly<Record<CanvasName, DrawingContext>>
+  /** Something was drawn on the canvas above the drawings, and has to be cleared. */
+  areDrawingMarksShown = false
   private readonly paint: (what: Paint) => void
   private pending: Paint = Paint.None
   private frame: number | undefined

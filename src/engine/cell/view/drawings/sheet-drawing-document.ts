@@ -62,12 +62,18 @@ export class SheetDrawingDocument implements DrawingView {
     this.viewPort.scrollTo({ x, y, width: 0, height: 0 })
   }
 
+  get hasMarks(): boolean {
+    const { controller, hasSelection } = this.objects
+    return hasSelection || !controller.isIdle || this.viewPort.selection.length > 0 || this.snapLines !== undefined
+  }
+
   /** Everything above the drawings in one pane; what reaches over its edges shows in the next one. */
   drawArea(area: SheetDrawingArea): void {
     const { overlay, objects, drawer } = this
     const { controller } = objects
     const { left, top, right, bottom } = area.clip
     this.area = area
+    if (!this.hasMarks && !this.book.canvases.areDrawingMarksShown) return
     const { context } = overlay
     context.save()
     overlay.resetTransform()

@@ -51,8 +51,15 @@ function placeOf(view: SheetGridView): OverlayPlace {
 }
 
 /** After everything else on the canvas of the drawings. Headers stay free. */
-export function drawSheetOverlay({ book, sheetView, view: { overlay } }: SheetDrawingObjects): void {
-  const { tiledPicture, layer } = book.overlaySources
+export function drawSheetOverlay({ book, sheetView, view }: SheetDrawingObjects): void {
+  const { canvases, overlaySources } = book
+  const { tiledPicture, layer } = overlaySources
+  const isTiled = tiledPicture !== undefined && tiledPicture.width > 0 && tiledPicture.height > 0
+  const isCovered = isTiled || layer?.hasItems === true
+  const isEmpty = !isCovered && !view.hasMarks
+  if (isEmpty && !canvases.areDrawingMarksShown) return
+  canvases.areDrawingMarksShown = !isEmpty
+  const { overlay } = view
   const { cellCanvas, cellsLeft, cellsTop } = sheetView
   const [width, height] = [cellCanvas.width - cellsLeft, cellCanvas.height - cellsTop]
   const left = sheetView.toCanvasX(cellsLeft, width)
@@ -61,8 +68,7 @@ export function drawSheetOverlay({ book, sheetView, view: { overlay } }: SheetDr
     context.clearRect(0, 0, cellCanvas.width, cellsTop)
     context.clearRect(sheetView.toCanvasX(0, cellsLeft), 0, cellsLeft, cellCanvas.height)
   })
-  const isTiled = tiledPicture !== undefined && tiledPicture.width > 0 && tiledPicture.height > 0
-  if (!isTiled && !layer?.hasItems) return
+  if (!isCovered) return
   overlay.paint(context => {
     context.globalAlpha = 1
     context.beginPath()

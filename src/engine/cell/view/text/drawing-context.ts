@@ -44,7 +44,8 @@ const space = 0x20
 export class DrawingContext {
   readonly units: ContextUnit
   canvas: HTMLCanvasElement | undefined
-  renderer: RendererBase | undefined
+  /** Undefined as long as nothing was drawn on the canvas. */
+  private ownRenderer: RendererBase | undefined
   /** Pixels an inch at zoom 1: 96 times the pixel ratio on a screen. */
   resolutionX = layoutResolution
   resolutionY = layoutResolution
@@ -70,19 +71,29 @@ export class DrawingContext {
     else this.updateScale()
   }
 
-  /** To be called again after the canvas got another size, or the screen another pixel ratio. */
+  /** The canvas is empty. To be called again after it got another size, or the screen another pixel ratio. */
   setCanvas(canvas: HTMLCanvasElement): void {
     this.canvas = canvas
     this.resolutionX = this.resolutionY = layoutResolution * platform.screen.pixelRatio
     this.pixelWidth = canvas.width
     this.pixelHeight = canvas.height
-    this.connect()
+    this.ownRenderer = undefined
+    this.updateScale()
+  }
+
+  /** Undefined without an area to draw on. A canvas takes no memory before this is asked for. */
+  get renderer(): RendererBase | undefined {
+    if (!this.ownRenderer) {
+      this.ownRenderer = this.newCanvasRenderer()
+      this.applyFillColor()
+    }
+    return this.ownRenderer
   }
 
   /** Draws with it from now on, on so many pixels. */
   setRenderer(renderer: RendererBase, width: number, height: number, resolution = layoutResolution): void {
     this.canvas = undefined
-    this.renderer = renderer
+    this.ownRenderer = renderer
     this.resolutionX = this.resolutionY = resolution
     this.pixelWidth = width
     this.pixelHeight = height
@@ -97,7 +108,8 @@ export class DrawingContext {
   setZoom(zoom: number): void {
     if (zoom === this.ownZoom) return
     this.ownZoom = zoom
-    this.connect()
+    if (this.canvas && this.ownRenderer) this.ownRenderer = this.newCanvasRenderer()
+    this.updateScale()
   }
 
   get width(): number {
@@ -119,7 +131,7 @@ export class DrawingContext {
 
   /** False for renderers that know no pixels, such as those for paper: texts are finer there. */
   get hasWholePixels(): boolean {
-    return this.renderer === undefined || this.renderer.kind === 'canvas'
+    return this.ownRenderer === undefined || this.ownRenderer.kind === 'canvas'
   }
 
   /** Device pixels of a line of so many layout pixels: whole ones, at least one. Lines don't grow with the zoom. */
@@ -209,7 +221,7 @@ export class DrawingContext {
 
   /** In pixels. */
   clearRect(x: number, y: number, width: number, height: number): void {
-    const context = this.canvas?.getContext('2d')
+    const context = this.ownRenderer && this.canvas?.getContext('2d')
     if (!context) return
     context.save()
     context.setTransform(1, 0, 0, 1, 0, 0)
@@ -307,14 +319,11 @@ export class DrawingContext {
   }
 
   /** A canvas is drawn on with the zoom, so that its fonts have the right pixels. */
-  private connect(): void {
+  private newCanvasRenderer(): RendererBase | undefined {
     const { canvas } = this
-    if (canvas) {
-      const context = canvas.getContext('2d')
-      const hasArea = canvas.width > 0 && canvas.height > 0
-      this.renderer = context && hasArea ? new CanvasGraphics(context, drawingSizeOf(canvas, this.ownZoom)) : undefined
-    }
-    this.updateScale()
+    if (!canvas || canvas.width === 0 || canvas.height === 0) return undefined
+    const context = canvas.getContext('2d')
+    return context ? new CanvasGraphics(context, drawingSizeOf(canvas, this.ownZoom)) : undefined
   }
 
   private updateScale(): void {
@@ -326,7 +335,7 @@ export class DrawingContext {
 
   private applyFillColor(): void {
     const { fillRgb, fillAlpha } = this
-    this.renderer?.setBrushColor(fillRgb >> 16, (fillRgb >> 8) & 0xff, fillRgb & 0xff, fillAlpha)
+    this.ownRenderer?.setBrushColor(fillRgb >> 16, (fillRgb >> 8) & 0xff, fillRgb & 0xff, fillAlpha)
   }
 }
 
