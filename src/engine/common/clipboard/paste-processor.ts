@@ -41,6 +41,7 @@ export class CommonPasteProcessor {
       look => {
         const fragment = takeOver(pasted, this.document)
         if (option === MergeFormatting) mergeFormatting(fragment, look)
+        else if (pasted.isPlain) mergeFormatting(fragment, { run: look.run })
         if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
         return fragment
       },

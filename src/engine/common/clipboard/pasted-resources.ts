@@ -28,12 +28,15 @@ import type { PastedText } from '../binary/word/paste-reader'
  * Copies of the pasted elements, which stand nowhere yet and refer to things of the target only. To be called inside an action,
  * since styles, lists and comments come into the document at once.
  */
-export function takeOver({ content, isLastMarkCopied, document }: PastedText, target: Document): CSelectedFragment {
+export function takeOver(
+  { content, isLastMarkCopied, document, hasOwnLook = false }: PastedText,
+  target: Document,
+): CSelectedFragment {
   const styles = new TakenStyles(document, target, content)
   const lists = new TakenLists(document, target)
   for (const style of styles.added) style.props = withLists(style.props, lists)
   for (const style of styles.added) target.styles.add(style)
-  keepLooks(content, target, styles.ids)
+  if (!hasOwnLook) keepLooks(content, target, styles.ids)
 
   const options: CopyOptions = { styleIds: styles.ids, withComments: true, withBookmarks: true }
   const fragment = new CSelectedFragment()

@@ -2,7 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { allFonts } from '../text/props/run-fonts'
+import { CRunProps } from '../text/props/run-props'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -136,4 +140,24 @@ test('pasted comments are one step with their text, behind what was typed', asyn
   expect(editor.document.comments.items.map(({ data }) => data.Text)).toEqual(['Why?'])
   editor.zyl_undo()
   expect([describe(editor.document), editor.document.comments.items]).toEqual(['xy|', []])
+})
+
+test.each([
+  ['text without formatting looks like what stands around it', '<p>a</p>', { Italic: true }],
+  ['what says how it looks has that alone', '<p style="color:red">a</p>', { Color: { r: 255 } }],
+])('%s', async (_name, html, look) => {
+  clip = JSON.stringify({ type: 'html', txt: html })
+  const editor = editorWith('x|')
+  const { document } = editor
+  const [run] = runsOf(paragraphsOf(document)[0]!)
+  const normal = document.styles.items.find(({ props }) => props.Name === 'Normal')!
+  const TextPr = new CRunProps({ RFonts: allFonts('Georgia'), FontSize: 15 })
+  normal.props = Object.assign(normal.props.copy(), { TextPr }).share()
+  run!.pr = new CRunProps({ Italic: true }).share()
+  await editor.zyl_Paste()
+  await settle()
+  const [, pasted] = Array.from(runsOf(paragraphsOf(document)[0]!), ({ pr }) => pr.toObject())
+  expect(pasted).toMatchObject(look)
+  expect(pasted).not.toHaveProperty('RFonts')
+  expect(pasted).not.toHaveProperty('FontSize')
 })

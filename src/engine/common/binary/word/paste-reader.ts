@@ -9,6 +9,10 @@ export interface PastedText {
   readonly isLastMarkCopied: boolean
   /** A temporary one, which has the styles, lists, notes and comments of the text. */
   readonly document: Document
+  /** Of the styles, only the names count: what the text looks like stands in it. */
+  readonly hasOwnLook?: boolean
+  /** Nothing says what the text looks like. */
+  readonly isPlain?: boolean
 }
 
 /**

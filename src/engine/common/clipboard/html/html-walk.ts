@@ -64,9 +64,21 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
       document.takeOut(0, document.content.length)
       document.putIn(0, content)
     }
-    return { content, isLastMarkCopied, document }
+    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(root) }
   })
 }
+
+/** No element says what it looks like, or is a heading or a link. */
+function isPlainHtml(root: HtmlNode): boolean {
+  const body = root.find('body') ?? root
+  for (const node of body.all()) {
+    if (node !== body && (/^h[1-6]$/.test(node.name) || formatting.some(name => node.attributes.has(name))))
+      return false
+  }
+  return true
+}
+
+const formatting = ['class', 'style', 'href']
 
 /** Nothing of it is known to the open document, nor a change of that. */
 function outsideOfDocument<Result>(build: () => Result): Result {
