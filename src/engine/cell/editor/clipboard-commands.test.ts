@@ -277,6 +277,19 @@ test('what stands on cells comes with them, as far as the chosen option takes it
   expect([found(), editor.history.canUndo()]).toEqual([before, false])
 })
 
+test('another way to paste takes back the paste alone, also when that has changed nothing', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1|=A1'] })
+  const { editor, sheet } = screens
+  sheet.getRangeByAddress('A1')!.setValueText('5')
+  screens.select('A1:B1')
+  await editor.zyl_Copy()
+  await paste(screens)
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows()).toEqual(['5|5'])
+  editor.zyl_SpecialPaste('formulasOnly')
+  expect(screens.rows()).toEqual(['5|=A1'])
+})
+
 test('several ranges close up, and fill what is selected', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4', '5', '6'] })
   screens.select('A1:A2', 'A5:A6')

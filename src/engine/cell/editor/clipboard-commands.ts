@@ -23,6 +23,7 @@ import { loadPastedPictures } from '../../common/editor/clipboard/pasted-picture
 import { loadFontList } from '../../common/libfont/font-loader'
 import { functionSeams } from '../formula/functions/function-seams'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
 import { readHtmlText } from '../view/clipboard/html-text'
@@ -57,11 +58,16 @@ const { Text, Internal } = ClipboardDataType
 const cellOptions: readonly PasteSpecialKind[] = [
   ...(['pasteAll', 'valuesOnly', 'valuesWithNumberFormats', 'valuesWithFormatting'] as const),
   ...(['formulasOnly', 'formulasWithNumberFormats', 'formattingOnly', 'allButBorders'] as const),
-  ...(['allWithColumnWidths', 'columnWidthsOnly', 'extraPartOnly', 'transposed'] as const),
+  ...(['allWithColumnWidths', 'columnWidthsOnly', 'transposed'] as const),
 ]
-/** When it is known where they stand. */
-const linkableOptions: readonly PasteSpecialKind[] = [...cellOptions, 'link']
 const otherOptions: readonly PasteSpecialKind[] = ['pasteAll', 'textOnly']
+
+function optionsFor(target: Worksheet, { sheet }: PastedSheet): readonly PasteSpecialKind[] {
+  const options = [...cellOptions]
+  if (sheet.comments.length > 0) options.push('extraPartOnly')
+  if (classifyLinkSource(target, sheet.workbook)) options.push('link')
+  return options
+}
 
 /** Pastes the cells, and offers the other ways to do it. `read` gives them anew each time. */
 function pasteCells(
@@ -79,9 +85,10 @@ function pasteCells(
   const { range } = pasted
   if (range.height > lastSheetRow && bringWidths.has(kind)) parts.width = true
   const { ranges } = view.activeSheetView.model.selection
+  const { currentIndex: indexBefore } = editor.workbook.history
   manager.whilePasting(() =>
     pasteSheetCells(view.activeSheetView, pasted, parts, target => {
-      if (target) offer(editor, { pasted, options, chosen: kind, selected: ranges, target })
+      if (target) offer(editor, { pasted, options, chosen: kind, selected: ranges, indexBefore, target })
     }),
   )
 }
@@ -97,11 +104,13 @@ interface CellPaste {
   readonly chosen: PasteSpecialKind
   /** What was selected before. */
   readonly selected: readonly CellRectangle[]
+  /** In the history. It is the same afterwards when nothing has changed. */
+  readonly indexBefore: number
   /** Where the cells are now. */
   readonly target: CellRectangle
 }
 
-function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, target }: CellPaste): void {
+function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, indexBefore, target }: CellPaste): void {
   const sheet = editor.workbook.activeSheet
   pasteOptionsOf(editor).offer({
     options,
@@ -113,7 +122,7 @@ function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, t
     },
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
-      editor.zyl_undo()
+      if (editor.workbook.history.currentIndex !== indexBefore) editor.zyl_undo()
       if (editor.view) setSelection(editor.view.activeSheetView, selected)
       pasteCells(editor, pasted, options, option)
     },
@@ -180,10 +189,7 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
   const pasted = readSheetPayload(xls)
   if (!pasted) return false
   if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
-  else {
-    const isLinkable = classifyLinkSource(view.activeSheetView.model, pasted.sheet.workbook) !== undefined
-    void pasteWithFonts(editor, pasted, isLinkable ? linkableOptions : cellOptions)
-  }
+  else void pasteWithFonts(editor, pasted, optionsFor(view.activeSheetView.model, pasted))
   return true
 }
 
