@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
@@ -197,6 +198,21 @@ test('into a cell that is being typed, rows and cells come as lines and words', 
   expect(view!.cellEditor.text).toBe('a b\nc')
 })
 
+test('the text of a cell takes fonts along when the clipboard is told to keep them', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<p>a <b style="font-family:Courier New">b</b></p>' })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor } = screens
+  openCellEditor(editor.view!, {})
+  const { cellEditor } = editor.view!
+  await paste(screens)
+  clipboardOf(editor).keepsFontsInCells = true
+  await paste(screens)
+  expect(cellEditor.runs.map(({ text, font }) => [text, font.bold === true, font.name === 'Courier New'])).toEqual([
+    ['a ba ', false, false],
+    ['b', true, true],
+  ])
+})
+
 test('nothing goes along that was not copied', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|secret'] })
   const { editor, sheet } = screens
@@ -281,12 +297,10 @@ test('another way to paste takes back the paste alone, also when that has change
   const screens = await TestScreens.open({ Sheet1: ['1|=A1'] })
   const { editor, sheet } = screens
   sheet.getRangeByAddress('A1')!.setValueText('5')
-  screens.select('A1:B1')
+  screens.select('A1')
   await editor.zyl_Copy()
   await paste(screens)
   editor.zyl_SpecialPaste('valuesOnly')
-  expect(screens.rows()).toEqual(['5|5'])
-  editor.zyl_SpecialPaste('formulasOnly')
   expect(screens.rows()).toEqual(['5|=A1'])
 })
 

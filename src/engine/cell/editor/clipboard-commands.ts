@@ -5,7 +5,6 @@ import {
   CopiedData,
   type CopyCollector,
 } from '../../common/clipboard/clipboard-kinds'
-import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
 import {
   isPasteSpecialKind,
@@ -26,29 +25,25 @@ import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
-import { readHtmlText } from '../view/clipboard/html-text'
 import { htmlToCells } from '../view/clipboard/html-to-cells'
 import {
   isTextEdited,
   pasteCutCells,
   pasteDrawings,
-  pasteIntoEditedText,
   pasteSheetCells,
   pasteTextRows,
 } from '../view/clipboard/sheet-clipboard'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
 import { classifyLinkSource, pasteOptionsButtonRect } from '../view/clipboard/sheet-paste-helper'
 import { readSheetPayload, type PastedSheet } from '../../common/clipboard/sheet-payload'
-import { pasteIntoShapeText } from '../view/clipboard/shape-text-paste'
-import { CRunSpace } from '../../word/text/run/simple-elements'
 import { textToRows } from '../view/clipboard/text-to-cells'
 import { readWordPayload } from '../view/clipboard/word-content-grid'
 import { insertPictures } from '../view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
-import { getEditedText } from '../../common/drawing/control/text-target'
-import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { setSelection } from '../view/selection/change-selection'
+import { followOffer, followSteps } from './paste-offers'
+import { pasteWhileEditing } from './paste-while-editing'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
 
@@ -129,53 +124,6 @@ function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, i
   })
   followOffer(editor)
 }
-
-function followOffer(editor: SpreadsheetEditor): void {
-  editor.view?.bus.handle('updateSpecialPaste', () => pasteOptionsOf(editor).update())
-  followSteps(editor)
-}
-
-const shapeOptions: readonly PasteSpecialKind[] = ['withSourceFormatting', 'textOnly']
-
-/** Into the text of a shape, where the user can leave out the look. False when it can't stand there. */
-function pasteIntoShape(editor: SpreadsheetEditor, html: HtmlNode, chosen = 'withSourceFormatting'): boolean {
-  const { view } = editor
-  if (!view) return false
-  const { controller } = drawingObjectsOf(view)
-  const pasted = blocksFromHtml(html, { pictures: new Map(), width: 0, createPicture: () => new CRunSpace() })
-  const manager = pasteOptionsOf(editor)
-  manager.end()
-  const hasLook = chosen !== 'textOnly'
-  if (!manager.whilePasting(() => pasteIntoShapeText(view, pasted, { hasLook }))) return false
-  const edited = getEditedText(controller)
-  manager.offer({
-    options: shapeOptions,
-    chosen,
-    isCurrent: () => getEditedText(controller) === edited,
-    place: () => shapeCaretPlace(view),
-    pasteAgain(option) {
-      editor.zyl_undo()
-      pasteIntoShape(editor, html, option)
-    },
-  })
-  followOffer(editor)
-  return true
-}
-
-/** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */
-function followSteps(editor: SpreadsheetEditor): void {
-  const { history } = editor.workbook
-  if (watched.has(history)) return
-  watched.add(history)
-  history.stepListeners.add(() => {
-    const manager = pasteOptionsOf(editor)
-    if (manager.isPasting) return
-    manager.end()
-    if (editor.view) markCopiedCells(editor.view, undefined)
-  })
-}
-
-const watched = new WeakSet<object>()
 
 /** False when it can't be read. */
 function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
@@ -293,12 +241,7 @@ const clipboardEdits = {
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
-    if (isTextEdited(view)) {
-      if (html && !view.cellEditor.isOpen && pasteIntoShape(editor, html)) return
-      const typed = plain ?? (html && readHtmlText(html.find('body') ?? html).text)
-      if (typed) pasteIntoEditedText(view, typed)
-      return
-    }
+    if (isTextEdited(view)) return void pasteWhileEditing(editor, html, plain)
     if (kind === Internal && typeof data === 'string' && pastePayload(editor, data)) return
     markCopiedCells(view, undefined)
     void pasteHtml(editor, html ?? data, plain)

@@ -1,9 +1,10 @@
 /** Copied text comes into a shape of the sheet, with as much of its look as shapes know. */
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { PastedText } from '../../../common/binary/word/paste-reader'
+import { parseDeclarations } from '../../../common/clipboard/html/css-text-parser'
+import { HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
 import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { runTextCommand } from '../../../common/drawing/control/text-commands'
-import { getTextTargetDrawing } from '../../../common/drawing/control/text-target'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
@@ -26,14 +27,12 @@ interface ShapeTextOptions {
 }
 
 /** False when the text can't stand there: then nothing has changed. */
-export function pasteIntoShapeText(
+export function pasteHtmlIntoShapeText(
   book: BookView,
   pasted: PastedText,
   { hasLook = true }: ShapeTextOptions = {},
 ): boolean {
   const { controller } = drawingObjectsOf(book)
-  // In charts, links are text like any other.
-  const keepsLinks = hasLook && getTextTargetDrawing(controller)?.kind !== 'chart'
   let isInserted = false
   runTextCommand(
     controller,
@@ -43,7 +42,7 @@ export function pasteIntoShapeText(
       const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
       if (!place) return
       const anchor = new CParagraphNearPos(place.run, place.position)
-      isInserted = insertFragment(shapeFragment(pasted, { hasLook, keepsLinks }), anchor, false)
+      isInserted = insertFragment(toDrawingParagraphs(pasted, hasLook), anchor, false)
       anchor.release()
     },
     { description: DrawingAction.InsertText },
@@ -52,10 +51,7 @@ export function pasteIntoShapeText(
 }
 
 /** Of tables, only the text comes: a paragraph for each of theirs. */
-function shapeFragment(
-  { content, isLastMarkCopied }: PastedText,
-  { hasLook, keepsLinks }: Required<ShapeTextOptions> & { readonly keepsLinks: boolean },
-): CSelectedFragment {
+function toDrawingParagraphs({ content, isLastMarkCopied }: PastedText, hasLook: boolean): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
   runWithoutHistory(() => {
@@ -63,7 +59,7 @@ function shapeFragment(
       const copy = new CParagraph(undefined, { isInDocument: false })
       const { Jc } = paragraph.pr
       if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
-      const items = keepsLinks ? paragraph.content : [...runsOf(paragraph)]
+      const items = hasLook ? paragraph.content : [...runsOf(paragraph)]
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
       for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
@@ -79,4 +75,21 @@ function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertA
   const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
   if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)
   return props.share()
+}
+
+/** Links become text with the style that they themselves have. */
+export function flattenLinks(html: HtmlNode): void {
+  for (const link of [...html.all()]) {
+    const { parent } = link
+    if (link.name !== 'a' || !parent) continue
+    const own = parseDeclarations(link.attribute('style') ?? '')
+    const style = ['text-decoration:none', 'font-style:normal', 'font-weight:normal'].map(usual => {
+      const [name = ''] = usual.split(':')
+      const value = own.get(name)
+      return value ? `${name}:${value}` : usual
+    })
+    const text = Object.assign(new HtmlNode('span', new Map([['style', style.join(';')]])), { parent })
+    text.children.push(Object.assign(new HtmlNode(TextNode), { text: link.innerText, parent: text }))
+    parent.children[parent.children.indexOf(link)] = text
+  }
 }

@@ -53,6 +53,8 @@ let copyCount = 0
 const pageName = Math.random().toString(36).slice(2)
 
 export class ClipboardBase {
+  /** HTML that is pasted into the text of a cell brings its fonts. */
+  keepsFontsInCells = false
   /** A cut gathers what is selected. */
   isCutting = false
   private readonly client: ClipboardClient

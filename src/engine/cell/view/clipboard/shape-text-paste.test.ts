@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { readHtml } from '../../../common/clipboard/html/read-html'
+import { flattenLinks } from './shape-text-paste'
+
+test('links become text with their own style, and nothing in them is read as HTML', () => {
+  const html = readHtml(
+    '<p>a <a href="http://b.example/" style="font-weight:bold;color:red"><i>&lt;b&gt;</i> c</a></p>',
+  )!
+  flattenLinks(html)
+  expect([html.find('a'), html.find('i')]).toEqual([undefined, undefined])
+  expect([html.innerText, html.find('span')?.attribute('style')]).toEqual([
+    'a <b> c',
+    'text-decoration:none;font-style:normal;font-weight:bold',
+  ])
+})
