@@ -85,13 +85,15 @@ interface PageProps {
   readonly title: string
   /** What the page is for, at the end of its bar. */
   readonly action?: ReactNode
+  /** On the way back, where that gives up what was typed. The action is then the only other way out. */
+  readonly cancelText?: string
   readonly children: ReactNode
 }
 
-export function Page({ title, action, children }: PageProps) {
+export function Page({ title, action, cancelText, children }: PageProps) {
   return (
     <>
-      <PanelBar action={action}>
+      <PanelBar action={action} cancelText={cancelText}>
         <h1>{title}</h1>
       </PanelBar>
       <div className="page-content">{children}</div>
@@ -150,20 +152,23 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
 }
 
 /** The way back, what the page is about, and on a phone the way out. */
-const PanelBar = observer(function PanelBar(props: { readonly action?: ReactNode; readonly children: ReactNode }) {
-  const { action, children } = props
+const PanelBar = observer(function PanelBar(props: Omit<PageProps, 'title'>) {
+  const { action, cancelText, children } = props
   const { device, translation } = useServices()
   const { isFirst, section, back } = usePlace()
   const close = useClosePanel()
   return (
     <header className="panel-bar">
       <div className="bar-start">
-        {!isFirst && <TextButton icon="back" text={translation.t(`${section}.textBack`)} onClick={back} />}
+        {cancelText !== undefined && <TextButton text={cancelText} onClick={back} />}
+        {cancelText === undefined && !isFirst && (
+          <TextButton icon="back" text={translation.t(`${section}.textBack`)} onClick={back} />
+        )}
       </div>
       {children}
       <div className="bar-end">
         {action}
-        {device.isPhone && (
+        {device.isPhone && cancelText === undefined && (
           <IconButton
             icon={device.ios ? 'close' : 'collapse'}
             label={translation.t('Common.Panel.textClose')}

@@ -9,8 +9,11 @@ interface PanelProps {
   readonly isOpen: boolean
   /** Called as soon as the panel closes, by whatever it is closed. */
   readonly onClose: () => void
-  /** A popup takes the phone's whole screen; a sheet leaves the upper half to the document. */
-  readonly phoneKind?: 'popup' | 'sheet'
+  /**
+   * A popup takes the phone's whole screen; a sheet leaves the upper half to the document. A list is a sheet that a touch
+   * elsewhere closes.
+   */
+  readonly phoneKind?: 'popup' | 'sheet' | 'list'
   readonly phoneClass: string
   readonly tabletId: string
   /** What it points at on a tablet, as a selector. */
@@ -36,7 +39,7 @@ export function Panel(props: PanelProps) {
   ) : (
     <KitPanel
       kind={phoneKind}
-      className={`${phoneKind === 'sheet' ? 'sheet-modal' : 'popup'} ${phoneClass}`}
+      className={`${phoneKind === 'popup' ? 'popup' : 'sheet-modal'} ${phoneClass}`}
       onClose={onClose}
       {...rest}
     >
@@ -87,7 +90,7 @@ export function PopMenu({ children, ...rest }: MenuProps) {
 }
 
 interface KitPanelProps {
-  readonly kind: 'popup' | 'sheet' | 'popover' | 'menu'
+  readonly kind: 'popup' | 'sheet' | 'list' | 'popover' | 'menu'
   readonly isOpen: boolean
   readonly onClose: () => void
   readonly target: string
@@ -156,10 +159,11 @@ function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitPa
   // Swiping elsewhere scrolls the page, or mixes a colour.
   const swipe = { swipeToClose: true, swipeHandler: '.panel-bar' }
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
-  if (kind === 'sheet') {
+  if (kind === 'sheet' || kind === 'list') {
+    const isShaded = kind === 'list'
     // The kit would listen to clicks after the sheet is gone.
-    const stays = { backdrop: false, closeByOutsideClick: false, closeByBackdropClick: false }
-    return kit().sheet.create({ ...shared, ...swipe, ...stays })
+    const closing = { backdrop: isShaded, closeByOutsideClick: false, closeByBackdropClick: isShaded }
+    return kit().sheet.create({ ...shared, ...swipe, ...closing })
   }
   const menu = kind === 'menu' && { backdrop: false, closeByBackdropClick: false }
   return kit().popover.create({ ...shared, targetEl, closeByOutsideClick: false, ...menu })

@@ -5,6 +5,7 @@ import { ContextMenu } from '../../../common/mobile/view/context-menu'
 import { PasteOptions } from '../../../common/mobile/view/paste-options'
 import { TextContextMenuController } from '../context-menu'
 import { NavigationPanel } from '../navigation'
+import { ContentControlPopups } from '../popups/control-popups'
 import { AddPanel } from '../screens/add/add-view'
 import { EditPanel } from '../screens/edit/edit-view'
 import { TextEncodingPopup } from '../screens/settings/download'
@@ -36,6 +37,7 @@ function Controllers() {
       <ContextMenu commands={menu} />
       <PasteOptions />
       <TextEncodingPopup />
+      <ContentControlPopups />
     </>
   )
 }

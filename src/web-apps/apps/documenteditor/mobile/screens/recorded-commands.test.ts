@@ -7,6 +7,7 @@ import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { webLink } from '../../../common/mobile/view/about-page'
 import { TextContextMenuController } from '../context-menu'
+import { controlActions } from '../popups/control-popups'
 import { readPictureAddress } from './add/drawing-tabs'
 import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
@@ -86,6 +87,25 @@ test('the menu offers what the selection and the rights leave', () => {
     'menuSelectAll',
     ...ofTable,
   ])
+})
+
+test('the lists of a content control close, and end in commands for it', () => {
+  const { services, changes } = startScreens()
+  let closed = 0
+  const actions = controlActions(services, { id: 'sdt' }, () => closed++)
+  actions.onChangeItemList('2')
+  actions.onAddItem('other')
+  actions.onPictureFromLibrary()
+  actions.onPictureFromAddress('http://example.com/a.png')
+  actions.onRemovePicture()
+  expect(changes()).toEqual([
+    ['zyl_selectControlItem', 'sdt', '2'],
+    ['zyl_setControlText', 'sdt', 'other'],
+    ['zyl_setControlPicture', 'sdt'],
+    ['zyl_setControlPicture', 'sdt', 'http://example.com/a.png'],
+    ['zyl_removeControlPicture', 'sdt'],
+  ])
+  expect(closed).toBe(5)
 })
 
 test('a protection that the engine refuses changes nothing', async () => {

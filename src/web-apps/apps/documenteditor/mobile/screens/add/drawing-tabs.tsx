@@ -15,6 +15,10 @@ export function PictureTab() {
     void wordEditorOf(services)?.zyl_addImage()
     services.mainPanels.closeOptions('add')
   }
+  const insert = (address: string) => {
+    services.mainPanels.closeOptions('add')
+    void wordEditorOf(services)?.AddImageUrl([address])
+  }
   return (
     <Rows>
       <Row title={text('textPictureFromLibrary')} icon="image" onClick={choose} />
@@ -22,7 +26,7 @@ export function PictureTab() {
         title={text('textPictureFromURL')}
         icon="link"
         opensPage
-        onClick={() => pages.open(<PictureAddressPage />)}
+        onClick={() => pages.open(<PictureAddressPage onChoose={insert} />)}
       />
     </Rows>
   )
@@ -35,7 +39,7 @@ export function readPictureAddress(typed: string): { readonly address: string } 
   return /^(?:https?|ftp):\/\/./i.test(address) ? { address } : { problem: 'txtNotUrl' }
 }
 
-function PictureAddressPage() {
+export function PictureAddressPage({ onChoose }: { readonly onChoose: (address: string) => void }) {
   const services = useServices()
   const [address, setAddress] = useState('')
   const text = (name: string) => services.translation.t(`Add.${name}`)
@@ -46,8 +50,7 @@ function PictureAddressPage() {
       void services.dialogs.alert(message, text('textOk'))
       return
     }
-    services.mainPanels.closeOptions('add')
-    void wordEditorOf(services)?.AddImageUrl([found.address])
+    onChoose(found.address)
   }
   return (
     <Page title={text('textPictureFromURL')}>

@@ -1,0 +1,54 @@
+import { useServices } from '../../../common/mobile/services/services-context'
+import { Page, Pages, usePages } from '../../../common/mobile/ui/pages'
+import { Panel } from '../../../common/mobile/ui/panels'
+import { Row, Rows } from '../../../common/mobile/ui/rows'
+import { PictureAddressPage } from '../screens/add/drawing-tabs'
+import './popups.css'
+
+interface PictureListProps {
+  readonly onPictureFromLibrary: () => void
+  readonly onPictureFromAddress: (address: string) => void
+  readonly onRemovePicture: () => void
+}
+
+interface ContentControlPictureListPopupProps extends PictureListProps {
+  readonly isOpen: boolean
+  readonly closeModal: () => void
+}
+
+const TABLET_HEIGHT = 260
+
+/** What can be done with the picture of a control in the text. */
+export function ContentControlPictureListPopup(props: ContentControlPictureListPopupProps) {
+  const { isOpen, closeModal, ...list } = props
+  return (
+    <Panel
+      isOpen={isOpen}
+      onClose={closeModal}
+      phoneKind="list"
+      phoneClass="dropdown-image-list-popup"
+      tabletId="dropdown-image-list-popover"
+      tabletHeight={TABLET_HEIGHT}
+      target="#dropdown-image-list-target"
+    >
+      <Pages section="Edit">
+        <PicturesPage {...list} />
+      </Pages>
+    </Panel>
+  )
+}
+
+function PicturesPage({ onPictureFromLibrary, onPictureFromAddress, onRemovePicture }: PictureListProps) {
+  const { t } = useServices().translation
+  const pages = usePages()
+  const askForAddress = () => pages.open(<PictureAddressPage onChoose={onPictureFromAddress} />)
+  return (
+    <Page title={t('Edit.textPicture')}>
+      <Rows>
+        <Row title={t('Add.textPictureFromLibrary')} icon="image" onClick={onPictureFromLibrary} />
+        <Row title={t('Add.textPictureFromURL')} icon="link" opensPage onClick={askForAddress} />
+        <Row title={t('Edit.textRemovePicture')} icon="clear" onClick={onRemovePicture} />
+      </Rows>
+    </Page>
+  )
+}

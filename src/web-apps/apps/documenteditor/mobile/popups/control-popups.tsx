@@ -1,0 +1,88 @@
+import { useEffect, useState } from 'react'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { hasCommands } from '../../../common/mobile/services/has-commands'
+import { useServices } from '../../../common/mobile/services/services-context'
+import type { ContentControlCommands, ListControl, TouchedControl } from '../controller/content-control-lists'
+import { ContentControlListPopup } from './control-list'
+import { ContentControlPictureListPopup } from './control-pictures'
+
+/** What the lists do with a control. They close first: the user sees the text change. */
+export function controlActions(
+  services: Pick<ApplicationServices, 'editorApi'>,
+  { id }: TouchedControl,
+  closeModal: () => void,
+) {
+  const run = (command: (editor: ContentControlCommands) => void) => {
+    closeModal()
+    const editor = services.editorApi.get()
+    if (hasCommands<ContentControlCommands>(editor, 'zyl_selectControlItem', 'zyl_setControlPicture')) command(editor)
+  }
+  return {
+    onChangeItemList: (value: string) => run(editor => editor.zyl_selectControlItem(id, value)),
+    onAddItem: (text: string) => run(editor => editor.zyl_setControlText(id, text)),
+    onPictureFromLibrary: () => run(editor => editor.zyl_setControlPicture(id)),
+    onPictureFromAddress: (address: string) => run(editor => editor.zyl_setControlPicture(id, address)),
+    onRemovePicture: () => run(editor => editor.zyl_removeControlPicture(id)),
+  }
+}
+
+/** Shows the list of the content control that the user has touched. */
+export function ContentControlPopups() {
+  const services = useServices()
+  const { notifications, editorApi } = services
+  const [list, setList] = useState<ListControl>()
+  const [picture, setPicture] = useState<TouchedControl>()
+  const [opened, setOpened] = useState<'list' | 'picture'>()
+  const closeModal = () => setOpened(undefined)
+  useEffect(() => {
+    const openList = (control: ListControl | readonly string[]) => {
+      if (!('items' in control)) return
+      setList(control)
+      setOpened('list')
+    }
+    const openPictures = (control: TouchedControl) => {
+      setPicture(control)
+      setOpened('picture')
+    }
+    notifications.on('openDropdownList', openList)
+    notifications.on('openPdfDropdownList', openList)
+    notifications.on('openFormImageListPhone', openPictures)
+    notifications.on('openFormImageListTablet', openPictures)
+    return () => {
+      notifications.off('openDropdownList', openList)
+      notifications.off('openPdfDropdownList', openList)
+      notifications.off('openFormImageListPhone', openPictures)
+      notifications.off('openFormImageListTablet', openPictures)
+    }
+  }, [notifications])
+  // The control may go while its list is open.
+  useEffect(() => {
+    if (!opened) return undefined
+    const editor = editorApi.get()
+    const close = () => setOpened(undefined)
+    editor?.zyl_registerCallback('zyl_onHideContentControlsActions', close)
+    return () => editor?.zyl_unregisterCallback('zyl_onHideContentControlsActions', close)
+  }, [opened, editorApi])
+  return (
+    <>
+      {list && (
+        <ContentControlListPopup
+          isOpen={opened === 'list'}
+          listItems={list.items}
+          isComboBox={list.isComboBox}
+          currentValue={list.items.find(({ caption }) => caption === list.text)?.value}
+          typedText={list.text}
+          closeModal={closeModal}
+          {...controlActions(services, list, closeModal)}
+        />
+      )}
+      {picture && (
+        <ContentControlPictureListPopup
+          isOpen={opened === 'picture'}
+          closeModal={closeModal}
+          {...controlActions(services, picture, closeModal)}
+        />
+      )}
+    </>
+  )
+}
