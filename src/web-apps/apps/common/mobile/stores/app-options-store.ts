@@ -93,6 +93,11 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     makeAutoObservable(this, undefined, { deep: false })
   }
 
+  /** The text itself. Comments and forms have rights of their own. */
+  get canEditText(): boolean {
+    return this.isEdit && !this.isProtected
+  }
+
   setEncryptionFile(flag: boolean): void {
     this.isFileEncrypted = flag
   }

@@ -34,7 +34,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   const { state } = controller
   const { searchQuery: query, replaceQuery: replacement } = state
   const text = (name: string) => translation.t(`Common.Search.${name}`)
-  const isReplacing = state.mode !== 'search' && !stores.storeAppOptions.isViewer
+  const isReplacing = state.mode !== 'search' && stores.storeAppOptions.canEditText
   const canSearch = query.trim() !== ''
   const close = useCallback(() => mainPanels.closeOptions('search'), [mainPanels])
 

@@ -36,7 +36,7 @@ export const SearchSettings = observer(function SearchSettings({ state, extraSea
       <Pages section="Common.Search">
         <Page title={text('textSettings')}>
           <OptionList
-            options={stores.storeAppOptions.isViewer ? modes.slice(0, 1) : modes}
+            options={stores.storeAppOptions.canEditText ? modes : modes.slice(0, 1)}
             value={state.mode}
             onChange={mode => state.changeMode(mode)}
           />

@@ -3,7 +3,8 @@ import { NoteEditor } from '../../../../../../test/note-editor'
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import { restrictEditor } from '../../../common/mobile/main/document-opening'
 import { appRights } from '../../../common/mobile/stores/app-rights'
-import { applyRestrictions } from './document-protection'
+import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
+import { applyProtection, applyRestrictions } from './document-protection'
 
 const commenter = { edit: false, comment: true }
 const filler = { edit: false, fillForms: true }
@@ -25,4 +26,24 @@ test.each<[protection: keyof typeof c_oZylEDocProtect, permissions: object, allo
   applyRestrictions(editor, c_oZylEDocProtect[protection], rights)
   const effects = ['comment', 'fillForm', 'edit'] as const
   expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
+})
+
+const users = [{}, { edit: false }, { edit: false, review: true }, commenter, filler, { ...commenter, ...filler }]
+const configurations = [{ mode: 'edit' }, { mode: 'view' }]
+
+test('screens offer to change the text when, and only when, the engine lets the user', () => {
+  const offers = configurations.flatMap(configuration =>
+    users.flatMap(permissions =>
+      Object.values(c_oZylEDocProtect).map(protection => {
+        const [editor, options] = [new NoteEditor(), new AppOptionsStore()]
+        options.setConfigOptions(configuration)
+        options.setDocumentPermissions(permissions)
+        restrictEditor(editor, options)
+        if (options.isEdit || options.isRestrictedEdit) applyProtection(editor, protection, options)
+        return { configuration, permissions, protection, isOffered: options.canEditText, isLet: editor.permits('edit') }
+      }),
+    ),
+  )
+  expect(offers.filter(({ isOffered, isLet }) => isOffered !== isLet)).toEqual([])
+  expect(offers.filter(({ isOffered }) => isOffered)).toHaveLength(1)
 })

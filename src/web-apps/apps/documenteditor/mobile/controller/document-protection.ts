@@ -4,6 +4,7 @@ import {
 } from '../../../../../engine/common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import type { AppRights } from '../../../common/mobile/stores/app-rights'
 
 /** An editor that can tell of a document's protection. */
@@ -34,6 +35,13 @@ export function describeProtection(editor: EditorBase): DocumentProtection {
     isFormsOnly: type === c_oZylEDocProtect.Forms,
     isTrackedChanges,
   }
+}
+
+/** Neither the screens nor the engine offer more than the protection and the user's rights leave. */
+export function applyProtection(editor: EditorBase, type: DocumentProtectionType, options: AppOptionsStore): void {
+  options.setProtection(type !== c_oZylEDocProtect.None)
+  options.setTypeProtection(type)
+  applyRestrictions(editor, type, options)
 }
 
 /** The engine refuses what the document's protection or the user's rights forbid. */

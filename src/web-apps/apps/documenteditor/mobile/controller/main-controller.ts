@@ -1,4 +1,3 @@
-import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
@@ -6,7 +5,7 @@ import { showImageActions, showListActions } from './content-control-lists'
 import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'
-import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
+import { applyProtection, describeProtection, type DocumentProtection } from './document-protection'
 import { wordEditorOf } from './word-document'
 
 /** What only the document editor's root controller does. */
@@ -37,13 +36,8 @@ export class DocumentMainController extends MainController {
 
   protected override documentIsReady(): void {
     storeTableSettings.reset()
-    const { storeAppOptions } = this.services.stores
     const protection = this.getDocProps(true)
-    if (protection) {
-      storeAppOptions.setProtection(protection.type !== c_oZylEDocProtect.None)
-      storeAppOptions.setTypeProtection(protection.type)
-      applyRestrictions(this.api, protection.type, storeAppOptions)
-    }
+    if (protection) applyProtection(this.api, protection.type, this.services.stores.storeAppOptions)
     super.documentIsReady()
   }
 }

@@ -4,7 +4,7 @@ import {
 } from '../../../../../../engine/common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../../../../../engine/common/base/constants/restriction-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
-import { applyRestrictions } from '../../controller/document-protection'
+import { applyProtection } from '../../controller/document-protection'
 import { wordEditorOf } from '../../controller/word-document'
 
 /** The engine is asked first: what it refuses leaves the document as it was. Answers whether the document is protected now. */
@@ -46,10 +46,8 @@ export async function unprotect(services: ApplicationServices, password: string)
     editor.zyl_setRestriction(restrictions)
     return false
   }
-  storeAppOptions.setProtection(false)
-  storeAppOptions.setTypeProtection(None)
   storeAppOptions.changeViewerMode(!storeAppOptions.isEdit && !storeAppOptions.isRestrictedEdit)
-  applyRestrictions(editor, None, storeAppOptions)
+  applyProtection(editor, None, storeAppOptions)
   mainPanels.closeOptions('settings')
   return true
 }

@@ -24,23 +24,22 @@ const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
   const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, isEdit, isProtected } = stores.storeAppOptions
+  const { canDownload, canPrint, isEdit, canEditText } = stores.storeAppOptions
   const text = (name: string) => translation.t(`Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
     action()
   }
-  const mayReplace = isEdit && !isProtected
   return (
     <Page title={text('textSettings')}>
       <Rows>
         <Row
-          title={text(mayReplace ? 'textFindAndReplace' : 'textFind')}
+          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
           icon="search"
           onClick={leaveFor(() => mainPanels.openOptions('search'))}
         />
         <Row title={text('textHeadings')} onClick={leaveFor(() => mainPanels.openOptions('navigation'))} />
-        {mayReplace && <Row title={text('textPageSetup')} opensPage onClick={() => pages.open(<PageSetupPage />)} />}
+        {canEditText && <Row title={text('textPageSetup')} opensPage onClick={() => pages.open(<PageSetupPage />)} />}
         <Row title={text('textInformation')} opensPage onClick={() => pages.open(<InformationPage />)} />
         <Row title={text('textApplication')} opensPage onClick={() => pages.open(<ApplicationSettingsPage />)} />
       </Rows>
@@ -51,7 +50,7 @@ const SettingsView = observer(function SettingsView() {
       </Rows>
       <Rows>
         {isEdit && <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />}
-        {mayReplace && canEncrypt(services.editorApi.get()) && (
+        {canEditText && canEncrypt(services.editorApi.get()) && (
           <Row title={text('textFilePassword')} opensPage onClick={() => pages.open(<EncryptionPage />)} />
         )}
         <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />
