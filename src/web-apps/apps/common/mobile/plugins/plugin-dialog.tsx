@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useServices } from '../services/services-context'
 import { TextButton } from '../ui/buttons'
-import { PluginsController } from './plugins-controller'
+import { PluginsController, wantsPlugins } from './plugins-controller'
 import './plugin-dialog.css'
 
 interface PluginButton {
@@ -85,11 +85,14 @@ export function Plugins() {
   const [shown, setShown] = useState<ShownPlugin>()
   useEffect(() => controller.connect(), [controller])
   useEffect(() => {
-    const isWanted = () => stores.storeAppOptions.customization['plugins'] !== false
+    const isWanted = () => wantsPlugins(stores.storeAppOptions)
     const show = (plugin: RegisteredPlugin, index: number, frameId: string, suffix?: string) => {
       if (!isWanted()) return
       const { isEdit: mayEdit } = stores.storeAppOptions
-      setShown(describePlugin(plugin, index, { frameId, mayEdit, ...(suffix !== undefined && { suffix }) }))
+      const next = describePlugin(plugin, index, { frameId, mayEdit, ...(suffix !== undefined && { suffix }) })
+      if (!next) return
+      notifications.trigger('contextMenu:close')
+      setShown(next)
     }
     const close = (plugin?: RegisteredPlugin) => plugin && setShown(undefined)
     const resize = ([, height]: readonly [number, number]) => setShown(plugin => plugin && { ...plugin, height })

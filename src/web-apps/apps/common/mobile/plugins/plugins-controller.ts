@@ -2,6 +2,7 @@ import { reaction } from 'mobx'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { ApplicationServices } from '../services/application-services'
 import { hasCommands } from '../services/has-commands'
+import type { AppOptionsStore } from '../stores/app-options-store'
 import { loadConfig } from '../utils/load-config'
 import { isRecord, member } from '../utils/read-member'
 import { loadDescriptions, localise, type PluginDescription, readDescription } from './plugin-sources'
@@ -15,6 +16,12 @@ export interface PluginCommands {
 }
 
 const SERVER_LIST = '../../../../plugins.json'
+
+/** Hosts that customise nothing get none. */
+export function wantsPlugins({ config }: Pick<AppOptionsStore, 'config'>): boolean {
+  const customization = member(config, 'customization')
+  return isRecord(customization) && customization['plugins'] !== false
+}
 
 type PluginServices = Pick<ApplicationServices, 'gateway' | 'editorApi' | 'stores'>
 
@@ -39,9 +46,8 @@ export class PluginsController {
 
   /** Ends when all are registered. */
   async load(): Promise<void> {
-    const { customization } = this.services.stores.storeAppOptions
     const { editor, configured } = this
-    if (!editor || customization['plugins'] === false) return
+    if (!editor || !wantsPlugins(this.services.stores.storeAppOptions)) return
     const options = member(configured, 'options')
     if (options !== undefined) editor.setPluginsOptions(options)
     const [ofHost, ofServer] = await Promise.all([

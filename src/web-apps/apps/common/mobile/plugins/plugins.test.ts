@@ -22,7 +22,7 @@ const files: Readonly<Record<string, unknown>> = {
   '../../../../plugins.json': { pluginsData: ['https://b.example/b.json', 'https://missing.example/config.json'] },
 }
 
-function startPlugins(customization: Readonly<Record<string, unknown>>) {
+function startPlugins(customization?: Readonly<Record<string, unknown>>) {
   const calls: unknown[] = []
   platform.fetchText = async address => {
     if (!(address in files)) throw new Error('missing')
@@ -33,7 +33,7 @@ function startPlugins(customization: Readonly<Record<string, unknown>>) {
     zyl_pluginsRegister: (...given: unknown[]) => calls.push(given),
   }
   const storeAppOptions = new AppOptionsStore()
-  Object.assign(storeAppOptions, { lang: 'fr-FR', isEdit: false, customization })
+  storeAppOptions.setConfigOptions({ lang: 'fr-FR', mode: 'view', ...(customization && { customization }) })
   const pluginsData = ['https://c.example/config.json', 'https://a.example/config.json']
   const init = { config: { plugins: { pluginsData, options: { all: 1 } } } }
   const gateway = { on: (_name: string, handler: (data: unknown) => void) => handler(init) }
@@ -60,8 +60,8 @@ test('plugins of host and server are joined, and speak the language of the inter
   ])
 })
 
-test('a host that wants no plugins gets none', async () => {
-  const { controller, calls } = startPlugins({ plugins: false })
+test.each([{ plugins: false }, undefined])('a host that customises %o gets no plugins', async customization => {
+  const { controller, calls } = startPlugins(customization)
   await controller.load()
   expect(calls).toEqual([])
 })

@@ -16,6 +16,13 @@ declare module '../../../../../engine/common/editor/event-registry' {
   }
 }
 
+declare module '../services/contracts' {
+  interface NotificationArguments {
+    /** Something else is about to show over the document. */
+    'contextMenu:close': []
+  }
+}
+
 export interface MenuItem {
   readonly caption: string
   /** What the item does; "showActionSheet" opens the further commands. */
@@ -76,9 +83,11 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       editor?.zyl_registerCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_registerCallback('zyl_onHideForeignCursorLabel', hideTip)
     }
+    notifications.on('contextMenu:close', hide)
     if (editorApi.get()) listen()
     else notifications.on('document:ready', listen)
     return () => {
+      notifications.off('contextMenu:close', hide)
       notifications.off('document:ready', listen)
       const editor = editorApi.get()
       editor?.zyl_unregisterCallback('zyl_onShowPopMenu', show)
