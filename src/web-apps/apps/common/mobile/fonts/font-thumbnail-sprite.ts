@@ -3,6 +3,8 @@ import { platform } from '../../../../../engine/common/base/platform'
 /** Larger sprites are decoded picture by picture, when they are painted. In bytes. */
 const largestPicture = 100_000_000
 const headerLength = 12
+/** Of a thumbnail on the screen, in layout pixels. */
+const [iconWidth, iconHeight] = [300, 28]
 
 /** Where the pixels of one thumbnail begin. */
 interface ThumbnailStart {
@@ -101,6 +103,8 @@ export class FontThumbnailSprite {
     const canvas = document.createElement('canvas')
     canvas.width = this.width
     canvas.height = this.heightOne
+    canvas.style.width = `${iconWidth}px`
+    canvas.style.height = `${iconHeight}px`
     return canvas
   }
 }
