@@ -1,6 +1,8 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { Document } from '../document/document'
 import { Table } from '../tables/table'
+import { rowFields } from '../tables/row-cell-changes'
+import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
 import { StyleType } from '../text/styles/style-props'
 import type { WordStyle } from '../text/styles/word-style'
 import { drawTextPreview } from './text-preview'
@@ -15,7 +17,7 @@ export interface TableStylePreview {
 }
 
 const [columns, rows] = [5, 5]
-/** In mm, as high as the rows are by themselves. */
+/** In mm. */
 const [widthMm, heightMm] = [32, 23]
 const margin = 1
 /** In layout pixels. */
@@ -26,6 +28,9 @@ function drawPreview(document: Document, style: WordStyle): TableStylePreview {
     const grid = Array.from({ length: columns }, () => (widthMm - 2 * margin) / columns)
     const table = new Table(container, { rows, columns, grid })
     table.styleId = style.id
+    // Paragraphs of some documents have more space around them than a picture has room for.
+    const height = new CTableRowHeight({ Value: (heightMm - 2 * margin) / rows, HRule: HRule.Exact })
+    for (const row of table.rows) rowFields.Height.set(row, height)
     return [table]
   })
   return { styleId: style.id, name: style.props.Name ?? '', image: canvas.toDataURL('image/png') }
