@@ -213,6 +213,18 @@ test('the text of a cell takes fonts along when the clipboard is told to keep th
   ])
 })
 
+test('a table that is too long for the phone reaches other pages without its formats', async () => {
+  const row = 'some words|1234.5|=B1*2'
+  const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
+  screens.select('A1:C1500')
+  await screens.editor.zyl_Copy()
+  expect(JSON.parse(clip).txt.length).toBeLessThan(400_000)
+  clip = clip.replace(/ class=\\"[^"]*"/, '')
+  const other = await TestScreens.open({ Sheet1: [] })
+  await paste(other)
+  expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|2469'])
+})
+
 test('nothing goes along that was not copied', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|secret'] })
   const { editor, sheet } = screens
@@ -294,14 +306,14 @@ test('what stands on cells comes with them, as far as the chosen option takes it
 })
 
 test('another way to paste takes back the paste alone, also when that has changed nothing', async () => {
-  const screens = await TestScreens.open({ Sheet1: ['1|=A1'] })
+  const screens = await TestScreens.open({ Sheet1: ['1'] })
   const { editor, sheet } = screens
-  sheet.getRangeByAddress('A1')!.setValueText('5')
+  sheet.workbook.history.runAction(0, () => sheet.getRangeByAddress('B1')!.setValueText('5'))
   screens.select('A1')
   await editor.zyl_Copy()
   await paste(screens)
   editor.zyl_SpecialPaste('valuesOnly')
-  expect(screens.rows()).toEqual(['5|=A1'])
+  expect(screens.rows()).toEqual(['1|5'])
 })
 
 test('several ranges close up, and fill what is selected', async () => {

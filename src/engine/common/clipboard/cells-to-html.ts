@@ -21,10 +21,18 @@ import { points } from './border-css'
 /** So many cells go out with their texts alone. */
 const mostFormattedCells = 100_000
 
-/** `longest`: what is longer nobody can take, and is not written. Then the answer is undefined. */
+/**
+ * What is longer than `longest` nobody can take: then the cells go out without their formats, and the answer is undefined when that is
+ * too long as well.
+ */
 export function cellsToHtml(grid: CopiedGrid, longest = Infinity): string | undefined {
+  const isFormatted = grid.rows.length * grid.columns.length <= mostFormattedCells
+  return (isFormatted ? writeCells(grid, longest, true) : undefined) ?? writeCells(grid, longest, false)
+}
+
+function writeCells(grid: CopiedGrid, longest: number, hasFormats: boolean): string | undefined {
   const { sheet, rows, columns } = grid
-  const writer = new CellHtmlWriter(sheet, rows.length * columns.length <= mostFormattedCells)
+  const writer = new CellHtmlWriter(sheet, hasFormats)
   const parts = ['<table style="border-collapse:collapse" cellspacing="0">']
   for (const column of columns) parts.push(`<col style="width:${points(columnWidth(sheet, column))}">`)
   const places = new Map(columns.map((column, i) => [column, i]))

@@ -14,6 +14,11 @@ import { paragraphCss, writeParagraphContent } from './paragraph-html'
 import { PayloadPrefix } from './payloads'
 import { tableHtml } from './table-html'
 
+interface CopyOptions {
+  readonly withHtml?: boolean
+  readonly longestPicture?: number | undefined
+}
+
 export class CommonCopyProcessor {
   /** What stands in it is the copied HTML. */
   readonly root = new CopyHtmlElement('div')
@@ -25,8 +30,8 @@ export class CommonCopyProcessor {
     this.writer = new DocyCopyWriter(document)
   }
 
-  /** Of the last paragraph, the mark may be left out. */
-  copyElements({ elements }: CSelectedFragment, { withHtml = true } = {}): void {
+  /** Of the last paragraph, the mark may be left out. `longestPicture`: in characters of the HTML. */
+  copyElements({ elements }: CSelectedFragment, { withHtml = true, longestPicture }: CopyOptions = {}): void {
     // Their styles are found where they are copied from.
     for (const { element } of elements) element.parent ??= this.document
     for (const { element, isSelectedWhole } of elements) {
@@ -34,7 +39,7 @@ export class CommonCopyProcessor {
       else if (element instanceof Table) this.writer.writeTable(element)
     }
     const content = elements.map(({ element }) => element)
-    if (withHtml) writeBlocks(this.root, content)
+    if (withHtml) writeBlocks(this.root, content, { numbers: new CopiedNumbers(), longestPicture })
   }
 
   get html(): string {
@@ -50,33 +55,43 @@ export class CommonCopyProcessor {
 /** The same without a payload, for text that stands in no document. */
 export function blocksToHtml(content: readonly BlockElement[]): string {
   const root = new CopyHtmlElement('div')
-  writeBlocks(root, content)
+  writeBlocks(root, content, { numbers: new CopiedNumbers() })
   return root.innerHtml
 }
 
+/** What all texts of a copy share. */
+interface HtmlContext extends Pick<CopyOptions, 'longestPicture'> {
+  readonly numbers: CopiedNumbers
+}
+
 /** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
-function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[], numbers = new CopiedNumbers()): void {
+function writeBlocks(target: CopyHtmlElement, content: readonly BlockElement[], context: HtmlContext): void {
   let lists: OpenList[] = []
   for (const element of content) {
     if (element instanceof Table) {
       lists = []
-      target.append(tableHtml(element, (cell, text) => writeBlocks(cell, text, numbers)))
+      target.append(tableHtml(element, (cell, text) => writeBlocks(cell, text, context)))
     } else if (isParagraph(element)) {
       const place = listPlace(element)
       if (place) {
-        lists = openLists(target, lists, place, numbers.next(element)?.[place.level])
-        writeParagraph(lists.at(-1)!.element, element, 'li')
+        lists = openLists(target, lists, place, context.numbers.next(element)?.[place.level])
+        writeParagraph(lists.at(-1)!.element, element, 'li', context)
       } else {
         lists = []
-        writeParagraph(target, element, headingName(element) ?? 'p')
+        writeParagraph(target, element, headingName(element) ?? 'p', context)
       }
     }
   }
 }
 
-function writeParagraph(target: CopyHtmlElement, paragraph: CParagraph, name: string): void {
+function writeParagraph(
+  target: CopyHtmlElement,
+  paragraph: CParagraph,
+  name: string,
+  { longestPicture }: HtmlContext,
+): void {
   const style = paragraphCss(paragraph, name === 'li')
-  writeParagraphContent(target.append(new CopyHtmlElement(name, { style })), paragraph)
+  writeParagraphContent(target.append(new CopyHtmlElement(name, { style })), paragraph, longestPicture)
 }
 
 function headingName(paragraph: CParagraph): string | undefined {

@@ -8,17 +8,24 @@ import { CopyHtmlElement } from './copy-html-element'
 
 /** In characters: the clipboards of phones have no room for more. */
 const longestPicture = 150_000
+const roomForPictures = 300_000
 const photoQuality = 0.8
 /** Smaller ones show nothing any more. */
 const smallestSide = 32
+
+/** How long each of several pictures may be that have to fit together. */
+export function pictureLength(count: number): number {
+  return Math.min(longestPicture, roomForPictures / count)
+}
 
 /** The drawing as a picture, as it looks: turned, cropped, with its text. Sizes are in mm. */
 export function drawingHtml(
   drawing: GraphicObjectBase,
   { Width = drawing.extX, Height = drawing.extY }: Partial<Readonly<CDrawingExtent>> = {},
+  longest = longestPicture,
 ): CopyHtmlElement | undefined {
   const canvas = renderDrawingToPicture(renderer => drawing.draw(renderer))?.canvas
-  const src = canvas && pictureData(canvas)
+  const src = canvas && pictureData(canvas, longest)
   if (!src) return undefined
   const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
   return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
@@ -35,10 +42,10 @@ export function copiedPicture(html: string): readonly BlobPart[] | undefined {
 }
 
 /** Photos are scaled down until they fit. */
-function pictureData(canvas: HTMLCanvasElement): string | undefined {
+function pictureData(canvas: HTMLCanvasElement, longest: number): string | undefined {
   let data = canvas.toDataURL('image/png')
   let { width, height } = canvas
-  while (data.length > longestPicture && Math.min(width, height) > smallestSide) {
+  while (data.length > longest && Math.min(width, height) > smallestSide) {
     const smaller = platform.createCanvas(width, height)
     const context = smaller.getContext('2d')
     if (!context) return undefined
@@ -50,5 +57,5 @@ function pictureData(canvas: HTMLCanvasElement): string | undefined {
     width = Math.ceil(width / 2)
     height = Math.ceil(height / 2)
   }
-  return data.length > longestPicture ? undefined : data
+  return data.length > longest ? undefined : data
 }

@@ -52,15 +52,20 @@ function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagra
   return Line === 1 ? undefined : `${Math.round(Line * 100)}%`
 }
 
-/** Writes the text of the paragraph into the element that stands for it. */
-export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph): void {
-  new ContentWriter().write(target, paragraph.content)
+/** Writes the text of the paragraph into the element that stands for it. `longestPicture` is in characters. */
+export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph, longestPicture?: number): void {
+  new ContentWriter(longestPicture).write(target, paragraph.content)
   if (target.children.length === 0) target.append(new CopyHtmlElement('br'))
 }
 
 class ContentWriter {
   /** How many fields are open of whose instruction the text is. */
   private instructions = 0
+  private readonly longestPicture: number | undefined
+
+  constructor(longestPicture: number | undefined) {
+    this.longestPicture = longestPicture
+  }
 
   write(target: CopyHtmlElement, items: readonly ParagraphItem[]): void {
     for (const item of items) {
@@ -93,7 +98,7 @@ class ContentWriter {
         span.append(new CopyHtmlElement('br', { style: isPage ? 'page-break-before:always' : undefined }))
       } else if (element instanceof CParagraphDrawing) {
         endText()
-        const picture = pictureOf(element)
+        const picture = pictureOf(element, this.longestPicture)
         if (picture) span.append(picture)
       }
     }
@@ -148,8 +153,8 @@ function textCss(props: Readonly<CRunProps>, context: Parameters<typeof fillColo
   })
 }
 
-function pictureOf({ graphic, extent }: CParagraphDrawing): CopyHtmlElement | undefined {
+function pictureOf({ graphic, extent }: CParagraphDrawing, longest: number | undefined): CopyHtmlElement | undefined {
   if (!(graphic instanceof GraphicObjectBase)) return undefined
   graphic.recalculate()
-  return drawingHtml(graphic, extent)
+  return drawingHtml(graphic, extent, longest)
 }

@@ -161,3 +161,9 @@ test.each([
   expect(pasted).not.toHaveProperty('RFonts')
   expect(pasted).not.toHaveProperty('FontSize')
 })
+
+test('a host that copies by itself gets payload, text and the addresses of pictures', () => {
+  const editor = editorWith('a[b]|c')
+  expect(editor.getNativeCopyData()).toEqual({ data: expect.stringMatching(/^docData;/), text: 'b', images: [] })
+  expect(editorWith('|').getNativeCopyData()).toBe(false)
+})

@@ -2,12 +2,13 @@
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { ClipboardDataType, type ClipboardValues, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CommonCopyProcessor } from '../../common/clipboard/copy-processor'
-import { copiedPicture } from '../../common/clipboard/drawing-html'
+import { copiedPicture, pictureLength } from '../../common/clipboard/drawing-html'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, isOnlyDrawings, plainTextOf } from '../../common/clipboard/paste-processor'
+import { copiedPictureAddresses } from '../../common/clipboard/picture-addresses'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
@@ -18,6 +19,7 @@ import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipb
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { History } from '../../common/base/history/history'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { copySelected } from '../blocks/container-copy'
@@ -162,6 +164,17 @@ function pastePlainText(editor: WordEditor, text: string): boolean {
   return pasteWithOptions(editor, [], () => new CommonPasteProcessor(editor.document).pastePlainText(text))
 }
 
+function textOf({ elements }: CSelectedFragment): string {
+  const text = plainTextOf(elements.map(({ element }) => element))
+  return elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, '')
+}
+
+interface NativeCopyData {
+  readonly data: string
+  readonly text: string
+  readonly images: readonly (string | undefined)[]
+}
+
 const clipboardQueries = {
   canCopy(editor: WordEditor): boolean {
     const { document } = editor
@@ -172,17 +185,30 @@ const clipboardQueries = {
     const fragment = copySelection(editor)
     if (fragment.isEmpty) return
     const content = fragment.elements.map(({ element }) => element)
-    const text = plainTextOf(content)
+    const text = textOf(fragment)
     const processor = new CommonCopyProcessor(editor.document)
     // Phones could not take it: the payload alone is kept.
-    const withHtml = !clipboardOf(editor).takesKeys || text.length <= longestClip
-    processor.copyElements(fragment, { withHtml })
-    const isWhole = fragment.elements.at(-1)?.isSelectedWhole
-    if (kinds & Text) collector.setData(Text, isWhole ? text : text.replace(/\r\n$/, ''))
+    const isOnPhone = clipboardOf(editor).takesKeys
+    const withHtml = !isOnPhone || text.length <= longestClip
+    fragment.linkElements()
+    const longestPicture = isOnPhone ? pictureLength(fragment.drawings.length) : undefined
+    processor.copyElements(fragment, { withHtml, longestPicture })
+    if (kinds & Text) collector.setData(Text, text)
     if (kinds & Html && withHtml) collector.setData(Html, processor.html)
     const picture = kinds & Image && isOnlyDrawings(content) ? copiedPicture(processor.html) : undefined
     if (picture) collector.setData(Image, picture)
     if (kinds & Internal) collector.setData(Internal, processor.payload)
+  },
+
+  /** For hosts that copy by themselves. `images`: an address for each picture, at the place that it has among the drawings. */
+  getNativeCopyData(editor: WordEditor): NativeCopyData | false {
+    const fragment = editor.isCopyingAllowed ? copySelection(editor) : undefined
+    if (!fragment || fragment.isEmpty) return false
+    fragment.linkElements()
+    const processor = new CommonCopyProcessor(editor.document)
+    processor.copyElements(fragment, { withHtml: false })
+    const drawings = fragment.drawings.flatMap(({ graphic }) => (graphic instanceof GraphicObjectBase ? graphic : []))
+    return { data: processor.payload, text: textOf(fragment), images: copiedPictureAddresses(drawings) }
   },
 
   prepareClipboardCommand(editor: WordEditor): void {

@@ -6,7 +6,7 @@ import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
 import { blocksToHtml } from '../../../common/clipboard/copy-processor'
-import { copiedPicture, drawingHtml } from '../../../common/clipboard/drawing-html'
+import { copiedPicture, drawingHtml, pictureLength } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { copySelected } from '../../../word/blocks/container-copy'
@@ -80,8 +80,9 @@ export function copySheetSelection(
 function drawingsHtml(book: BookView): string {
   const root = new CopyHtmlElement('div')
   const line = root.append(new CopyHtmlElement('p'))
-  for (const drawing of drawingObjectsOf(book).controller.selectedDrawings) {
-    const picture = drawingHtml(drawing)
+  const { selectedDrawings } = drawingObjectsOf(book).controller
+  for (const drawing of selectedDrawings) {
+    const picture = drawingHtml(drawing, {}, pictureLength(selectedDrawings.length))
     if (picture) line.append(picture)
   }
   return root.innerHtml

@@ -74,6 +74,12 @@ const long = (length: number): string => 'x'.repeat(length)
 test.each([
   ['all of it', { text: 'a', html: '<p>a</p>', internal: 'docData;a' }, 'a', '<p class="docData;a">a</p>'],
   ['no payload', { text: 'a', html: '<p>a</p>', internal: long(longestClip) }, 'a', '<p class="zylCopy;1">a</p>'],
+  [
+    'no formatting',
+    { text: 'a', html: `<p style="${long(longestClip)}"><span style="x">a</span></p>`, internal: 'docData;a' },
+    'a',
+    '<p class="zylCopy;1">a</p>',
+  ],
   ['the text', { text: 'a', html: long(longestClip), internal: 'docData;a' }, 'a', ''],
   ['the text of what has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
   ['a name', { text: long(longestClip + 1), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],

@@ -45,8 +45,8 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 }
 
 /**
- * The texts as the phone can take them. First the payload makes place, then the pictures, then all HTML, and at last the text itself:
- * the page that has copied it finds it all the same.
+ * The texts as the phone can take them. First the payload makes place, then the formatting, the pictures, all HTML, and at last the
+ * text itself: the page that has copied it finds it all the same.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
@@ -57,7 +57,8 @@ export function fitForPhone(
   const steps = [
     () => withCarriedPayload(html, internal),
     () => withCarriedPayload(html, name),
-    () => withCarriedPayload(withoutPictures(html), name),
+    () => withCarriedPayload(withoutFormatting(html), name),
+    () => withCarriedPayload(withoutPictures(withoutFormatting(html)), name),
   ]
   for (const step of html === '' || text.length > longestClip ? [] : steps) {
     const fitted = step()
@@ -65,6 +66,11 @@ export function fitForPhone(
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
   return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
+}
+
+/** Tabs and their like are content. Quotes in texts are escaped. */
+function withoutFormatting(html: string): string {
+  return html.replace(/ style="(?!mso-)[^"]*"/g, '').replace(/<span>([^<]*)<\/span>/g, '$1')
 }
 
 function withoutPictures(html: string): string {
