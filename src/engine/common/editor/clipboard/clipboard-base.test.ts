@@ -86,3 +86,31 @@ test.each([
 ])('phones get %s', (_, data, text, html) => {
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
+
+test('what only another page has kept is not pasted as an empty paragraph', async () => {
+  let clip = ''
+  vi.stubGlobal('MirvaleExt', {
+    supportNativeClipboard: () => true,
+    getClipboardData: () => JSON.stringify({ type: 'html', txt: clip }),
+    setClipboardData: (_type: string, _text: string, html: string) => (clip = html),
+  })
+  const [client, other] = [new TestClient(), new TestClient()]
+  client.selected = long(longestClip + 1)
+  const clipboard = new ClipboardBase(client)
+  expect(await clipboard.buttonCopy()).toBe(true)
+  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([true, false])
+  expect([client.pasted, other.pasted]).toEqual([[`docData;${client.selected}`], []])
+})
+
+test('a desktop program around the page copies and pastes by itself', async () => {
+  const run = vi.fn()
+  vi.stubGlobal('ZylDesktopEditor', {})
+  vi.stubGlobal('zyl_desktop_copypaste', run)
+  const client = new TestClient()
+  const clipboard = new ClipboardBase(client)
+  expect([await clipboard.buttonCut(), await clipboard.buttonPaste(), client.removed]).toEqual([true, true, []])
+  expect(run.mock.calls).toEqual([
+    [client, 'Cut'],
+    [client, 'Paste'],
+  ])
+})

@@ -8,11 +8,12 @@ import {
 import type { HtmlNode } from '../../clipboard/html/html-node'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
+import { isWithoutPage, runOnDesktop } from './desktop-clipboard'
 import {
   findNativeClipboard,
   fitForPhone,
+  isKeptCopyName,
   keptCopyName,
-  type NativeClipboard,
   readNativeClip,
   withCarriedPayload,
 } from './native-clipboard'
@@ -88,21 +89,40 @@ export class ClipboardBase {
   private async copy(isCut: boolean): Promise<boolean> {
     const { client } = this
     client.prepareClipboardCommand()
+    if (findNativeClipboard()) return this.buttonCopyNative(isCut)
+    if (runOnDesktop(client, isCut ? 'Cut' : 'Copy')) return true
+    return !isWithoutPage() && this.writeAsyncClipboard(isCut)
+  }
+
+  /** Over the app. */
+  buttonCopyNative(isCut: boolean): boolean {
+    const native = findNativeClipboard()
+    const data = native && this.gather(isCut)
+    if (!data) return false
+    try {
+      const { text, html } = fitForPhone(data, this.kept?.id ?? '')
+      native.setClipboardData(html === '' ? 'text' : 'html', text, html)
+      this.textOfKept = html === '' && data.internal !== undefined ? text : undefined
+    } catch {
+      return false
+    }
+    if (isCut) this.client.completeCut()
+    return true
+  }
+
+  /** Over the browser. */
+  async writeAsyncClipboard(isCut: boolean): Promise<boolean> {
     const data = this.gather(isCut)
     if (!data) return false
-    const native = findNativeClipboard()
-    if (native) {
-      const isHandedOver = this.copyToNative(native, data)
-      if (isCut && isHandedOver) client.completeCut()
-      return isHandedOver
-    }
     // The page has it in any case. When the browser answers, something else may be selected.
-    if (isCut) client.completeCut()
+    if (isCut) this.client.completeCut()
     this.isKeptAlone = true
     const { kept } = this
-    const isHandedOver = await this.copyToBrowser(data)
-    if (kept === this.kept) this.isKeptAlone = !isHandedOver
-    return isHandedOver
+    const { text, html, internal, image } = data
+    const carried = html === undefined && internal === undefined ? undefined : withCarriedPayload(html, internal)
+    const isWritten = (await writeToBrowser({ text, html: carried, image })) || this.copyByCommand(data)
+    if (kept === this.kept) this.isKeptAlone = !isWritten
+    return isWritten
   }
 
   /** Undefined when there is nothing to copy. */
@@ -126,23 +146,6 @@ export class ClipboardBase {
     return data
   }
 
-  private copyToNative(native: NativeClipboard, data: CopiedData): boolean {
-    try {
-      const { text, html } = fitForPhone(data, this.kept?.id ?? '')
-      native.setClipboardData(html === '' ? 'text' : 'html', text, html)
-      this.textOfKept = html === '' && data.internal !== undefined ? text : undefined
-      return true
-    } catch {
-      return false
-    }
-  }
-
-  private async copyToBrowser(data: CopiedData): Promise<boolean> {
-    const { text, html, internal, image } = data
-    const carried = html === undefined && internal === undefined ? undefined : withCarriedPayload(html, internal)
-    return (await writeToBrowser({ text, html: carried, image })) || this.copyByCommand(data)
-  }
-
   /** Pages that are not served safely have no other way: the command brings the page's own event. */
   private copyByCommand(data: CopiedData): boolean {
     this.handedOver = data
@@ -155,15 +158,17 @@ export class ClipboardBase {
   /** False when there was nothing to paste. */
   async buttonPaste(): Promise<boolean> {
     this.client.prepareClipboardCommand()
-    const native = findNativeClipboard()
-    if (native) return this.pasteFromNative(native)
+    if (findNativeClipboard()) return this.buttonPasteNative()
+    if (runOnDesktop(this.client, 'Paste')) return true
+    if (isWithoutPage()) return false
     const found = this.isKeptAlone ? undefined : await readFromBrowser()
     if (found) return this.pasteTexts(found)
     return this.pasteKept()
   }
 
-  private async pasteFromNative(native: NativeClipboard): Promise<boolean> {
-    const clip = readNativeClip(native.getClipboardData())
+  /** Over the app. */
+  async buttonPasteNative(): Promise<boolean> {
+    const clip = readNativeClip(findNativeClipboard()?.getClipboardData())
     if (!clip) return false
     if (clip.type === 'html') return this.pasteTexts({ html: clip.txt })
     return clip.txt === this.textOfKept ? this.pasteKept(clip.txt) : this.pasteTexts({ text: clip.txt })
@@ -181,10 +186,7 @@ export class ClipboardBase {
     if (html) {
       const { readHtml } = await import('../../clipboard/html/read-html')
       const element = readHtml(html)
-      if (element) {
-        this.pasteHtml(element, text)
-        return true
-      }
+      if (element) return this.pasteHtml(element, text)
     }
     const plain = text ?? html?.replace(/<[^>]*>/g, '')
     if (!plain) return false
@@ -192,13 +194,17 @@ export class ClipboardBase {
     return true
   }
 
-  private pasteHtml(element: HtmlNode, text: string | undefined): void {
+  private pasteHtml(element: HtmlNode, text: string | undefined): boolean {
     const { kept, client } = this
-    const carried = classOfFirstElement(element)
-    const isKept = kept?.internal !== undefined && carried === keptCopyName(kept.id)
-    const payload = isKept ? kept.internal : /(?:doc|xsl|ppt|pdf)Data;/.test(carried) ? carried : undefined
+    const classes = classOfFirstElement(element).split(' ')
+    const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
+    const payload = isKept ? kept.internal : classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
+    // Another page has kept what was too long for the way here.
+    const isLost = payload === undefined && classes.some(isKeptCopyName)
+    if (isLost && element.innerText.trim() === '' && !element.find('img')) return false
     if (payload === undefined) client.pasteData(HtmlElement, element, undefined, text)
     else client.pasteData(Internal, payload, element, text)
+    return true
   }
 
   // The events of the page

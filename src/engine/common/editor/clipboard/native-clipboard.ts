@@ -35,6 +35,10 @@ export function keptCopyName(id: string): string {
   return keptCopyPrefix + id
 }
 
+export function isKeptCopyName(name: string): boolean {
+  return name.startsWith(keptCopyPrefix)
+}
+
 /** Carries a payload where HTML would be too long. */
 const noContent = '<p></p>'
 
