@@ -1,3 +1,4 @@
+import { getMargins, lengthOf } from '../../../word/tables/cell-edges'
 import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
 import { CDocTableCell } from '../../../word/tables/table-cell'
@@ -15,8 +16,8 @@ import type { HtmlSource } from './html-walk'
 const mostTableColumns = 63
 const narrowestColumn = 5
 
-/** What stands in a cell. */
-type CellReader = (node: HtmlNode) => readonly BlockElement[]
+/** What stands in a cell, which is empty as yet. */
+type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
 
 export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellReader): Table | undefined {
   const { rows, columnCount } = readGrid(node, mostTableColumns)
@@ -103,7 +104,7 @@ function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, read
   const { node, isContinued } = cell
   const built = new CDocTableCell(row)
   built.pr = looks.of(cell)
-  const content = node && !isContinued ? readCell(node) : []
+  const content = node && !isContinued ? readCell(node, built) : []
   if (content.length === 0) return built
   const { content: text } = built
   text.takeOut(0, text.content.length)
@@ -111,6 +112,15 @@ function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, read
   // Behind a table there is always a paragraph.
   if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
   return built
+}
+
+const narrowestContent = 4
+
+/** The room between the margins of a cell, in mm. */
+export function cellContentWidth(cell: CDocTableCell): number {
+  const { left, right } = getMargins(cell, true)
+  const width = (lengthOf(cell.pr.TableCellW) ?? 0) - left - right
+  return width > 0 ? width : narrowestContent
 }
 
 /** As the cells say; what nobody says shares the room that is left. */

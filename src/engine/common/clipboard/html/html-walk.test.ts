@@ -4,6 +4,8 @@ import type { BlockElement } from '../../../word/text/block-element'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { getMarkerText, getText } from '../../../word/text/paragraph/paragraph-text'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { CListDefinition } from '../../../word/text/numbering/list-definition'
+import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { Table } from '../../../word/tables/table'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { blocksFromHtml } from './html-walk'
@@ -55,6 +57,39 @@ test('lists of office programs have each number once', () => {
     <p style='mso-list:l0 level2 lfo1'><![if !supportLists]>·<![endif]>two</p>
     <p style='mso-list:l0 level1 lfo1'><![if !supportLists]>II)<![endif]>three</p>`
   expect(describe(read(html).content)).toBe('I) one¶• two¶II) three')
+})
+
+test('lists of pages have the markers that they state', () => {
+  const html = `<ul><li><b style="color:#0000ff">a</b><ul type=square><li>b</ul></ul>
+    <ol type=a><li><a href="http://c.example/" style="color:red"><i>c</i></a></ol>`
+  const { document } = read(html)
+  const [bullets, letters] = document.numbering.items.flatMap(item => (item instanceof CListDefinition ? item : []))
+  const looks = (definition = bullets) =>
+    definition?.props.Levels?.map(({ Format, TextPr }) => [
+      Format,
+      TextPr.RFonts.Latin?.Name,
+      TextPr.Color?.b,
+      TextPr.Bold,
+    ])
+  expect(looks()?.slice(0, 2)).toEqual([
+    [NumberingFormat.bullet, 'Symbol', 255, undefined],
+    [NumberingFormat.bullet, 'Wingdings', undefined, undefined],
+  ])
+  expect(new Set(looks(letters)?.map(([format]) => format))).toEqual(new Set([NumberingFormat.lowerLetter]))
+})
+
+test('pictures are no wider than their cell', () => {
+  const widths: number[] = []
+  const createPicture = (_id: string, width: number) => {
+    widths.push(width)
+    return new CRunSpace()
+  }
+  const picture = '<img src=p width=1000 height=10>'
+  const html = readHtml(`${picture}<table><tr><td>${picture}<td>a</table>`)!
+  blocksFromHtml(html, { pictures: new Map([['p', 'p.png']]), width: 160, createPicture })
+  expect(widths[0]).toBe(160)
+  expect(widths[1]).toBeGreaterThan(70)
+  expect(widths[1]).toBeLessThanOrEqual(80)
 })
 
 test('styles of rules, elements and attributes add up, and the nearest holds', () => {

@@ -6,13 +6,13 @@ import type { PastedText } from '../../binary/word/paste-reader'
 import { Document } from '../../../word/document/document'
 import { createListDefinition } from '../../../word/document/list-presets'
 import type { BlockElement } from '../../../word/text/block-element'
+import type { CDocTableCell } from '../../../word/tables/table-cell'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { DocComment } from '../../../word/text/marks/doc-comment'
+import type { CListDefinition } from '../../../word/text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
-import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
-import { parseLevelText } from '../../../word/text/numbering/level-text'
 import { noParagraphProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
@@ -26,7 +26,8 @@ import { CTextRun } from '../../../word/text/run/text-run'
 import { runPropsOf, paragraphPropsOf } from './html-look'
 import { CommentNode, type HtmlNode, TextNode } from './html-node'
 import { getPictureSize, type PictureIds } from './html-pictures'
-import { buildTable } from './html-tables'
+import { setListKind, takeMarkerLook } from './html-lists'
+import { buildTable, cellContentWidth } from './html-tables'
 import { readOfficeComments } from './office-comments'
 import { definitionOfOfficeList, readMsoListLevels, readOfficeListItem } from './office-lists'
 import { StyleCascade } from './style-cascade'
@@ -135,11 +136,15 @@ export class HtmlSource {
     return known
   }
 
-  addList(definition: ReturnType<typeof createListDefinition>): string {
+  addList(definition: CListDefinition): string {
     const { numbering } = this.document
     const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     numbering.putIn(numbering.items.length, [definition, list])
     return list.id
+  }
+
+  listDefinition(id: string): CListDefinition | undefined {
+    return this.document.numbering.findList(listRef(id, 0))?.definition
   }
 
   officeList(name: string): string {
@@ -164,6 +169,7 @@ class HtmlWalk {
   /** The last paragraph has ended with its element. */
   endsInBlock = false
   private readonly source: HtmlSource
+  private readonly cell: CDocTableCell | undefined
   private readonly content: BlockElement[] = []
   private items: ParagraphItem[] = []
   private elements: CRunElement[] = []
@@ -177,8 +183,10 @@ class HtmlWalk {
   private pendingBreaks = 0
   private isSkipping = false
 
-  constructor(source: HtmlSource) {
+  /** `cell`: in which the text stands. */
+  constructor(source: HtmlSource, cell?: CDocTableCell) {
     this.source = source
+    this.cell = cell
   }
 
   /** What was built. */
@@ -346,7 +354,7 @@ class HtmlWalk {
     const id = options.pictures.get(node.attribute('src') ?? '')
     if (id === undefined) return
     const size = getPictureSize(node, styles, id)
-    const factor = Math.min(1, options.width / size.width)
+    const factor = Math.min(1, (this.cell ? cellContentWidth(this.cell) : options.width) / size.width)
     this.flushPending()
     this.endRun()
     this.elements.push(options.createPicture(id, size.width * factor, size.height * factor))
@@ -398,18 +406,10 @@ class HtmlWalk {
   private walkList(node: HtmlNode): void {
     this.endParagraph()
     const { list: outer, block, source } = this
-    const kind = node.attribute('type') ?? source.styles.ownOf(node).get('list-style-type') ?? ''
     const level = outer ? Math.min(8, outer.level + 1) : 0
-    const preset = node.name === 'ol' ? `${presets[kind] ?? '1'}.` : '•'
-    const id = outer?.id ?? source.addList(createListDefinition(preset))
-    this.setLevel(
-      id,
-      level,
-      node.name === 'ol' ? (formats[presets[kind] ?? '1'] ?? NumberingFormat.decimal) : undefined,
-      {
-        start: Number(node.attribute('start') ?? 1),
-      },
-    )
+    const id = outer?.id ?? source.addList(createListDefinition('•'))
+    const definition = source.listDefinition(id)
+    if (definition) setListKind(definition, level, node, source.styles)
     this.list = { id, level, hasMarker: false }
     this.walk(node)
     this.endParagraph()
@@ -417,25 +417,15 @@ class HtmlWalk {
     this.block = block
   }
 
-  /** The deeper levels of a list are of the kind that its first list there has. */
-  private setLevel(id: string, index: number, format: NumberingFormat | undefined, { start }: { start: number }): void {
-    const definition = this.source.document.numbering.findList(listRef(id, index))?.definition
-    const known = definition?.props.Levels?.[index]
-    if (!definition || !known) return
-    const level = known.copy()
-    level.Format = format ?? NumberingFormat.bullet
-    level.LvlText = parseLevelText(format === undefined ? (bullets[index % 3] ?? '•') : `%${index + 1}.`, index)
-    if (Number.isInteger(start) && start >= 0) level.Start = start
-    const props = definition.props.copy()
-    props.Levels = props.Levels?.with(index, level.share())
-    definition.props = props.share()
-  }
-
   private walkItem(node: HtmlNode): void {
     this.endParagraph()
     const { block, list } = this
     this.block = node
-    if (list) list.hasMarker = true
+    if (list) {
+      list.hasMarker = true
+      const definition = this.source.listDefinition(list.id)
+      if (definition) takeMarkerLook(definition, list.level, node, this.source)
+    }
     this.walk(node)
     this.endParagraph(list?.hasMarker === true)
     this.block = block
@@ -443,8 +433,8 @@ class HtmlWalk {
 
   private addTable(node: HtmlNode): void {
     this.endParagraph()
-    const table = buildTable(node, this.source, cell => {
-      const walk = new HtmlWalk(this.source)
+    const table = buildTable(node, this.source, (cell, built) => {
+      const walk = new HtmlWalk(this.source, built)
       walk.block = cell
       walk.walk(cell)
       return walk.end()
@@ -455,20 +445,6 @@ class HtmlWalk {
 
 /** In mm, as lists have it. */
 const listIndent = 12.7
-
-const presets: Readonly<Record<string, string>> = {
-  ...{ '1': '1', a: 'a', A: 'A', i: 'i', I: 'I', decimal: '1' },
-  ...{ 'lower-alpha': 'a', 'upper-alpha': 'A', 'lower-latin': 'a', 'upper-latin': 'A' },
-  ...{ 'lower-roman': 'i', 'upper-roman': 'I' },
-}
-const formats: Readonly<Record<string, NumberingFormat>> = {
-  '1': NumberingFormat.decimal,
-  a: NumberingFormat.lowerLetter,
-  A: NumberingFormat.upperLetter,
-  i: NumberingFormat.lowerRoman,
-  I: NumberingFormat.upperRoman,
-}
-const bullets = ['•', '◦', '▪']
 
 /** Headings by their level, and the styles that office programs name. */
 function styleNameOf(block: HtmlNode, styles: StyleCascade): string | undefined {

@@ -1,0 +1,84 @@
+/** Kinds and markers of the lists of pasted pages. */
+import type { CListDefinition } from '../../../word/text/numbering/list-definition'
+import type { CListLevel } from '../../../word/text/numbering/list-level'
+import { parseLevelText } from '../../../word/text/numbering/level-text'
+import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import { CDocColor } from '../../../word/text/props/doc-color'
+import { allFonts } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
+import type { HtmlNode } from './html-node'
+import type { HtmlSource } from './html-walk'
+import type { StyleCascade } from './style-cascade'
+
+const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
+
+const formats: Readonly<Record<string, NumberingFormat>> = {
+  ...{ a: lowerLetter, A: upperLetter, i: lowerRoman, I: upperRoman },
+  ...{ 'lower-alpha': lowerLetter, 'upper-alpha': upperLetter, 'lower-latin': lowerLetter, 'upper-latin': upperLetter },
+  ...{ 'lower-roman': lowerRoman, 'upper-roman': upperRoman },
+}
+
+const bullets: Readonly<Record<string, readonly [font: string, sign: string]>> = {
+  disc: ['Symbol', '\u00b7'],
+  circle: ['Courier New', 'o'],
+  square: ['Wingdings', '\u00a7'],
+}
+
+function usualBullet(level: number): string {
+  return level % 3 === 0 ? 'disc' : level % 2 === 0 ? 'square' : 'circle'
+}
+
+/** The list has this kind on the level. Numbers go on in the same way on deeper levels, until a list there says otherwise. */
+export function setListKind(definition: CListDefinition, level: number, list: HtmlNode, styles: StyleCascade): void {
+  const type = list.attribute('type') ?? styles.ownOf(list).get('list-style-type') ?? ''
+  if (list.name !== 'ol') {
+    const [font, sign] = bullets[type.toLowerCase()] ?? bullets[usualBullet(level)]!
+    changeLevels(definition, level, level, () => ({
+      Format: bullet,
+      LvlText: parseLevelText(sign, level),
+      TextPr: new CRunProps({ RFonts: allFonts(font) }),
+    }))
+    return
+  }
+  const start = Number(list.attribute('start') ?? 1)
+  changeLevels(definition, level, lastLevel, index => ({
+    Format: formats[type] ?? decimal,
+    LvlText: parseLevelText(`%${index + 1}.`, index),
+    TextPr: new CRunProps(),
+    Start: index === level && Number.isInteger(start) && start >= 0 ? start : 1,
+  }))
+}
+
+const lastLevel = 8
+
+function changeLevels(
+  definition: CListDefinition,
+  first: number,
+  last: number,
+  change: (index: number) => Partial<Pick<CListLevel, 'Format' | 'LvlText' | 'TextPr' | 'Start'>>,
+): void {
+  const props = definition.props.copy()
+  props.Levels = props.Levels?.map((level, index) =>
+    index < first || index > last ? level : Object.assign(level.copy(), change(index)).share(),
+  )
+  definition.props = props.share()
+}
+
+/** Markers look like the text of their items, but neither bold, italic nor underlined, and no link. */
+export function takeMarkerLook(definition: CListDefinition, level: number, item: HtmlNode, source: HtmlSource): void {
+  const known = definition.props.Levels?.[level]
+  let text = item
+  for (let inner = firstText(text); inner; inner = firstText(text)) text = inner
+  if (text === item || !known) return
+  const look = source.lookOf(text, item).copy()
+  look.Bold = look.BoldCS = look.Italic = look.ItalicCS = look.Underline = undefined
+  if (text.name === 'a' && look.Color) look.Color = new CDocColor({ r: 0, g: 0, b: 0, Auto: false })
+  if (known.Format === bullet) look.RFonts = known.TextPr.RFonts
+  if (!look.isEqual(known.TextPr)) changeLevels(definition, level, level, () => ({ TextPr: look }))
+}
+
+/** The first element inside; lists in the item have markers of their own. */
+function firstText({ children }: HtmlNode): HtmlNode | undefined {
+  const first = children.find(({ isElement }) => isElement)
+  return first && !/^(?:ul|ol|table|br|img)$/.test(first.name) ? first : undefined
+}
