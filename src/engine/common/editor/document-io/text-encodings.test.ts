@@ -13,7 +13,7 @@ test.each<[codePage: number, text: string, bytes: string]>([
   [949, '한', 'c7d1'],
   [936, '中文', 'd6d0cec4'],
   // The letter has four bytes there, and so have characters beyond the basic plane.
-  [54936, '中ñ𠀀😀', 'd6d081308a39953282369439fc36'],
+  [54936, '中€ñ𠀀😀', 'd6d0a2e381308a39953282369439fc36'],
 ])('code page %i writes "%s"', (codePage, text, bytes) => {
   expect(hex(encodeText(text, codePage))).toBe(bytes)
 })

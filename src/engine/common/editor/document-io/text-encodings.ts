@@ -108,7 +108,9 @@ function codesOf(codePage: number): Codes {
 const multiByteCodePages: ReadonlySet<number> = new Set([932, 936, 949, 950, 51932, GB18030])
 
 function* possibleCodes(codePage: number): Iterable<readonly number[]> {
-  for (let byte = 0; byte < 0x100; byte++) if (byte !== LINE_FEED) yield [byte]
+  // Decoders also read an old single byte for the euro sign, which other programs refuse in this encoding.
+  const lastByte = codePage === GB18030 ? 0x7f : 0xff
+  for (let byte = 0; byte <= lastByte; byte++) if (byte !== LINE_FEED) yield [byte]
   if (!multiByteCodePages.has(codePage)) return
   for (let lead = 0x81; lead < 0xff; lead++) for (let trail = 0x40; trail < 0xff; trail++) yield [lead, trail]
   if (codePage === GB18030) for (let place = 0; place < BASIC_PLACES; place++) yield fourBytes(place)
