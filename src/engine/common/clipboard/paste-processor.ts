@@ -26,6 +26,8 @@ const { SourceFormatting, KeepTextOnly, MergeFormatting, TableOptionDefault, Tab
   SpecialPasteOption
 
 export class CommonPasteProcessor {
+  /** What the last paste has brought. */
+  pasted: CSelectedFragment | undefined = undefined
   private readonly document: Document
 
   constructor(document: Document) {
@@ -77,7 +79,8 @@ export class CommonPasteProcessor {
       const look = { paragraph: props.share(), run: place.run.pr }
       const anchor = new CParagraphNearPos(place.run, place.position)
       try {
-        isInserted = insertFragment(create(look), anchor, false)
+        this.pasted = create(look)
+        isInserted = insertFragment(this.pasted, anchor, false)
         if (!isInserted && text !== undefined) isInserted = insertFragment(fragmentOfText(text, look), anchor, false)
       } finally {
         anchor.release()

@@ -4,6 +4,8 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { allDrawings } from '../drawings/drawing-holders'
+import { drawingsOf } from '../drawings/drawings-manager'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { allFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
@@ -166,4 +168,20 @@ test('a host that copies by itself gets payload, text and the addresses of pictu
   const editor = editorWith('a[b]|c')
   expect(editor.getNativeCopyData()).toEqual({ data: expect.stringMatching(/^docData;/), text: 'b', images: [] })
   expect(editorWith('|').getNativeCopyData()).toBe(false)
+})
+
+test('a pasted picture is selected, and can be cut and pasted again', async () => {
+  const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  clip = JSON.stringify({ type: 'html', txt: `<p><img width=9 height=9 src="data:image/png;base64,${pixel}"></p>` })
+  const editor = editorWith('x|y')
+  const pictures = () => allDrawings(editor.document).length
+  await editor.zyl_Paste()
+  await settle()
+  const { selectedDrawings } = drawingsOf(editor.document)!
+  expect([pictures(), selectedDrawings.length]).toEqual([1, 1])
+  await editor.zyl_Cut()
+  expect([pictures(), describe(editor.document, { withMarks: false })]).toEqual([0, 'xy'])
+  await editor.zyl_Paste()
+  await settle()
+  expect(pictures()).toBe(1)
 })

@@ -32,7 +32,9 @@ import { currentText } from '../document/position-types'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { selectOnly } from '../drawings/drawing-selection'
 import { availablePictureSize, holderFor } from '../drawings/insert-drawing'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { CTextRun } from '../text/run/text-run'
@@ -122,7 +124,18 @@ function cursorPlace({ document, viewPort }: WordEditor): { readonly x: number; 
 function pasteContent(editor: WordEditor, read: () => PastedText): boolean {
   const processor = new CommonPasteProcessor(editor.document)
   const options = processor.optionsFor(read())
-  return pasteWithOptions(editor, options, option => processor.pasteText(read(), option))
+  return pasteWithOptions(editor, options, option => {
+    const isPasted = processor.pasteText(read(), option)
+    if (isPasted && options.length === 0) selectPastedDrawings(editor, processor.pasted?.drawings)
+    return isPasted
+  })
+}
+
+/** One drawing alone is what the user goes on with. */
+function selectPastedDrawings({ document }: WordEditor, drawings: readonly CParagraphDrawing[] = []): void {
+  const manager = drawingsOf(document)
+  const [{ graphic } = {}, ...others] = drawings
+  if (manager && others.length === 0 && graphic instanceof GraphicObjectBase) selectOnly(manager, graphic)
 }
 
 /** False when the payload can't be read. */
