@@ -208,7 +208,7 @@ const clipboardQueries = {
     const copied = new CopiedData()
     clipboardQueries.fillCopyData(editor, copied, Internal)
     return {
-      data: copied.internal,
+      data: isTextEdited(view) ? undefined : copied.internal,
       images: copiedPictureAddresses(drawingObjectsOf(view).controller.selectedDrawings),
     }
   },
@@ -241,8 +241,9 @@ const clipboardEdits = {
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
-    if (isTextEdited(view)) return void pasteWhileEditing(editor, html, plain)
-    if (kind === Internal && typeof data === 'string' && pastePayload(editor, data)) return
+    const payload = kind === Internal && typeof data === 'string' ? data : undefined
+    if (isTextEdited(view)) return void pasteWhileEditing(editor, { html, text: plain, payload })
+    if (payload !== undefined && pastePayload(editor, payload)) return
     markCopiedCells(view, undefined)
     void pasteHtml(editor, html ?? data, plain)
   },

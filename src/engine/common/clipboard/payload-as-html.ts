@@ -2,18 +2,26 @@ import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
 import { copiedGrid } from './copied-grid'
-import { CommonCopyProcessor } from './copy-processor'
+import { blocksToHtml, CommonCopyProcessor } from './copy-processor'
 import type { HtmlNode } from './html/html-node'
 import { findSheetPayload } from './payloads'
+import { readShapeText } from './shape-text-payload'
 import { readSheetPayload } from './sheet-payload'
 
 /** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
 export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefined> {
-  const { xls, doc } = findSheetPayload(payload)
-  const html = xls !== undefined ? htmlOfCells(xls) : doc !== undefined ? htmlOfText(doc) : undefined
+  const html = htmlOfPayload(payload)
   if (!html) return undefined
   const { readHtml } = await import('./html/read-html')
   return readHtml(html)
+}
+
+function htmlOfPayload(payload: string): string | undefined {
+  const { xls, doc } = findSheetPayload(payload)
+  if (xls !== undefined) return htmlOfCells(xls)
+  if (doc !== undefined) return htmlOfText(doc)
+  const shapeText = readShapeText(payload)
+  return shapeText && blocksToHtml(shapeText)
 }
 
 function htmlOfCells(payload: string): string | undefined {

@@ -3,8 +3,10 @@ import { runWithoutHistory } from '../../../common/base/history/run-without-hist
 import type { PastedText } from '../../../common/binary/word/paste-reader'
 import { parseDeclarations } from '../../../common/clipboard/html/css-text-parser'
 import { HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
+import { paragraphsFromText } from '../../../common/clipboard/plain-text-paste'
 import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { runTextCommand } from '../../../common/drawing/control/text-commands'
+import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
@@ -21,18 +23,25 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
+export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied'> {
+  /** It was copied in a shape: there is nothing in its look that shapes don't know. */
+  readonly isFromShape?: boolean
+}
+
 interface ShapeTextOptions {
   /** Otherwise the text comes without its formatting and links. */
   readonly hasLook?: boolean
 }
 
 /** False when the text can't stand there: then nothing has changed. */
-export function pasteHtmlIntoShapeText(
+export function pasteIntoShapeText(
   book: BookView,
-  pasted: PastedText,
+  pasted: PastedShapeText,
   { hasLook = true }: ShapeTextOptions = {},
 ): boolean {
   const { controller } = drawingObjectsOf(book)
+  // In charts, links are text like any other.
+  const keepsLinks = hasLook && getTextTargetDrawing(controller)?.kind !== 'chart'
   let isInserted = false
   runTextCommand(
     controller,
@@ -42,7 +51,7 @@ export function pasteHtmlIntoShapeText(
       const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
       if (!place) return
       const anchor = new CParagraphNearPos(place.run, place.position)
-      isInserted = insertFragment(toDrawingParagraphs(pasted, hasLook), anchor, false)
+      isInserted = insertFragment(toDrawingParagraphs(pasted, { hasLook, keepsLinks }), anchor, false)
       anchor.release()
     },
     { description: DrawingAction.InsertText },
@@ -50,18 +59,31 @@ export function pasteHtmlIntoShapeText(
   return isInserted
 }
 
+/** A paragraph for each line, with the look of the text at the cursor. */
+export function pasteLinesIntoShapeText(book: BookView, text: string): void {
+  const edited = getEditedText(drawingObjectsOf(book).controller)
+  const paragraph = edited && getCurrentParagraph(edited)
+  const run = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
+  const content = paragraphsFromText(text, { paragraph: paragraph?.pr, run: run?.pr })
+  pasteIntoShapeText(book, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true })
+}
+
 /** Of tables, only the text comes: a paragraph for each of theirs. */
-function toDrawingParagraphs({ content, isLastMarkCopied }: PastedText, hasLook: boolean): CSelectedFragment {
+function toDrawingParagraphs(
+  { content, isLastMarkCopied, isFromShape = false }: PastedShapeText,
+  { hasLook, keepsLinks }: { readonly hasLook: boolean; readonly keepsLinks: boolean },
+): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
       const { Jc } = paragraph.pr
-      if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
-      const items = hasLook ? paragraph.content : [...runsOf(paragraph)]
+      if (hasLook && isFromShape) copy.pr = paragraph.pr
+      else if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
+      const items = keepsLinks ? paragraph.content : [...runsOf(paragraph)]
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
-      for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
+      if (!hasLook || !isFromShape) for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })

@@ -2,7 +2,6 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
-import { insertTextWithProps } from '../../../common/drawing/control/text-commands'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
@@ -22,6 +21,7 @@ import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
 import { pasteBlock } from './paste-cells'
+import { pasteLinesIntoShapeText } from './shape-text-paste'
 import { linkCopiedCells, pasteLinks } from './paste-links'
 import { blocksOf, isOnSheet, pasteAddsWorkbookObjects, pasteTargetRanges } from './sheet-paste-helper'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
@@ -36,7 +36,7 @@ export function isTextEdited(book: BookView): boolean {
 
 export function pasteIntoEditedText(book: BookView, text: string): void {
   if (book.cellEditor.isOpen) insertText(book.cellEditor, text)
-  else insertTextWithProps(drawingObjectsOf(book).controller, text.replaceAll('\r\n', '\n'))
+  else pasteLinesIntoShapeText(book, text)
 }
 
 /** Cells that were cut here go to their new place. False when the payload is not theirs. */

@@ -1,8 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { CopiedData } from '../../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType, CopiedData } from '../../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
-import { selectDrawing } from '../../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { getEditedText } from '../../../common/drawing/control/text-target'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { paragraphsOf, selectAll } from '../../../word/blocks/container-selection'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
+import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -24,6 +29,48 @@ test('whole columns and rows are copied up to their own last cells', async () =>
     'a\t\tc\r\nb\t\t\r\n\t\t\r\n\t\td',
     '',
   ])
+})
+
+test('text goes from one shape to another with the look that only shapes have', async () => {
+  let clip = ''
+  vi.stubGlobal('MirvaleExt', {
+    supportNativeClipboard: () => true,
+    getClipboardData: () => clip,
+    setClipboardData: (_type: string, _text: string, html: string) =>
+      (clip = JSON.stringify({ type: 'html', txt: html })),
+  })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  const { controller } = drawingObjectsOf(editor.view!)
+  const edit = () => {
+    const shape = createShape('rect', { x: 0, y: 0, width: 50, height: 50 })
+    sheet.workbook.history.runAction(0, () => insertDrawingIntoSheet(sheet, shape))
+    clearSelection(controller)
+    selectDrawing(controller, shape, 0)
+    editor.zyl_editShapeText()
+    return getEditedText(controller)!
+  }
+  const source = edit()
+  editor.pasteData(ClipboardDataType.Text, 'one\r\ntwo')
+  const [first] = paragraphsOf(source)
+  first!.pr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 12 }) }).share()
+  selectAll(source)
+  await editor.zyl_Copy()
+  const target = edit()
+  await editor.zyl_Paste()
+  await new Promise(done => setTimeout(done, 20))
+  const indents = () => paragraphsOf(target).map(paragraph => [getText(paragraph).trim(), paragraph.pr.Ind.Left])
+  expect(indents()).toEqual([
+    ['one', 12],
+    ['two', undefined],
+  ])
+  editor.zyl_SpecialPaste('textOnly')
+  expect(indents()[0]).toEqual(['one', undefined])
+
+  clearSelection(controller)
+  editor.pasteData(ClipboardDataType.Internal, /pptData;[^"\\]*/.exec(clip)![0])
+  await new Promise(done => setTimeout(done, 20))
+  expect(screens.rows()).toEqual(['one', 'two'])
 })
 
 test('a host that copies by itself gets the payload, and the addresses of pictures at their places', async () => {

@@ -15,6 +15,7 @@ import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
+import { shapeTextPayload } from '../../../common/clipboard/shape-text-payload'
 import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -49,6 +50,8 @@ export function copySheetSelection(
     for (const element of content) element.parent = edited
     collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
     collector.setData(Html, blocksToHtml(content))
+    const payload = shapeTextPayload(content)
+    if (payload !== undefined) collector.setData(Internal, payload)
     return
   }
   const { model } = activeSheetView

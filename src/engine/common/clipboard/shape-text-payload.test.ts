@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { Table } from '../../word/tables/table'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import { textParagraph } from '../../word/text/paragraph/paragraph.test-model'
+import { decodeBase64, encodeBase64 } from '../base/base64'
+import { readShapeText, shapeTextPayload } from './shape-text-payload'
+
+test('paragraphs come back, and damaged payloads are refused', () => {
+  const paragraph = textParagraph('one /two', { isInDocument: false })
+  const payload = shapeTextPayload([paragraph, new Table(undefined, { rows: 1, columns: 1, grid: [9] })])!
+  expect(readShapeText(payload)?.map(read => getText(read).trim())).toEqual(['one two'])
+  expect(shapeTextPayload([])).toBeUndefined()
+
+  const [prefix, , body] = payload.split(';')
+  const bytes = decodeBase64(body!)!
+  for (let length = 0; length < bytes.length; length++) {
+    const cut = `${prefix};${length};${encodeBase64(bytes.subarray(0, length))}`
+    expect(readShapeText(cut)).toBeUndefined()
+  }
+  for (const other of ['docData;AAAA', 'pptData;9;AAAA', 'pptData;']) expect(readShapeText(other)).toBeUndefined()
+})
