@@ -251,7 +251,7 @@ test('nothing goes along that was not copied', async () => {
 test('a table of a web page comes in cell for cell', async () => {
   const html = `<table><tr><th colspan=2>Sum<td rowspan=2>x<tr><td>1.5<td x:num="0.25">25%</table><p>below</p>`
   clip = JSON.stringify({ type: 'html', txt: html })
-  const screens = await TestScreens.open({ Sheet1: [] })
+  const screens = await TestScreens.open({ Sheet1: ['', '50%'] })
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['Sum||x', '1.5|0.25', 'below'])
   expect(screens.sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'C1:C2'])

@@ -90,8 +90,8 @@ class CellBuilder {
     this.line = new HtmlText()
     const [first] = line.pieces
     if (first) this.row += this.put(this.row, 0, first.node, line)
-    else if (line.pictures.length > 0) this.row += this.putPictures(this.row, 0, line)
-    else if (isOwn) this.row++
+    else if (isOwn && line.pictures.length === 0) this.row++
+    this.putPictures(0, line)
   }
 
   private addTable(table: HtmlNode): void {
@@ -111,10 +111,12 @@ class CellBuilder {
       if (this.row > lastSheetRow) break
       places.push(this.row)
       let height = 1
-      for (const { node, column, isContinued } of cells) {
-        if (node && !isContinued) height = Math.max(height, this.put(this.row, column, node, readHtmlText(node)))
-      }
+      const texts = cells.flatMap(({ node, column, isContinued }) =>
+        node && !isContinued ? { node, column, text: readHtmlText(node) } : [],
+      )
+      for (const { node, column, text } of texts) height = Math.max(height, this.put(this.row, column, node, text))
       this.row += height
+      for (const { column, text } of texts) this.putPictures(column, text)
     }
     places.push(this.row)
     for (const { node, row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
@@ -130,20 +132,15 @@ class CellBuilder {
     const { grid } = this
     const { pieces } = text
     const format = this.formatOf(pieces.length > 1 ? node : innermost(node))
-    let height = 1
-    if (pieces.length > 0 || format) {
-      const cell = grid.cellAt(row, column)
-      cell.runs = this.runsOf(pieces)
-      cell.format = format
-      const number = Number(node.attribute('x:num') || NaN)
-      if (Number.isFinite(number)) cell.number = number
-      const link = node.find('a')?.attribute('href')
-      cell.link = link === undefined ? undefined : externalAddress(link)
-      height = (splitLongCellText(grid, row, column) ?? row) - row + 1
-    }
-    if (text.pictures.length === 0) return height
-    const isEmpty = pieces.length === 0
-    return (isEmpty ? 0 : height) + this.putPictures(row + (isEmpty ? 0 : height), column, text)
+    if (pieces.length === 0 && !format) return 1
+    const cell = grid.cellAt(row, column)
+    cell.runs = this.runsOf(pieces)
+    cell.format = format
+    const number = Number(node.attribute('x:num') || NaN)
+    if (Number.isFinite(number)) cell.number = number
+    const link = node.find('a')?.attribute('href')
+    cell.link = link === undefined ? undefined : externalAddress(link)
+    return (splitLongCellText(grid, row, column) ?? row) - row + 1
   }
 
   /** A text of one look has that of its cell. */
@@ -156,18 +153,16 @@ class CellBuilder {
     )
   }
 
-  /** Below each other. Answers how many rows they take: signs that stand in a line of text take none, and are left out. */
-  private putPictures(row: number, column: number, { pieces, pictures }: HtmlText): number {
-    let next = row
+  /** Each in the next rows, where it hides no text. Signs that stand in a line of text are left out. */
+  private putPictures(column: number, { pieces, pictures }: HtmlText): void {
     for (const img of pictures) {
       const id = this.pictures.get(img.attribute('src') ?? '')
       if (id === undefined) continue
       const { width, height } = getPictureSize(img, this.styles, id)
       if (Math.min(width, height) < smallestPicture || (pieces.length > 0 && rowsFor(height) === 1)) continue
       const factor = Math.min(1, widestPicture / width)
-      next += this.grid.addPicture(next, column, createPicture(id, width * factor, height * factor))
+      this.row += this.grid.addPicture(this.row, column, createPicture(id, width * factor, height * factor))
     }
-    return next - row
   }
 
   private formatOf(node: HtmlNode): CellFormat | undefined {

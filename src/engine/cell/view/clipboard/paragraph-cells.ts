@@ -23,12 +23,10 @@ import { RgbColor } from '../../format/cell-colors'
 import { CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { TextRun } from '../../model/cells/cell-access'
 import { MaxCellTextLength, textOfRuns } from '../../model/cells/cell-value'
-import { rowsOfPicture } from './pasted-cell-grid'
 
 export class ParagraphCells {
   /** Tabs part them. */
   readonly texts: readonly (readonly TextRun[])[]
-  /** They stand below the texts. */
   readonly pictures: readonly GraphicObjectBase[]
   readonly link: string | undefined
   /** Undefined where texts stand as they usually do in cells. */
@@ -42,14 +40,10 @@ export class ParagraphCells {
     this.alignment = alignments.get(compiledProps(paragraph).ParaPr.Jc)
   }
 
-  /** Without the pictures. */
-  get textRowCount(): number {
+  /** Of the texts alone. */
+  get rowCount(): number {
     const longest = Math.max(...this.texts.map(runs => textOfRuns(runs).length))
     return Math.max(this.pictures.length > 0 ? 0 : 1, Math.ceil(longest / MaxCellTextLength))
-  }
-
-  get rowCount(): number {
-    return this.pictures.reduce((sum, picture) => sum + rowsOfPicture(picture), this.textRowCount)
   }
 }
 

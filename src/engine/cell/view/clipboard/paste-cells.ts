@@ -14,6 +14,7 @@ import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setTypedText, setValueData } from '../../model/cells/cell-values'
 import { stackFrom } from '../../model/cells/formula-results'
+import { isTextFormat } from '../../model/cells/typed-value'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
@@ -139,8 +140,8 @@ class PastedBlock {
   /** What the paste leaves of the target's format stays. */
   private formatFor(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
     const { format, numFormat, borders } = this.parts
-    // Elsewhere, cells without a number format say nothing about it: where texts are wanted, texts come.
-    const num = copied?.num ?? (this.isTyped ? present?.num : undefined)
+    // Where texts are wanted, texts come. Other formats are those of numbers that have gone.
+    const num = copied?.num ?? (this.isTyped && isTextFormat(present) ? present?.num : undefined)
     if (format && numFormat && borders && num === copied?.num) return copied
     if (!format && !numFormat) return present
     let known = this.formats.get(present)

@@ -62,6 +62,12 @@ test.each([
     ['A1:B1', 'A3:B3', 'A4:B4'],
   ],
   ['a picture has rows of its own', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
+  [
+    'a picture in a cell stands below the texts of its row',
+    '<table><tr><td><img src=p width=80 height=80><td>a<tr><td>b<td>c</table>',
+    ['|a', '|', '|', '|', '|', 'b|c'],
+    [],
+  ],
 ])('%s', (_name, html, rows, merges) => {
   expect(cellsOf(html)).toMatchObject({ rows, merges })
 })

@@ -1,6 +1,7 @@
 /** Copied text of a document as cells: tables cell for cell, and a row for each paragraph around them. */
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { readForPaste, type PastedText } from '../../../common/binary/word/paste-reader'
+import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { getBorder, Side } from '../../../word/tables/cell-edges'
 import { Table } from '../../../word/tables/table'
 import { CDocTableCell } from '../../../word/tables/table-cell'
@@ -48,6 +49,7 @@ class WordContentGridBuilder {
       const { source } = child
       if (source instanceof CDocTableCell) this.placeCell(child, source, inner)
       if (source instanceof ParagraphCells) this.writeContent(source, inner)
+      else if (source instanceof GraphicObjectBase) this.grid.addPicture(inner.row, inner.column, source)
       else this.placeNodesInGrid(child, inner)
     }
   }
@@ -95,7 +97,7 @@ class WordContentGridBuilder {
 
   private writeContent(paragraph: ParagraphCells, { row, column }: GridPlace): void {
     const { grid } = this
-    const { texts, pictures, link, alignment, textRowCount } = paragraph
+    const { texts, link, alignment } = paragraph
     grid.rowCount = Math.max(grid.rowCount, row + paragraph.rowCount)
     texts.forEach((runs, i) => {
       if (runs.length === 0) return
@@ -103,8 +105,6 @@ class WordContentGridBuilder {
       if (alignment !== undefined) cell.format = alignedTo(cell.format, alignment)
       splitLongCellText(grid, row, column + i)
     })
-    let next = row + textRowCount
-    for (const picture of pictures) next += grid.addPicture(next, column, picture)
   }
 }
 

@@ -1,4 +1,5 @@
 /** How much room the text of a document takes on a grid of cells: a row for each paragraph, a column behind each tab. */
+import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Table } from '../../../word/tables/table'
 import { CDocTableCell } from '../../../word/tables/table-cell'
 import type { CDocTableRow } from '../../../word/tables/table-row'
@@ -6,45 +7,65 @@ import { updateStructure } from '../../../word/tables/table-structure'
 import type { BlockElement } from '../../../word/text/block-element'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { cellsOfParagraph, type ParagraphCells } from './paragraph-cells'
+import { rowsOfPicture } from './pasted-cell-grid'
 
 /** Undefined for all that stands in a cell, or in the whole text. */
-type LayoutSource = Table | CDocTableRow | CDocTableCell | ParagraphCells | undefined
+type LayoutSource = Table | CDocTableRow | CDocTableCell | ParagraphCells | GraphicObjectBase | undefined
 
 /** A piece of the text. Places count from the piece around it; all numbers are rows and columns of the grid. */
-export class TableLayoutNode<Source extends LayoutSource = LayoutSource> {
-  readonly source: Source
+export class TableLayoutNode {
+  readonly source: LayoutSource
   readonly children: TableLayoutNode[] = []
   left = 0
   top = 0
-  width = 0
-  height = 0
+  width: number
+  height: number
 
-  constructor(source: Source) {
+  constructor(source: LayoutSource, width = 0, height = 0) {
     this.source = source
+    this.width = width
+    this.height = height
   }
 
   /** Below what is there. */
-  add(node: TableLayoutNode): void {
+  add(node: TableLayoutNode, left = 0): void {
     this.children.push(node)
+    node.left = left
     node.top = this.height
     this.height += node.height
-    this.width = Math.max(this.width, node.left + node.width)
+    this.width = Math.max(this.width, left + node.width)
+  }
+
+  /** Each in rows of its own, where it hides no text. */
+  addPictures(pictures: readonly GraphicObjectBase[], left = 0): void {
+    for (const picture of pictures) this.add(new TableLayoutNode(picture, 1, rowsOfPicture(picture)), left)
   }
 }
 
-type RowNode = TableLayoutNode<CDocTableRow>
+/** The cells come first, then the pictures that stand in them. */
+class RowNode extends TableLayoutNode {
+  readonly pictures = new Map<CDocTableCell, readonly GraphicObjectBase[]>()
+}
 
 export class WordTableLayout {
-  layoutContent(elements: readonly BlockElement[]): TableLayoutNode {
+  /** Pictures stand behind their paragraphs, unless they are collected for another place. */
+  layoutContent(elements: readonly BlockElement[], collected?: GraphicObjectBase[]): TableLayoutNode {
     const node = new TableLayoutNode(undefined)
     for (const element of elements) {
-      if (element instanceof Table) node.add(this.layoutTable(element))
-      else if (element instanceof CParagraph) node.add(layoutParagraph(element))
+      if (element instanceof Table) {
+        node.add(this.layoutTable(element))
+      } else if (element instanceof CParagraph) {
+        const cells = cellsOfParagraph(element)
+        const { texts, pictures, rowCount } = cells
+        node.add(new TableLayoutNode(cells, texts.length, rowCount))
+        if (collected) collected.push(...pictures)
+        else node.addPictures(pictures)
+      }
     }
     return node
   }
 
-  layoutTable(table: Table): TableLayoutNode<Table> {
+  layoutTable(table: Table): TableLayoutNode {
     updateStructure(table)
     const node = new TableLayoutNode(table)
     const widths = table.grid.map(() => 1)
@@ -52,6 +73,7 @@ export class WordTableLayout {
     const positions = [0]
     for (const width of widths) positions.push(positions.at(-1)! + width)
     for (const row of rows) {
+      row.top = node.height
       this.placeRowCells(row, positions, rows)
       node.add(row)
     }
@@ -59,14 +81,15 @@ export class WordTableLayout {
   }
 
   /** `widths` are those of the table's columns, which become as wide as what stands in them. */
-  layoutRow(row: CDocTableRow, widths: number[]): RowNode {
-    const node = new TableLayoutNode(row)
-    node.height = 1
+  private layoutRow(row: CDocTableRow, widths: number[]): RowNode {
+    const node = new RowNode(row, 0, 1)
     for (const cell of row.cells) {
       const { column, span } = cell
       for (let i = widths.length; i < column + span; i++) widths.push(1)
+      const pictures: GraphicObjectBase[] = []
       // What continues a merged cell stands in its first one.
-      const content = this.layoutContent(cell.start ? [] : cell.content.content)
+      const content = this.layoutContent(cell.start ? [] : cell.content.content, pictures)
+      node.pictures.set(cell, pictures)
       const child = new TableLayoutNode(cell)
       child.add(content)
       node.children.push(child)
@@ -76,27 +99,20 @@ export class WordTableLayout {
     return node
   }
 
-  /** All cells are as high as their row. A merged one grows by each row that it reaches down to. */
-  placeRowCells(row: RowNode, positions: readonly number[], rows: readonly RowNode[]): void {
-    for (const node of row.children) {
+  /** All cells are as high as the texts of their row. A merged one reaches down to its last row. */
+  private placeRowCells(row: RowNode, positions: readonly number[], rows: readonly RowNode[]): void {
+    const { height } = row
+    for (const node of [...row.children]) {
       const { source: cell } = node
       if (!(cell instanceof CDocTableCell)) continue
       const [left = 0, right = left] = [positions[cell.column], positions[cell.column + cell.span]]
-      node.left = left
-      node.width = right - left
-      node.height = row.height
+      Object.assign(node, { left, width: right - left, height })
       row.width = Math.max(row.width, right)
       const { start } = cell
-      const upper = start?.row && rows[start.row.index]?.children[start.index]
-      if (upper) upper.height += row.height
+      const first = start?.row && rows[start.row.index]
+      const upper = start && first?.children[start.index]
+      if (first && upper) upper.height = row.top + height - first.top
+      row.addPictures(row.pictures.get(cell) ?? [], left)
     }
   }
-}
-
-function layoutParagraph(paragraph: CParagraph): TableLayoutNode<ParagraphCells> {
-  const cells = cellsOfParagraph(paragraph)
-  const node = new TableLayoutNode(cells)
-  node.width = cells.texts.length
-  node.height = cells.rowCount
-  return node
 }
