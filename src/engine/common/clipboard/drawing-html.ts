@@ -31,6 +31,17 @@ export function drawingHtml(
   return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
 }
 
+/** Each of them as it looks, in one line. */
+export function drawingsToHtml(drawings: readonly GraphicObjectBase[]): string {
+  const line = new CopyHtmlElement('p')
+  for (const drawing of drawings) {
+    drawing.recalculate()
+    const picture = drawingHtml(drawing, {}, pictureLength(drawings.length))
+    if (picture) line.append(picture)
+  }
+  return line.html
+}
+
 /** The one picture in the HTML as a PNG file, for programs that take nothing else. */
 export function copiedPicture(html: string): readonly BlobPart[] | undefined {
   const [source, ...others] = Array.from(

@@ -1,8 +1,11 @@
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/locales'
+import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
 import { copiedGrid } from './copied-grid'
 import { blocksToHtml, CommonCopyProcessor } from './copy-processor'
+import { drawingsToHtml } from './drawing-html'
 import type { HtmlNode } from './html/html-node'
 import { findSheetPayload } from './payloads'
 import { readShapeText } from './shape-text-payload'
@@ -26,7 +29,17 @@ function htmlOfPayload(payload: string): string | undefined {
 
 function htmlOfCells(payload: string): string | undefined {
   const { sheet, range } = readSheetPayload(payload) ?? {}
-  return sheet && range && cellsToHtml(copiedGrid(sheet, [range]))
+  if (!sheet || !range) return undefined
+  if (sheet.drawings.list.length > 0) return drawingsToHtml(sheet.drawings.list)
+  // Their texts are those that were seen where they were copied.
+  const before = currentLocale()
+  const { language } = sheet.workbook.coreProps.props
+  setCurrentLocale((language && findLocaleByTag(language)) || before)
+  try {
+    return cellsToHtml(copiedGrid(sheet, [range]))
+  } finally {
+    setCurrentLocale(before)
+  }
 }
 
 function htmlOfText(payload: string): string | undefined {

@@ -9,7 +9,6 @@ import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, isOnlyDrawings, plainTextOf } from '../../common/clipboard/paste-processor'
 import { copiedPictureAddresses } from '../../common/clipboard/picture-addresses'
-import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -26,7 +25,7 @@ import { copySelected } from '../blocks/container-copy'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { CSelectedFragment } from '../blocks/selected-fragment'
-import { runAction } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { currentText } from '../document/position-types'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
@@ -135,7 +134,9 @@ function pasteContent(editor: WordEditor, read: () => PastedText): boolean {
 function selectPastedDrawings({ document }: WordEditor, drawings: readonly CParagraphDrawing[] = []): void {
   const manager = drawingsOf(document)
   const [{ graphic } = {}, ...others] = drawings
-  if (manager && others.length === 0 && graphic instanceof GraphicObjectBase) selectOnly(manager, graphic)
+  if (!manager || others.length > 0 || !(graphic instanceof GraphicObjectBase)) return
+  selectOnly(manager, graphic)
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
 
 /** False when the payload can't be read. */
@@ -168,6 +169,8 @@ async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | u
 
 /** Cells come as their HTML would. */
 async function pasteForeignPayload(editor: WordEditor, payload: string, text: string | undefined): Promise<void> {
+  // Few pastes need all that can read a workbook.
+  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
   const html = await payloadAsHtml(payload)
   if (html) await pasteHtml(editor, html, text)
   else if (text) pastePlainText(editor, text)
