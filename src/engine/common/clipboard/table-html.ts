@@ -2,7 +2,7 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import { getBorder, lengthOf, Side, sideNames } from '../../word/tables/cell-edges'
 import type { Table } from '../../word/tables/table'
 import type { CDocTableCell } from '../../word/tables/table-cell'
-import { getCellProps } from '../../word/tables/table-formatting'
+import { getCellProps, getTableProps } from '../../word/tables/table-formatting'
 import { updateStructure } from '../../word/tables/table-structure'
 import type { BlockElement } from '../../word/text/block-element'
 import { shadingColor } from '../../word/text/drawing/text-colors'
@@ -17,7 +17,9 @@ export function tableHtml(
   writeText: (target: CopyHtmlElement, content: readonly BlockElement[]) => void,
 ): CopyHtmlElement {
   updateStructure(table)
-  const html = new CopyHtmlElement('table', { style: 'border-collapse:collapse', cellspacing: '0' })
+  const [first] = paragraphsOf({ content: [table] })
+  const borders = bordersToCss(getTableProps(table).TableBorders, surroundingsOf(first), { isTable: true })
+  const html = new CopyHtmlElement('table', { style: `border-collapse:collapse;${borders}`, cellspacing: '0' })
   for (const row of table.rows) {
     const line = html.append(new CopyHtmlElement('tr'))
     const emptyColumns = row.getBefore().count

@@ -27,7 +27,9 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   for (const node of root.all()) if (node.name === 'img') sources.add(node.attribute('src') ?? '')
   if (sources.size === 0) return ids
   const load = async (source: string): Promise<void> => {
-    if (/^data:image\//i.test(source)) {
+    const kept = keepInHost(source)
+    if (kept !== undefined) ids.set(source, kept)
+    else if (/^data:image\//i.test(source)) {
       const id = keepPictureData(source)
       if (id !== undefined) ids.set(source, id)
     } else if (isWebAddress(source)) {
@@ -41,6 +43,13 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   }
   await Promise.race([loadAll(), new Promise(done => setTimeout(done, longestWait))])
   return new Map(ids)
+}
+
+/** A native program around the page may keep the pictures of its documents by itself. */
+function keepInHost(source: string): string | undefined {
+  const host: unknown = Reflect.get(globalThis, 'native')
+  if (typeof host !== 'object' || host === null || !('GetImageUrl' in host)) return undefined
+  return typeof host.GetImageUrl === 'function' ? String(host.GetImageUrl(source)) : undefined
 }
 
 /** Some stand where no page can read them, as those that programs keep in files. */

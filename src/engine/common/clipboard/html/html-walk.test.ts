@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../base/reset-engine'
 import type { BlockElement } from '../../../word/text/block-element'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -8,6 +8,7 @@ import { CListDefinition } from '../../../word/text/numbering/list-definition'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { Table } from '../../../word/tables/table'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
+import { loadHtmlPictures } from './html-pictures'
 import { blocksFromHtml } from './html-walk'
 import { readHtml } from './read-html'
 
@@ -76,6 +77,15 @@ test('lists of pages have the markers that they state', () => {
     [NumberingFormat.bullet, 'Wingdings', undefined, undefined],
   ])
   expect(new Set(looks(letters)?.map(([format]) => format))).toEqual(new Set([NumberingFormat.lowerLetter]))
+})
+
+test('a native program around the page keeps pictures by itself', async () => {
+  vi.stubGlobal('native', { GetImageUrl: (source: string) => `kept/${source}` })
+  try {
+    expect([...(await loadHtmlPictures(readHtml('<img src="a.png">')!))]).toEqual([['a.png', 'kept/a.png']])
+  } finally {
+    vi.unstubAllGlobals()
+  }
 })
 
 test('pictures are no wider than their cell', () => {
