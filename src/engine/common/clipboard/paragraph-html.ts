@@ -55,7 +55,13 @@ function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagra
 /** Writes the text of the paragraph into the element that stands for it. `longestPicture` is in characters. */
 export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph, longestPicture?: number): void {
   new ContentWriter(longestPicture).write(target, paragraph.content)
-  if (target.children.length === 0) target.append(new CopyHtmlElement('br'))
+  // In HTML, the last line break of a paragraph shows nothing.
+  if (target.children.length === 0 || endsInBreak(target)) target.append(new CopyHtmlElement('br'))
+}
+
+function endsInBreak({ name, children }: CopyHtmlElement): boolean {
+  const last = children.at(-1)
+  return name === 'br' || (last instanceof CopyHtmlElement && endsInBreak(last))
 }
 
 class ContentWriter {

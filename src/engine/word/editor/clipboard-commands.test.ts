@@ -98,6 +98,20 @@ test('copied lists go on counting behind what stands between their items', async
   expect(JSON.parse(clip).txt.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
 })
 
+test('HTML alone keeps line breaks at the ends of paragraphs', async () => {
+  clip = JSON.stringify({ type: 'html', txt: '<p>a<br><br></p><p><br></p><p>b</p>' })
+  const [editor, other] = [editorWith('|'), editorWith('|')]
+  await editor.zyl_Paste()
+  await settle()
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  clip = clip.replace(/ class=\\"[^"]*"/, '')
+  await other.zyl_Paste()
+  await settle()
+  const texts = [editor, other].map(({ document }) => describe(document, { withMarks: false }).replace(/¶+$/, ''))
+  expect(texts).toEqual(['a{4}¶¶b', 'a{4}¶¶b'])
+})
+
 test('a table in a cell can stand inside of it, or overwrite cells', async () => {
   clip = JSON.stringify({ type: 'html', txt: '<table><tr><td>a<tr><td>b</table>' })
   const editor = editorWith('<1|;2;3>¶')

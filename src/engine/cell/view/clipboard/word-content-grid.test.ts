@@ -61,6 +61,12 @@ test.each([
     ['a|', 'b|c', '|', 'd|'],
     ['A1:B1', 'A3:B3', 'A4:B4'],
   ],
+  [
+    'no merged area hides what stands behind a tab',
+    `<table><tr><td><table><tr><td>a</table>b${tab}c<td>d</table>`,
+    ['a||d', 'b|c|'],
+    ['C1:C2'],
+  ],
   ['a picture has rows of its own', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
   [
     'a picture in a cell stands below the texts of its row',

@@ -89,7 +89,6 @@ class WordContentGridBuilder {
     const isNested = content?.children.some(({ source }) => source instanceof Table) === true
     // What stands beside the inner table has the whole width.
     if (isNested) for (let r = row; r < row + height; r++) grid.cellAt(r, column).columnSpan = width
-    // Behind tabs, texts have cells of their own.
     else if (content?.children.length === 1 && content.width === 1) {
       Object.assign(grid.cellAt(row, column), { rowSpan: height, columnSpan: width })
     }
@@ -99,6 +98,8 @@ class WordContentGridBuilder {
     const { grid } = this
     const { texts, link, alignment } = paragraph
     grid.rowCount = Math.max(grid.rowCount, row + paragraph.rowCount)
+    // Behind tabs, texts have cells of their own.
+    if (texts.length > 1) grid.cellAt(row, column).columnSpan = 1
     texts.forEach((runs, i) => {
       if (runs.length === 0) return
       const cell = Object.assign(grid.cellAt(row, column + i), { runs, link: i === 0 ? link : undefined })
