@@ -51,8 +51,9 @@ export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode
   const size = readFontSize(get('font-size'))
   if (size !== undefined) props.FontSize = props.FontSizeCS = size
   const weight = get('font-weight')
-  if (isBold(weight)) props.Bold = props.BoldCS = true
-  else if (weight !== undefined && /^h\d$/.test(block?.name ?? '')) props.Bold = props.BoldCS = false
+  // Browsers show headings bold; here their styles say whether they are.
+  const isHeading = /^h\d$/.test(block?.name ?? '')
+  if (isBold(weight) !== isHeading) props.Bold = props.BoldCS = !isHeading
   if (/italic|oblique/.test(get('font-style') ?? '')) props.Italic = props.ItalicCS = true
   const { under, through } = linesOf(node, styles)
   if (under) props.Underline = true

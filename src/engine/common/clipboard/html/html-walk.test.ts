@@ -113,6 +113,13 @@ test('styles of rules, elements and attributes add up, and the nearest holds', (
   expect(looks[0]).not.toHaveProperty('Bold')
 })
 
+test('whether headings are bold is said by their styles, unless the page says that they are not', () => {
+  const { content } = read('<h2>a<span style="font-weight:400">b</span></h2>')
+  const [heading] = content
+  const looks = isParagraph(heading) ? Array.from(runsOf(heading), ({ pr }) => pr.Bold) : []
+  expect(looks.slice(0, 2)).toEqual([undefined, false])
+})
+
 test('comments come with their author, date and text', () => {
   const html = `<p>a <a style='mso-comment-reference:AB_1;mso-comment-date:20240102T0304'>b</a></p>
     <div style='mso-element:comment-list'><div style='mso-element:comment'><p>Why?</p></div></div>`
