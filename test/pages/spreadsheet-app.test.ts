@@ -167,8 +167,15 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
     const { x, y, width, height } = Common.EditorApi.get()!.zyl_getActiveCellCoord()!
     return { x: x + width + 14, y: y + height / 2 }
   })
-  await frame.locator('#ws-canvas-outer').tap({ position: { x, y } })
-  await frame.locator('.dropdown-list').getByText('Bergen').tap()
+  const grid = frame.locator('#ws-canvas-outer')
+  const list = frame.locator('.dropdown-list')
+  await grid.tap({ position: { x, y } })
+  await list.waitFor()
+  await grid.tap({ position: { x, y: y + 60 } })
+  await list.waitFor({ state: 'detached' })
+  await user.select('B3')
+  await grid.tap({ position: { x, y } })
+  await list.getByText('Bergen').tap()
   await expect.poll(() => user.content()).toBe('Bergen')
 
   const text = frame.getByLabel('Cell content')

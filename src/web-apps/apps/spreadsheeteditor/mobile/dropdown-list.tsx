@@ -7,6 +7,7 @@ import { Panel } from '../../common/mobile/ui/panels'
 import { spreadsheetOf } from './controller/spreadsheet'
 
 const TABLET_HEIGHT = 410
+const SHEET_CLASS = 'dropdown-list-sheet'
 
 /** The captions themselves are the values when there are no others. */
 export function dropdownItems(items: readonly string[], values?: readonly string[]): readonly ListItem<string>[] {
@@ -16,7 +17,7 @@ export function dropdownItems(items: readonly string[], values?: readonly string
 /** The list that a cell offers. */
 export function DropdownList() {
   const services = useServices()
-  const { notifications } = services
+  const { notifications, device } = services
   const [items, setItems] = useState<readonly ListItem<string>[]>([])
   const [isOpen, setIsOpen] = useState(false)
   const closeModal = () => setIsOpen(false)
@@ -29,13 +30,23 @@ export function DropdownList() {
     notifications.on('openDropdownList', open)
     return () => notifications.off('openDropdownList', open)
   }, [notifications])
+  const isSheetOpen = isOpen && !device.isTablet
+  useEffect(() => {
+    if (!isSheetOpen) return undefined
+    // Another cell that is touched would get what the list offers to this one.
+    const closeOutside = ({ target }: PointerEvent) => {
+      if (!(target instanceof Element && target.closest(`.${SHEET_CLASS}`))) setIsOpen(false)
+    }
+    document.addEventListener('pointerdown', closeOutside, true)
+    return () => document.removeEventListener('pointerdown', closeOutside, true)
+  }, [isSheetOpen])
   return (
     <Panel
       isOpen={isOpen}
       onClose={closeModal}
       target="#dropdown-list-target"
       phoneKind="sheet"
-      phoneClass="dropdown-list-sheet"
+      phoneClass={SHEET_CLASS}
       tabletId="dropdown-list-popover"
       tabletHeight={TABLET_HEIGHT}
     >
