@@ -156,6 +156,20 @@ test('nobody disturbs a long replacing; who ends the search before it begins end
   expect(screens.undoAll()).toBe(1)
 })
 
+test('a failure in a cell ends the replacing, and later changes are undone alone', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', 'a'] })
+  const { editor, sheet } = screens
+  const failures = screens.hear('zyl_onInternalFailure')
+  const change = vi.spyOn(sheet, 'changeCell').mockImplementationOnce(() => {
+    throw new Error('damaged')
+  })
+  await new Promise<void>(done => editor.zyl_replaceText({ findText: 'a' }, 'b', true, done))
+  change.mockRestore()
+  editor.zyl_setCellProperty('bold', true)
+  editor.zyl_setCellProperty('italic', true)
+  expect([failures.length, screens.rows(), screens.undoAll()]).toEqual([1, ['a', 'a'], 2])
+})
+
 test('all are replaced in one step: formulas stay formulas, locked cells stay as they are', async () => {
   const screens = await TestScreens.open({
     One: ['banana | =B2&"an"', '| can'],

@@ -82,12 +82,12 @@ function replaceStep(
     const { value: cell } = cells.next()
     if (!cell || pass.hasFailed) return done()
     if (isLocked) {
-      replaceInCell(view, sheet, pass, cell)
+      tryToReplace(view, sheet, pass, cell, true)
       continue
     }
     const range = new CellRectangle(cell.column, cell.row)
     view.coEditing.lock([{ sheetId: sheet.id, range }], isGranted => {
-      replaceInCell(view, sheet, pass, cell, isGranted)
+      tryToReplace(view, sheet, pass, cell, isGranted)
       if (pass.replacesAll) setTimeout(goOn)
       else done()
     })
@@ -96,13 +96,24 @@ function replaceStep(
   setTimeout(goOn)
 }
 
+/** Whatever happens in a cell, the pass has to come to its end: until then, the user can do nothing. */
+function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
+  const [view, , pass] = place
+  try {
+    replaceInCell(...place)
+  } catch (cause) {
+    pass.hasFailed = true
+    view.editor.raise('zyl_onInternalFailure', cause)
+  }
+}
+
 /** Works on what a user would type into the cell: a formula stays one. A locked cell is passed over. */
 function replaceInCell(
   view: BookView,
   sheet: Worksheet,
   pass: ReplacePass,
   { row, column }: CellPosition,
-  isGranted = true,
+  isGranted: boolean,
 ): void {
   const range = new CellRectangle(column, row)
   if (sheet.touchesDeniedUserRange(range)) {
