@@ -13,7 +13,7 @@ import {
 } from '../../common/clipboard/paste-special-state'
 import { copiedPictureAddresses } from '../../common/clipboard/picture-addresses'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
-import { findSheetPayload } from '../../common/clipboard/payloads'
+import { findSheetPayload, payloadText } from '../../common/clipboard/payloads'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
@@ -160,15 +160,14 @@ async function pasteWithFonts(
   if (editor.view === view && editor.permits('edit')) pasteCells(editor, pasted, options)
 }
 
-/** The payload of a text document comes as its HTML would. */
+/** HTML, or a payload that comes as its HTML would. */
 async function pasteHtml(
   editor: SpreadsheetEditor,
-  given: ClipboardValues[ClipboardDataType],
+  given: HtmlNode | string | undefined,
   text: string | undefined,
 ): Promise<void> {
   const { view } = editor
-  const isPayload = typeof given === 'string' && given !== text
-  const html = given instanceof HtmlNode ? given : isPayload ? await payloadAsHtml(given) : undefined
+  const html = typeof given === 'string' ? await payloadAsHtml(given) : given
   const pictures = html ? await loadPastedPictures(editor, html) : undefined
   if (!view || editor.view !== view || !editor.permits('edit')) return
   const cells = html && htmlToCells(html, pictures)
@@ -241,11 +240,11 @@ const clipboardEdits = {
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
-    const payload = kind === Internal && typeof data === 'string' ? data : undefined
+    const payload = kind === Internal ? payloadText(data) : undefined
     if (isTextEdited(view)) return void pasteWhileEditing(editor, { html, text: plain, payload })
     if (payload !== undefined && pastePayload(editor, payload)) return
     markCopiedCells(view, undefined)
-    void pasteHtml(editor, html ?? data, plain)
+    void pasteHtml(editor, html ?? payload, plain)
   },
 }
 

@@ -17,7 +17,7 @@ export type ClipboardDataType = (typeof ClipboardDataType)[keyof typeof Clipboar
 export interface ClipboardValues {
   readonly [ClipboardDataType.Text]: string
   readonly [ClipboardDataType.Html]: string
-  readonly [ClipboardDataType.Internal]: string
+  readonly [ClipboardDataType.Internal]: string | Uint8Array
   readonly [ClipboardDataType.Image]: readonly BlobPart[]
   readonly [ClipboardDataType.HtmlElement]: HtmlNode
 }

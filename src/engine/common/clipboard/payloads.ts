@@ -24,6 +24,15 @@ function findFirst(text: string, order: readonly PayloadKind[]): PastedPayloads 
   return kind ? { [kind]: text.split(PayloadPrefix[kind], 2)[1] ?? '' } : {}
 }
 
+const signatures: Readonly<Record<string, PayloadKind>> = { PPTY: 'ppt', DOCY: 'doc', XLSY: 'xls' }
+
+/** A payload with its prefix. Programs around the page may give the bytes of a file, which begin with its kind. */
+export function payloadText(payload: unknown): string | undefined {
+  if (!(payload instanceof Uint8Array)) return typeof payload === 'string' ? payload : undefined
+  const kind = signatures[String.fromCharCode(...payload.subarray(0, 4))]
+  return kind && PayloadPrefix[kind] + new TextDecoder().decode(payload)
+}
+
 /** What stands in front of it are texts and comments at most. */
 export function classOfFirstElement(html: HtmlNode): string {
   const content = html.find('body') ?? html

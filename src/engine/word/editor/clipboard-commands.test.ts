@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -182,6 +183,14 @@ test('a host that copies by itself gets payload, text and the addresses of pictu
   const editor = editorWith('a[b]|c')
   expect(editor.getNativeCopyData()).toEqual({ data: expect.stringMatching(/^docData;/), text: 'b', images: [] })
   expect(editorWith('|').getNativeCopyData()).toBe(false)
+})
+
+test('programs around the page may paste the bytes of a payload', () => {
+  const copied = editorWith('a[b]|c').getNativeCopyData()
+  const bytes = new TextEncoder().encode(copied ? copied.data.replace('docData;', '') : '')
+  const editor = editorWith('x|y')
+  editor.pasteData(ClipboardDataType.Internal, bytes)
+  expect(describe(editor.document)).toBe('xb|y')
 })
 
 test('a pasted picture is selected, and can be cut and pasted again', async () => {

@@ -9,7 +9,7 @@ import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { CommonPasteProcessor, isOnlyDrawings, plainTextOf } from '../../common/clipboard/paste-processor'
 import { copiedPictureAddresses } from '../../common/clipboard/picture-addresses'
-import { detectPayloads } from '../../common/clipboard/payloads'
+import { detectPayloads, payloadText } from '../../common/clipboard/payloads'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboard-buttons'
@@ -245,11 +245,12 @@ const clipboardEdits = {
     element?: HtmlNode,
     text?: string,
   ): void {
-    if (kind === Internal && typeof data === 'string' && pastePayload(editor, data)) return
+    const payload = kind === Internal ? payloadText(data) : undefined
+    if (payload !== undefined && pastePayload(editor, payload)) return
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     if (html) void pasteHtml(editor, html, plain)
-    else if (kind === Internal && typeof data === 'string') void pasteForeignPayload(editor, data, plain)
+    else if (payload !== undefined) void pasteForeignPayload(editor, payload, plain)
     else if (plain) pastePlainText(editor, plain)
   },
 }
