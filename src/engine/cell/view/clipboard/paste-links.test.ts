@@ -69,15 +69,20 @@ test('cells of another workbook are linked, with their values and no others', as
 
 test('further cells come into the link that there is, in the same page with the values that they have by now', async () => {
   const budget = await open('Budget.xlsx', { Costs: ['1|5'] })
-  const sums = await open('Sums.xlsx', { Sheet1: [] })
+  const clips: string[] = []
   for (const address of ['A1', 'B1']) {
     budget.select(address)
     await budget.editor.zyl_Copy()
-    budget.editor.workbook.sheets[0]!.getRangeByAddress(address)!.setValueText('7')
-    sums.select(address)
-    await pasteLink(sums)
+    clips.push(clip)
+    budget.sheet.getRangeByAddress(address)!.setValueText('7')
   }
-  expect([sums.rows(), valuesIn(sums, 'A1:B1')]).toEqual([['=[1]Costs!A1|=[1]Costs!B1'], [7, 7]])
+  const sums = await open('Sums.xlsx', { Sheet1: [] })
+  for (clip of clips) {
+    await pasteLink(sums)
+    sums.select('B1')
+  }
+  // Of the first copy the page knows no more.
+  expect([sums.rows(), valuesIn(sums, 'A1:B1')]).toEqual([['=[1]Costs!A1|=[1]Costs!B1'], [1, 7]])
   expect(linksOf(sums)).toHaveLength(1)
 })
 

@@ -83,6 +83,10 @@ export function pasteSheetCells(
   }
   if (!targets) return refuse(ID.CopyRangesError)
   if (!targets.every(isOnSheet)) return refuse(ID.PasteOutsideSheetError)
+  const hasTables = pasted.sheet.tables.length > 0
+  if (hasTables && view.bookView.bus.trigger('getLockDefNameManagerStatus') === false) {
+    return refuse(ID.DefinedNamesLockedError)
+  }
   for (const target of targets) {
     const error = refuseTransfer({ sheet: pasted.sheet, source: range, targetSheet: model, target }, true)
     if (error !== undefined) return refuse(error)

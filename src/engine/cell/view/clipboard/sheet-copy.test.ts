@@ -39,9 +39,12 @@ test('text goes from one shape to another with the look that only shapes have', 
     setClipboardData: (_type: string, _text: string, html: string) =>
       (clip = JSON.stringify({ type: 'html', txt: html })),
   })
-  const screens = await TestScreens.open({ Sheet1: [] })
+  const screens = await TestScreens.open({ Sheet1: ['', '', 'cut'] })
   const { editor, sheet } = screens
   const { controller } = drawingObjectsOf(editor.view!)
+  screens.select('A3')
+  await editor.zyl_Cut()
+  screens.select('A1')
   const edit = () => {
     const shape = createShape('rect', { x: 0, y: 0, width: 50, height: 50 })
     sheet.workbook.history.runAction(0, () => insertDrawingIntoSheet(sheet, shape))
@@ -55,7 +58,8 @@ test('text goes from one shape to another with the look that only shapes have', 
   const [first] = paragraphsOf(source)
   first!.pr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 12 }) }).share()
   selectAll(source)
-  await editor.zyl_Copy()
+  await editor.zyl_Cut()
+  expect(getText(paragraphsOf(source)[0]!).trim()).toBe('')
   const target = edit()
   await editor.zyl_Paste()
   await new Promise(done => setTimeout(done, 20))
@@ -70,7 +74,7 @@ test('text goes from one shape to another with the look that only shapes have', 
   clearSelection(controller)
   editor.pasteData(ClipboardDataType.Internal, /pptData;[^"\\]*/.exec(clip)![0])
   await new Promise(done => setTimeout(done, 20))
-  expect(screens.rows()).toEqual(['one', 'two'])
+  expect(screens.rows()).toEqual(['one', 'two', 'cut'])
 })
 
 test('a host that copies by itself gets the payload, and the addresses of pictures at their places', async () => {

@@ -38,7 +38,9 @@ export function copySheetSelection(
   const { cellEditor, activeSheetView } = book
   if (cellEditor.isOpen) {
     const { start, end } = cellEditor.selected
-    if (end > start) collector.setData(Text, cellEditor.text.slice(start, end))
+    if (start === end) return
+    collector.setData(Text, cellEditor.text.slice(start, end))
+    markCopiedCells(book, undefined)
     return
   }
   const objects = drawingObjectsOf(book)
@@ -52,6 +54,7 @@ export function copySheetSelection(
     collector.setData(Html, blocksToHtml(content))
     const payload = shapeTextPayload(content)
     if (payload !== undefined) collector.setData(Internal, payload)
+    markCopiedCells(book, undefined)
     return
   }
   const { model } = activeSheetView

@@ -3,6 +3,7 @@ import { devicePixelsToLayout } from '../../../common/base/platform'
 import type { ButtonPlace } from '../../../common/clipboard/paste-options-manager'
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { functionSeams } from '../../formula/functions/function-seams'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { Workbook } from '../../model/workbook'
 import { workbookSeams } from '../../model/workbook-seams'
@@ -80,7 +81,10 @@ export interface LinkSource {
   readonly sheet?: Worksheet
 }
 
-/** Undefined when nothing can be linked to the copied cells: their sheet is gone, or nobody knows what their document is called. */
+/**
+ * Undefined when nothing can be linked to the copied cells: their sheet is gone, nobody knows what their document is called, or it
+ * is called like this one, to which a link would lead back.
+ */
 export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: Workbook): LinkSource | undefined {
   const { SameSheet, OtherSheet, KnownBook, NewBook } = LinkSourceType
   const place = readCopiedPlace(coreProps.props)
@@ -88,7 +92,7 @@ export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: W
     const sheet = workbook.sheetsById.get(place.sheetId)
     return sheet && { type: sheet.id === id ? SameSheet : OtherSheet, place, sheet }
   }
-  if (!place?.source.title) return undefined
+  if (!place?.source.title || place.source.title === functionSeams.getDocumentTitle(workbook)) return undefined
   const known = workbookSeams.findLink(workbook, place.source)
   return { type: known === 'new' ? NewBook : KnownBook, place }
 }
