@@ -1,4 +1,4 @@
-/** Copied content as HTML, which is written as text alone and never becomes part of a page. */
+/** Copied content as HTML. All texts and attributes in it are escaped. */
 export class CopyHtmlElement {
   readonly name: string
   readonly attributes = new Map<string, string>()

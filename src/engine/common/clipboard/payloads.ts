@@ -33,9 +33,10 @@ export function payloadText(payload: unknown): string | undefined {
   return kind && PayloadPrefix[kind] + new TextDecoder().decode(payload)
 }
 
-/** What stands in front of it are texts and comments at most. */
+/** What stands in front of it are texts and comments at most. Some copies are wrapped in an element that says nothing. */
 export function classOfFirstElement(html: HtmlNode): string {
   const content = html.find('body') ?? html
   const first = content.children.find(({ name }) => name !== TextNode && name !== CommentNode)
-  return first?.attribute('class') ?? ''
+  const name = first?.attribute('class') ?? ''
+  return first?.name === 'b' && name === '' ? classOfFirstElement(first) : name
 }

@@ -114,3 +114,12 @@ test('a desktop program around the page copies and pastes by itself', async () =
     [client, 'Paste'],
   ])
 })
+
+test.each([
+  ['in the first element', '<p class="x docData;one">one</p>'],
+  ['in a copy that the web view has wrapped', '<b style="font-weight:normal"><p class="docData;one">one</p></b>'],
+])('a payload is found %s', async (_name, html) => {
+  const client = new TestClient()
+  await new ClipboardBase(client).pasteTexts({ html })
+  expect(client.pasted).toEqual(['docData;one'])
+})

@@ -5,9 +5,11 @@ import {
   CopiedData,
   type CopyCollector,
 } from '../../clipboard/clipboard-kinds'
+import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { HtmlNode } from '../../clipboard/html/html-node'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
+import { copyThroughElement } from './paste-element'
 import { isWithoutPage, runOnDesktop } from './desktop-clipboard'
 import {
   findNativeClipboard,
@@ -148,11 +150,12 @@ export class ClipboardBase {
 
   /** Pages that are not served safely have no other way: the command brings the page's own event. */
   private copyByCommand(data: CopiedData): boolean {
+    if (typeof document === 'undefined') return false
     this.handedOver = data
-    if (typeof document !== 'undefined') document.execCommand('copy')
+    document.execCommand('copy')
     const isServed = this.handedOver === undefined
     this.handedOver = undefined
-    return isServed
+    return isServed || copyThroughElement(withCarriedPayload(data.html ?? escapeHtml(data.text ?? ''), data.internal))
   }
 
   /** False when there was nothing to paste. */
