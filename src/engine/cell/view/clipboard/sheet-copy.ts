@@ -4,9 +4,8 @@ import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
 import { cellsToText } from '../../../common/clipboard/cells-to-text'
 import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
-import { CopyHtmlElement } from '../../../common/clipboard/copy-html-element'
 import { blocksToHtml } from '../../../common/clipboard/copy-processor'
-import { copiedPicture, drawingHtml, pictureLength } from '../../../common/clipboard/drawing-html'
+import { copiedPicture, drawingsToHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/paste-processor'
 import { getEditedText } from '../../../common/drawing/control/text-target'
 import { copySelected } from '../../../word/blocks/container-copy'
@@ -59,7 +58,7 @@ export function copySheetSelection(
   }
   const { model } = activeSheetView
   if (objects.hasSelection) {
-    const html = drawingsHtml(book)
+    const html = drawingsToHtml(objects.controller.selectedDrawings)
     const picture = copiedPicture(html)
     collector.setData(Html, html)
     if (picture) collector.setData(Image, picture)
@@ -80,16 +79,4 @@ export function copySheetSelection(
   const payload = sheetPayload(model, ranges, rememberCopiedWorkbook(grid, source))
   collector.setData(Internal, payload)
   markCopiedCells(book, { sheet: model, ranges, payload, isCut })
-}
-
-/** Each of them as it looks. */
-function drawingsHtml(book: BookView): string {
-  const root = new CopyHtmlElement('div')
-  const line = root.append(new CopyHtmlElement('p'))
-  const { selectedDrawings } = drawingObjectsOf(book).controller
-  for (const drawing of selectedDrawings) {
-    const picture = drawingHtml(drawing, {}, pictureLength(selectedDrawings.length))
-    if (picture) line.append(picture)
-  }
-  return root.innerHtml
 }
