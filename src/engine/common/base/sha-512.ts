@@ -1,6 +1,8 @@
+import { lazy } from './lazy'
+
 /** Each 64-bit word is two numbers, the higher half first. */
-const roundConstants = Uint32Array.from(fractionsOfRoots(80, 3))
-const rootsOfPrimes = Uint32Array.from(fractionsOfRoots(16, 2))
+const roundConstants = lazy(() => Uint32Array.from(fractionsOfRoots(80, 3)))
+const rootsOfPrimes = lazy(() => Uint32Array.from(fractionsOfRoots(16, 2)))
 
 const blockLength = 128
 const message = new Uint32Array(160)
@@ -29,12 +31,12 @@ function rootOf(value: bigint, degree: bigint): bigint {
 }
 
 export function sha512(bytes: Uint8Array): Uint8Array {
-  return hash(bytes, rootsOfPrimes.slice(0, 16))
+  return hash(bytes, rootsOfPrimes().slice(0, 16))
 }
 
 /** The same with another beginning, and cut. */
 export function sha384(bytes: Uint8Array): Uint8Array {
-  return hash(bytes, rootsOfPrimes.slice(16)).subarray(0, 48)
+  return hash(bytes, rootsOfPrimes().slice(16)).subarray(0, 48)
 }
 
 function hash(bytes: Uint8Array, state: Uint32Array): Uint8Array {
@@ -54,6 +56,7 @@ function hash(bytes: Uint8Array, state: Uint32Array): Uint8Array {
 
 // Written out by halves: passwords are hashed a hundred thousand times.
 function addBlock(state: Uint32Array, view: DataView, start: number): void {
+  const constants = roundConstants()
   for (let i = 0; i < 32; i++) message[i] = view.getUint32(start + i * 4)
   for (let i = 32; i < 160; i += 2) {
     const [h15, l15, h2, l2] = [message[i - 30]!, message[i - 29]!, message[i - 4]!, message[i - 3]!]
@@ -86,8 +89,8 @@ function addBlock(state: Uint32Array, view: DataView, start: number): void {
     const s1l = ((el >>> 14) | (eh << 18)) ^ ((el >>> 18) | (eh << 14)) ^ ((eh >>> 9) | (el << 23))
     const choiceH = (eh & fh) ^ (~eh & gh)
     const choiceL = (el & fl) ^ (~el & gl)
-    const low1 = hl + (s1l >>> 0) + (choiceL >>> 0) + roundConstants[i + 1]! + message[i + 1]!
-    const high1 = (hh + s1h + choiceH + roundConstants[i]! + message[i]! + Math.floor(low1 / 2 ** 32)) >>> 0
+    const low1 = hl + (s1l >>> 0) + (choiceL >>> 0) + constants[i + 1]! + message[i + 1]!
+    const high1 = (hh + s1h + choiceH + constants[i]! + message[i]! + Math.floor(low1 / 2 ** 32)) >>> 0
     const s0h = ((ah >>> 28) | (al << 4)) ^ ((al >>> 2) | (ah << 30)) ^ ((al >>> 7) | (ah << 25))
     const s0l = ((al >>> 28) | (ah << 4)) ^ ((ah >>> 2) | (al << 30)) ^ ((ah >>> 7) | (al << 25))
     const majorityH = (ah & bh) ^ (ah & ch) ^ (bh & ch)

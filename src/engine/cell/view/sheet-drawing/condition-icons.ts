@@ -1,4 +1,5 @@
 /** The icons that rules show beside numbers, as filled outlines in a square from 0 to 1. */
+import { lazy } from '../../../common/base/lazy'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CondFormatIconSet } from '../../format/format-names'
 
@@ -106,7 +107,7 @@ const halfStar = { color: yellow, points: star(yellow, 0.5).points.filter(({ x }
 
 // Sets, from the lowest value to the highest
 
-const icons: Readonly<Record<CondFormatIconSet, readonly Icon[]>> = {
+const icons = lazy((): Readonly<Record<CondFormatIconSet, readonly Icon[]>> => ({
   [CondFormatIconSet['3Arrows']]: [arrow(red, 0), arrow(yellow, 2), arrow(green, 4)],
   [CondFormatIconSet['3ArrowsGray']]: [0, 2, 4].map(direction => arrow(grey, direction)),
   [CondFormatIconSet['3Flags']]: [red, yellow, green].map(flag),
@@ -146,9 +147,9 @@ const icons: Readonly<Record<CondFormatIconSet, readonly Icon[]>> = {
   ],
   [CondFormatIconSet['5Boxes']]: [0, 1, 2, 3, 4].map(boxes),
   [CondFormatIconSet.NoIcons]: [],
-}
+}))
 
 /** Undefined when the set has no such icon; 0 stands for the lowest values. */
 export function conditionIcon(set: CondFormatIconSet, index: number): Icon | undefined {
-  return icons[set]?.[index]
+  return icons()[set]?.[index]
 }

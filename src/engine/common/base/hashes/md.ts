@@ -1,4 +1,5 @@
 /** The message digests MD2, MD4 and MD5: for passwords of old files only. */
+import { lazy } from '../lazy'
 import { bytesOf, padded, rotate } from './padding'
 
 const initialState = [0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476]
@@ -59,7 +60,7 @@ function digest(bytes: Uint8Array, steps: number, next: Step): Uint8Array {
 }
 
 /** The numbers from 0 to 255 in an order that the digits of pi give. */
-const shuffled = shuffleByPi()
+const shuffled = lazy(shuffleByPi)
 
 function shuffleByPi(): Uint8Array {
   const digits = piDigits(800)
@@ -91,11 +92,12 @@ function piDigits(count: number): string {
 export function md2(bytes: Uint8Array): Uint8Array {
   const rest = 16 - (bytes.length % 16)
   const message = new Uint8Array(bytes.length + rest + 16)
+  const order = shuffled()
   message.set(bytes)
   message.fill(rest, bytes.length, bytes.length + rest)
   const sum = message.subarray(bytes.length + rest)
   let last = 0
-  for (let i = 0; i < bytes.length + rest; i++) last = sum[i % 16]! ^= shuffled[message[i]! ^ last]!
+  for (let i = 0; i < bytes.length + rest; i++) last = sum[i % 16]! ^= order[message[i]! ^ last]!
   const state = new Uint8Array(48)
   for (let start = 0; start < message.length; start += 16) {
     for (let i = 0; i < 16; i++) {
@@ -104,7 +106,7 @@ export function md2(bytes: Uint8Array): Uint8Array {
     }
     let mix = 0
     for (let round = 0; round < 18; round++) {
-      for (let i = 0; i < 48; i++) mix = state[i]! ^= shuffled[mix]!
+      for (let i = 0; i < 48; i++) mix = state[i]! ^= order[mix]!
       mix = (mix + round) & 0xff
     }
   }

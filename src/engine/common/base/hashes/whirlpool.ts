@@ -1,3 +1,4 @@
+import { lazy } from '../lazy'
 import { padded } from './padding'
 
 const small = [1, 11, 9, 12, 13, 6, 15, 3, 14, 8, 7, 4, 10, 2, 5, 0]
@@ -21,28 +22,31 @@ function multiply(value: number, factor: number): number {
 
 const factors = [1, 1, 4, 1, 8, 5, 2, 9]
 /** What a byte in each column adds to the eight bytes of a row, as two words. */
-const tables = Array.from({ length: 8 }, (_, column) => {
-  const table = new Int32Array(512)
-  const view = new DataView(table.buffer)
-  for (let byte = 0; byte < 256; byte++) {
-    for (let i = 0; i < 8; i++) {
-      const product = multiply(substitutes[byte]!, factors[(i - column + 8) % 8]!)
-      const word = view.getInt32(byte * 8 + (i >> 2) * 4, true)
-      view.setInt32(byte * 8 + (i >> 2) * 4, word | (product << (24 - 8 * (i & 3))), true)
+const tables = lazy(() =>
+  Array.from({ length: 8 }, (_, column) => {
+    const table = new Int32Array(512)
+    const view = new DataView(table.buffer)
+    for (let byte = 0; byte < 256; byte++) {
+      for (let i = 0; i < 8; i++) {
+        const product = multiply(substitutes[byte]!, factors[(i - column + 8) % 8]!)
+        const word = view.getInt32(byte * 8 + (i >> 2) * 4, true)
+        view.setInt32(byte * 8 + (i >> 2) * 4, word | (product << (24 - 8 * (i & 3))), true)
+      }
     }
-  }
-  return table
-})
+    return table
+  }),
+)
 
 /** One round without its key. Rows are two words each. */
 function turn(from: Int32Array, to: Int32Array): void {
+  const columns = tables()
   for (let row = 0; row < 8; row++) {
     let [high, low] = [0, 0]
     for (let column = 0; column < 8; column++) {
       const word = from[((row - column + 8) & 7) * 2 + (column >> 2)]!
       const byte = (word >>> (24 - 8 * (column & 3))) & 0xff
-      high ^= tables[column]![byte * 2]!
-      low ^= tables[column]![byte * 2 + 1]!
+      high ^= columns[column]![byte * 2]!
+      low ^= columns[column]![byte * 2 + 1]!
     }
     to[row * 2] = high
     to[row * 2 + 1] = low
