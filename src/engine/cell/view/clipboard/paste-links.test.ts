@@ -4,6 +4,7 @@ import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { displayedText } from '../../model/cells/displayed-text'
 import { ExternalReference } from '../../model/external/external-reference'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
@@ -84,6 +85,15 @@ test('further cells come into the link that there is, in the same page with the 
   // Of the first copy the page knows no more.
   expect([sums.rows(), valuesIn(sums, 'A1:B1')]).toEqual([['=[1]Costs!A1|=[1]Costs!B1'], [1, 7]])
   expect(linksOf(sums)).toHaveLength(1)
+})
+
+test('linked dates show as dates', async () => {
+  const screens = await open('Budget.xlsx', { Sheet1: ['1/2/2024'] })
+  screens.select('A1')
+  await screens.editor.zyl_Copy()
+  screens.select('B1')
+  await pasteLink(screens)
+  expect(screens.sheet.visitCell(0, 1, cell => cell && displayedText(cell))).toBe('1/2/2024')
 })
 
 test('links lead to where the cells stand: without hidden rows, and without those between several ranges', async () => {

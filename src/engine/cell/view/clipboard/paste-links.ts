@@ -1,10 +1,14 @@
 /** Copied cells are linked: references to them come to the target, in place of their contents. */
 import { linesInRuns } from '../../../common/clipboard/copied-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { NumberFormatCache } from '../../format/number-format'
+import { formatProperties } from '../../format/style-manager'
 import { sheetPrefixText } from '../../formula/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { setFormatPart } from '../../model/cells/cell-changes'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
+import { codeOf, isTextFormat } from '../../model/cells/typed-value'
 import { Workbook } from '../../model/workbook'
 import { addExternalReferenceFromPaste, type PastedCells } from '../../model/workbook-links'
 import { insertSheet } from '../../model/workbook-sheets'
@@ -78,6 +82,10 @@ export function pasteLinks(
     const text = prefix + new CellRectangle(column, row).toA1()
     target.changeCell(block.r1 + down, block.c1 + right, changed => {
       setValueData(changed, new CellValueData(cell.value, text))
+      const { num } = cell.format ?? {}
+      // Dates show as dates.
+      if (!num || isTextFormat(cell.format) || !NumberFormatCache.get(codeOf(changed.format)).isGeneral()) return
+      setFormatPart(changed, formatProperties.num, num)
     })
   })
 }
