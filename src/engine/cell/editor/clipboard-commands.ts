@@ -64,12 +64,13 @@ function optionsFor(target: Worksheet, { sheet }: PastedSheet): readonly PasteSp
   return options
 }
 
-/** Pastes the cells, and offers the other ways to do it. `read` gives them anew each time. */
+/** Pastes the cells, and offers the other ways to do it. */
 function pasteCells(
   editor: SpreadsheetEditor,
   pasted: PastedSheet,
   options: readonly PasteSpecialKind[],
   kind: PasteSpecialKind = 'pasteAll',
+  onRefused?: () => void,
 ): void {
   const { view } = editor
   if (!view) return
@@ -84,6 +85,7 @@ function pasteCells(
   manager.whilePasting(() =>
     pasteSheetCells(view.activeSheetView, pasted, parts, target => {
       if (target) offer(editor, { pasted, options, chosen: kind, selected: ranges, indexBefore, target })
+      else onRefused?.()
     }),
   )
 }
@@ -105,7 +107,8 @@ interface CellPaste {
   readonly target: CellRectangle
 }
 
-function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, indexBefore, target }: CellPaste): void {
+function offer(editor: SpreadsheetEditor, paste: CellPaste): void {
+  const { pasted, options, chosen, selected, indexBefore, target } = paste
   const sheet = editor.workbook.activeSheet
   pasteOptionsOf(editor).offer({
     options,
@@ -117,9 +120,15 @@ function offer(editor: SpreadsheetEditor, { pasted, options, chosen, selected, i
     },
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || editor.workbook.activeSheet !== sheet) return
-      if (editor.workbook.history.currentIndex !== indexBefore) editor.zyl_undo()
+      const hasChanged = editor.workbook.history.currentIndex !== indexBefore
+      if (hasChanged) editor.zyl_undo()
       if (editor.view) setSelection(editor.view.activeSheetView, selected)
-      pasteCells(editor, pasted, options, option)
+      pasteCells(editor, pasted, options, option, () => {
+        // What was pasted before stays.
+        if (hasChanged) pasteOptionsOf(editor).whilePasting(() => editor.zyl_redo())
+        if (editor.view) setSelection(editor.view.activeSheetView, target)
+        offer(editor, paste)
+      })
     },
   })
   followOffer(editor)

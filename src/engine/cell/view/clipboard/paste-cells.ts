@@ -1,29 +1,26 @@
 /** Copied cells come to a place of the sheet, with as much of what they are as the paste takes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
-import { OperandType, type StackEntry } from '../../formula/operand-types'
-import { formulaText } from '../../formula/formula-text'
-import { ParsedFormula } from '../../formula/parsed-formula'
-import { referenceTo } from '../../formula/reference-operands'
-import { copyReferences } from '../../formula/sheet-references'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
-import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setTypedText, setValueData } from '../../model/cells/cell-values'
-import { stackFrom } from '../../model/cells/formula-results'
 import { isTextFormat } from '../../model/cells/typed-value'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { changeColumns } from '../../model/line-changes'
 import { addLink, addMerge, removeLink, removeMerge } from '../../model/range/area-changes'
+import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
+import { Range } from '../../model/range/range'
+import { hasLineFormats, visitCells, visitLines } from '../../model/range/range-traversal'
 import { callFollowers, type BlockTransfer } from '../../model/structure/structure-followers'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { Worksheet } from '../../model/worksheet'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { PastedFormulas } from './pasted-formulas'
 
 /** `target` is as large as the copied range, or as that turned around when the paste transposes. Part of an action. */
 export function pasteBlock(
@@ -45,6 +42,22 @@ export function pasteBlock(
   callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
 }
 
+/** Makes room for other merged areas. */
+export function splitMerges(sheet: Worksheet, target: CellRectangle): void {
+  for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
+}
+
+/** Merged areas show their first cell alone. What was pasted into the others would count without being seen. */
+export function emptyCoveredCells(sheet: Worksheet, target: CellRectangle): void {
+  const blank = new CellValueData(emptyValue)
+  for (const { range } of sheet.merges.inside(target)) {
+    sheet.visitExistingCells(range, cell => {
+      const isShown = cell.row === range.r1 && cell.column === range.c1
+      if (!isShown && !cell.isEmpty()) setValueData(cell, blank)
+    })
+  }
+}
+
 class PastedBlock {
   private readonly source: Worksheet
   private readonly from: CellRectangle
@@ -52,28 +65,34 @@ class PastedBlock {
   private readonly target: CellRectangle
   private readonly parts: PasteSpecialState
   private readonly isTyped: boolean
+  private readonly formulas: PastedFormulas
   private readonly formats = new Map<CellFormat | undefined, Map<CellFormat | undefined, CellFormat | undefined>>()
 
-  constructor(
-    { sheet, range, isTyped = false }: PastedSheet,
-    targetSheet: Worksheet,
-    target: CellRectangle,
-    parts: PasteSpecialState,
-  ) {
+  constructor(pasted: PastedSheet, targetSheet: Worksheet, target: CellRectangle, parts: PasteSpecialState) {
+    const { sheet, range, isTyped = false } = pasted
     this.source = sheet
     this.from = range
     this.sheet = targetSheet
     this.target = target
     this.parts = parts
     this.isTyped = isTyped
+    this.formulas = new PastedFormulas(pasted, targetSheet, parts)
   }
 
-  private placeOf(row: number, column: number): { readonly row: number; readonly column: number } {
+  private placeOf(row: number, column: number): CellPosition {
     const { from, target, parts } = this
     const [down, right] = [row - from.r1, column - from.c1]
     return parts.transpose
       ? { row: target.r1 + right, column: target.c1 + down }
       : { row: target.r1 + down, column: target.c1 + right }
+  }
+
+  private sourceOf({ row, column }: CellPosition): CellPosition {
+    const { from, target, parts } = this
+    const [down, right] = [row - target.r1, column - target.c1]
+    return parts.transpose
+      ? { row: from.r1 + right, column: from.c1 + down }
+      : { row: from.r1 + down, column: from.c1 + right }
   }
 
   private rangeOf({ r1, c1, r2, c2 }: CellRectangle): CellRectangle {
@@ -92,11 +111,39 @@ class PastedBlock {
       const data = this.parts.val ? this.contentOf(cell, row, column) : undefined
       sheet.changeCell(row, column, changed => this.change(changed, cell.format, data))
     })
-    // What is blank in the source becomes blank.
+    // What is blank in the source becomes blank, and looks as it does there.
     const blank = this.parts.val ? new CellValueData(emptyValue) : undefined
-    sheet.visitExistingCells(target, cell => {
-      if (!copied.has(cell.row * columnsOfSheet + cell.column)) this.change(cell, undefined, blank)
-    })
+    const range = new Range(sheet, target)
+    const creates = !this.isTyped && [new Range(source, from), range].some(hasLineFormats)
+    visitCells(
+      range,
+      cell => {
+        if (copied.has(cell.row * columnsOfSheet + cell.column)) return
+        const { row, column } = this.sourceOf(cell)
+        this.change(cell, source.getRowFormat(row) ?? source.getColumnFormat(column), blank)
+      },
+      { creates },
+    )
+    if (creates) this.pasteLineFormats()
+  }
+
+  /** Whole rows and columns bring what new cells look like there. */
+  private pasteLineFormats(): void {
+    const { source, from, sheet, target } = this
+    if (this.parts.transpose) return
+    const paste = (isRow: boolean, to: number, index: number): void => {
+      const line = { isRow, index: to }
+      const copied = getLineFormat(source, { isRow, index })
+      replaceLineFormat(sheet, line, this.formatFor(getLineFormat(sheet, line), copied))
+    }
+    const offsetOf = (isRow: boolean): number => (isRow ? target.r1 - from.r1 : target.c1 - from.c1)
+    // At -1 stands what holds for all.
+    visitLines(new Range(sheet, target), ({ isRow, index }) =>
+      paste(isRow, index, index < 0 ? index : index - offsetOf(isRow)),
+    )
+    visitLines(new Range(source, from), ({ isRow, index }) =>
+      paste(isRow, index < 0 ? index : index + offsetOf(isRow), index),
+    )
   }
 
   private change(cell: Cell, format: CellFormat | undefined, data: CellValueData | undefined): void {
@@ -115,26 +162,10 @@ class PastedBlock {
     if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(data.value)
     const { arrayRange } = data
     const isWholeArray = !arrayRange || (this.from.contains(arrayRange) && !this.parts.transpose)
-    const text = isWholeArray ? this.formulaAt(formula, cell, row, column) : undefined
+    const text = isWholeArray ? this.formulas.textAt(formula, cell, { row, column }) : undefined
     if (text === undefined) return new CellValueData(data.value)
     const range = arrayRange && this.rangeOf(arrayRange)
     return new CellValueData(data.value, text, range, data.isCalculatedAlways, data.isSpilling)
-  }
-
-  /** Undefined when it names a sheet that this workbook lacks. */
-  private formulaAt(formula: ParsedFormula, cell: Cell, row: number, column: number): string | undefined {
-    const { sheet } = this
-    const offset = { rows: row - cell.row, columns: column - cell.column }
-    const stack = stackFrom(formula, cell.row, cell.column).flatMap(entry => {
-      const turned = this.parts.transpose ? turnReference(entry, cell, { row, column }) : undefined
-      return turned ?? copyReferences([entry], { offset })
-    })
-    const text = formulaText(stack, new CellRectangle(column, row), 'stored')
-    if (!text.includes('!')) return text
-    const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
-    read.parse({ isFromFile: true })
-    const isMissing = (entry: StackEntry): boolean => typeof entry === 'object' && entry.type === OperandType.Unbound
-    return read.stack.some(isMissing) ? undefined : text
   }
 
   /** What the paste leaves of the target's format stays. */
@@ -158,8 +189,7 @@ class PastedBlock {
   // What stands on cells
 
   pasteMerges(): void {
-    const { source, from, sheet, target } = this
-    for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
+    const { source, from, sheet } = this
     for (const { range } of source.merges.inside(from)) addMerge(sheet, this.rangeOf(range))
   }
 
@@ -205,16 +235,6 @@ class PastedBlock {
       changeColumns(sheet, place, place, changed => Object.assign(changed, { width, customWidth: true }))
     }
   }
-}
-
-/** What lay above the cell lies to its left. References with fixed rows or columns are left to who copies them. */
-function turnReference(entry: StackEntry, from: CellPosition, to: CellPosition): StackEntry | undefined {
-  if (typeof entry === 'number' || !('range' in entry) || entry.range.absolute !== 0) return undefined
-  const { c1, r1, c2, r2 } = entry.range
-  const [left, top] = [to.column + r1 - from.row, to.row + c1 - from.column]
-  const turned = new CellRectangle(left, top, left + r2 - r1, top + c2 - c1)
-  if (left < 0 || top < 0 || turned.c2 > lastSheetColumn || turned.r2 > lastSheetRow) return undefined
-  return referenceTo(turned, entry.sheet, { isNamed: entry.isSheetNamed, lastSheet: entry.lastSheet })
 }
 
 const columnsOfSheet = 0x4000

@@ -20,7 +20,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
-import { pasteBlock } from './paste-cells'
+import { emptyCoveredCells, pasteBlock, splitMerges } from './paste-cells'
 import { pasteLinesIntoShapeText } from './shape-text-paste'
 import { linkCopiedCells, pasteLinks } from './paste-links'
 import { blocksOf, isOnSheet, pasteAddsWorkbookObjects, pasteTargetRanges } from './sheet-paste-helper'
@@ -93,9 +93,15 @@ export function pasteSheetCells(
   }
   const step = (): void => {
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    for (const block of targets.flatMap(target => [...blocksOf(target, size)])) {
-      if (links) pasteLinks(pasted, model, block, links)
-      else pasteBlock(pasted, model, block, parts)
+    // A merged area takes one cell as any cell does.
+    const keepsMerges = !parts.format || size.width * size.height === 1
+    for (const target of targets) {
+      if (!keepsMerges) splitMerges(model, target)
+      for (const block of blocksOf(target, size)) {
+        if (links) pasteLinks(pasted, model, block, links)
+        else pasteBlock(pasted, model, block, parts)
+      }
+      if (keepsMerges) emptyCoveredCells(model, target)
     }
   }
   changeRanges(view, targets, step, {
@@ -114,7 +120,8 @@ export function pasteTextRows(view: SheetGridView, rows: TextRows, done: (range?
   const { model } = view
   const width = Math.max(1, ...rows.map(({ length }) => length))
   const { r1, c1 } = model.selection.activeRange
-  const target = new CellRectangle(c1, r1, c1 + width - 1, r1 + Math.max(1, rows.length) - 1)
+  const cells = new CellRectangle(c1, r1, c1 + width - 1, r1 + Math.max(1, rows.length) - 1)
+  const target = (cells.isOneCell() && model.getMergedArea(r1, c1)) || cells
   if (!isOnSheet(target)) return report(view, ID.PasteOutsideSheetError)
   const error = refuseTransfer({ sheet: model, source: target, targetSheet: model, target }, true)
   if (error !== undefined) return report(view, error)

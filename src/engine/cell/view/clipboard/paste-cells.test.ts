@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { TestScreens } from '../../editor/spreadsheet.test-model'
+import { NameData } from '../../formula/defined-names'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { addMerge } from '../../model/range/area-changes'
+
+let clip = ''
+
+beforeEach(() => {
+  resetEngine()
+  vi.stubGlobal('MirvaleExt', {
+    supportNativeClipboard: () => true,
+    getClipboardData: () => clip,
+    setClipboardData: (_type: string, _text: string, html: string) =>
+      (clip = JSON.stringify({ type: 'html', txt: html })),
+  })
+})
+
+async function paste(screens: TestScreens, target: string): Promise<void> {
+  screens.select(target)
+  await screens.editor.zyl_Paste()
+  await new Promise(done => setTimeout(done, 20))
+}
+
+async function copy(screens: TestScreens, source: string, target: string): Promise<void> {
+  screens.select(source)
+  await screens.editor.zyl_Copy()
+  await paste(screens, target)
+}
+
+const rangeOf = ({ sheet }: TestScreens, address: string) => sheet.getRangeByAddress(address)!.rectangle
+
+test('a merged area takes one cell, and makes room for several', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', '', '1|2', '3|4'] })
+  const { editor, sheet } = screens
+  const merges = () => sheet.merges.all().length
+  sheet.workbook.history.runAction(0, () => addMerge(sheet, rangeOf(screens, 'A1:B2')))
+  await copy(screens, 'A3', 'A1:B2')
+  expect([screens.rows('A1:B2'), merges()]).toEqual([['1'], 1])
+  for (const type of ['text', 'html']) {
+    clip = JSON.stringify({ type, txt: type })
+    await paste(screens, 'A1:B2')
+    expect([screens.rows('A1:B2'), merges()]).toEqual([[type], 1])
+  }
+  await copy(screens, 'A3:B4', 'A1:B2')
+  expect([screens.rows('A1:B2'), merges()]).toEqual([['1|2', '3|4'], 0])
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect([screens.rows('A1:B2'), merges()]).toEqual([['1'], 1])
+  expect(screens.errors).toEqual([])
+  screens.undoAll()
+})
+
+test('another way to paste that is refused leaves the cells as they are', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1|2'] })
+  const { editor, sheet } = screens
+  sheet.workbook.history.runAction(0, () => addMerge(sheet, rangeOf(screens, 'A4:B4')))
+  await copy(screens, 'A1:B1', 'A3')
+  editor.zyl_SpecialPaste('transposed')
+  expect([screens.rows('A3:B4'), screens.errors]).toEqual([['1|2'], ['MergedAreaCutError']])
+  editor.zyl_SpecialPaste('link')
+  expect(screens.rows('A3:B4')).toEqual(['=A1|=B1'])
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('transposed formulas read what has been turned with them', async () => {
+  const formulas = ['=A1+1', '=$A$1', '=$A1', '=A$1', '=Other!A1', '=SUM(A:A)', '=SUM(A1:B1)']
+  const screens = await TestScreens.open({ Other: ['7'], Sheet1: [`5|6|${formulas.join('|')}`] })
+  const { editor } = screens
+  editor.workbook.showSheet(editor.workbook.sheets[1]!)
+  await copy(screens, 'A1:I1', 'C5')
+  editor.zyl_SpecialPaste('transposed')
+  expect(screens.rows('C5:C13')).toEqual([
+    ...['5', '6', '=C5+1', '=$A$1', '=C$1', '=$A5', '=Other!C5'],
+    ...['=SUM(5:5)', '=SUM(C5:C6)'],
+  ])
+})
+
+test('formulas with names that another workbook lacks come as values', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum|=Tax*2|=SUM(T[Sum])|=Missing', '3'] })
+  const { sheet } = screens
+  sheet.workbook.history.withoutRecording(() => {
+    addFilterOrTable(sheet, rangeOf(screens, 'A1:A2'), 'TableStyleMedium2', { displayName: 'T' })
+    sheet.workbook.dependencyGraph.names.edit(
+      undefined,
+      new NameData({ name: 'Tax', reference: '5', isTable: false, sheetId: undefined }),
+    )
+  })
+  await copy(screens, 'B1:D1', 'B4')
+  expect(screens.rows('B4:D4')).toEqual(['=Tax*2|=SUM(T[Sum])|=Missing'])
+  const other = await TestScreens.open({ Sheet1: [] })
+  await paste(other, 'A1')
+  expect(other.rows()).toEqual(['10|3|=Missing'])
+})
+
+test('blank cells and whole columns look as they did', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1|2'] })
+  const { editor, sheet } = screens
+  const isItalic = (row: number, column: number) =>
+    sheet.visitCell(row, column, cell => (cell ? cell.format : sheet.getColumnFormat(column))?.font?.italic === true)
+  screens.select('A:A')
+  editor.zyl_setCellProperty('italic', true)
+  await copy(screens, 'A:B', 'D1')
+  expect([isItalic(0, 3), isItalic(500, 3), isItalic(500, 4)]).toEqual([true, true, false])
+  await copy(screens, 'A1:B3', 'G1')
+  expect([isItalic(2, 6), isItalic(3, 6), isItalic(2, 7)]).toEqual([true, false, false])
+  await copy(screens, 'B2:B3', 'A2')
+  expect([1, 2, 3].map(row => isItalic(row, 0))).toEqual([false, false, true])
+  expect(screens.undoAll()).toBe(4)
+})

@@ -1,0 +1,86 @@
+/** Formulas of copied cells, as they read where the cells are pasted. */
+import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { formulaSeams } from '../../formula/formula-seams'
+import { formulaText } from '../../formula/formula-text'
+import { NameOperand } from '../../formula/named-references'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { replaceCells } from '../../formula/reference-shift'
+import { copyReferences } from '../../formula/sheet-references'
+import { StructuredReference } from '../../formula/structured-reference'
+import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
+import type { Cell } from '../../model/cells/cell'
+import { CellValueType } from '../../model/cells/cell-access'
+import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
+import { stackFrom } from '../../model/cells/formula-results'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+
+export class PastedFormulas {
+  private readonly pasted: PastedSheet
+  private readonly sheet: Worksheet
+  private readonly parts: PasteSpecialState
+
+  constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState) {
+    this.pasted = pasted
+    this.sheet = targetSheet
+    this.parts = parts
+  }
+
+  /** Undefined when the formula names something that the target's workbook lacks. */
+  textAt(formula: ParsedFormula, cell: Cell, to: CellPosition): string | undefined {
+    const { sheet } = this
+    const { row, column } = to
+    const copied = stackFrom(formula, cell.row, cell.column)
+    const stack = this.parts.transpose
+      ? copied.map(entry => replaceCells(entry, range => turnReference(range, cell, to)))
+      : copyReferences(copied, { offset: { rows: row - cell.row, columns: column - cell.column } })
+    const place = new CellRectangle(column, row)
+    const text = formulaText(stack, place, 'stored')
+    if (!text.includes('!') && !stack.some(isName)) return text
+    const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
+    read.parse({ isFromFile: true })
+    // A name that was missing before is left for the user to see.
+    const hadResult = cell.valueType !== CellValueType.Error
+    const isMissing = (entry: StackEntry): boolean =>
+      typeof entry === 'object' &&
+      (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, place)))
+    return read.stack.some(isMissing) ? undefined : text
+  }
+
+  private isKnown(entry: NameOperand | StructuredReference, place: CellRectangle): boolean {
+    const { parts, pasted } = this
+    if (entry instanceof NameOperand) return formulaSeams.resolveName(entry.value, entry.sheet, place) !== undefined
+    const { tableName } = entry
+    if (tableName === '' || formulaSeams.findTable(tableName, this.sheet)) return true
+    // It may come with the cells.
+    if (!parts.tables || !parts.format || parts.transpose) return false
+    const table = formulaSeams.findTable(tableName, pasted.sheet)
+    return table !== undefined && pasted.range.contains(table.range)
+  }
+}
+
+function isName(entry: StackEntry): entry is NameOperand | StructuredReference {
+  return entry instanceof NameOperand || entry instanceof StructuredReference
+}
+
+/** What lay above the cell lies to its left. A fixed column becomes a fixed row, but cells that are fixed altogether stay. */
+function turnReference(range: CellRectangle, from: CellPosition, to: CellPosition): CellRectangle | undefined {
+  const { C1, R1, C2, R2 } = AbsoluteEdge
+  const { absolute } = range
+  const hasWholeColumns = range.height > lastSheetRow
+  const hasWholeRows = range.width > lastSheetColumn
+  const relative = (hasWholeRows ? 0 : C1 | C2) | (hasWholeColumns ? 0 : R1 | R2)
+  if ((relative & ~absolute) === 0) return range
+  const rowOf = (column: number, edge: number): number => (absolute & edge ? column : to.row + column - from.column)
+  const columnOf = (row: number, edge: number): number => (absolute & edge ? row : to.column + row - from.row)
+  const turned = new CellRectangle(
+    hasWholeColumns ? 0 : columnOf(range.r1, R1),
+    hasWholeRows ? 0 : rowOf(range.c1, C1),
+    hasWholeColumns ? lastSheetColumn : columnOf(range.r2, R2),
+    hasWholeRows ? lastSheetRow : rowOf(range.c2, C2),
+    (absolute & C1 ? R1 : 0) | (absolute & R1 ? C1 : 0) | (absolute & C2 ? R2 : 0) | (absolute & R2 ? C2 : 0),
+  ).normalise()
+  return wholeSheet.contains(turned) ? turned : undefined
+}
