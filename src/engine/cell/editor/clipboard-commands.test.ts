@@ -120,6 +120,14 @@ test('pictures between texts have rows of their own, and are one step with them'
   expect([screens.rows(), editor.history.canUndo()]).toEqual([[], false])
 })
 
+test('over tall rows a picture takes fewer of them', async () => {
+  clip = JSON.stringify({ type: 'html', txt: `<p>a<p><img src="${pixel}" width="80" height="80"><p>b` })
+  const screens = await TestScreens.open({ Sheet1: [] })
+  screens.editor.view!.activeSheetView.defaultRowHeightPt = 30
+  await paste(screens)
+  expect(screens.rows()).toEqual(['a', '', '', 'b'])
+})
+
 test('copied shapes come with the line between them', async () => {
   const screens = await TestScreens.open({ Sheet1: [] })
   const { sheet, editor } = screens

@@ -152,7 +152,7 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
 
 /** False when there is no text in it. */
 function pasteDocument(editor: SpreadsheetEditor, payload: string): boolean {
-  const pasted = readWordPayload(payload)
+  const pasted = readWordPayload(payload, editor.view?.activeSheetView.defaultRowHeightPt)
   if (!pasted) return false
   if (editor.view) markCopiedCells(editor.view, undefined)
   void pasteWithFonts(editor, pasted, otherOptions)
@@ -179,7 +179,7 @@ async function pasteHtml(
   const html = typeof given === 'string' ? await payloadAsHtml(given) : given
   const pictures = html ? await loadPastedPictures(editor, html) : undefined
   if (!view || editor.view !== view || !editor.permits('edit')) return
-  const cells = html && htmlToCells(html, pictures)
+  const cells = html && htmlToCells(html, pictures, view.activeSheetView.defaultRowHeightPt)
   if (cells) await pasteWithFonts(editor, cells, otherOptions)
   else if (pictures && pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
   else if (text) pasteText(editor, text)

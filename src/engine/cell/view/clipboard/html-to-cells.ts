@@ -18,15 +18,19 @@ import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { TextRun } from '../../model/cells/cell-access'
 import { hasText, type HtmlPiece, HtmlText, isBlock, readHtmlText } from './html-text'
-import { borderOfWidth, PastedCellGrid, rowsFor, buildSheet, splitLongCellText } from './pasted-cell-grid'
+import { borderOfWidth, PastedCellGrid, buildSheet, splitLongCellText } from './pasted-cell-grid'
 
 /** In mm. Smaller ones only keep places free, and wider ones would not fit on a page. */
 const smallestPicture = 1
 const widestPicture = 160
 
-/** Undefined when there is no text in it that cells could hold. `pictures` come along with it. */
-export function htmlToCells(root: HtmlNode, pictures: PictureIds = new Map()): PastedSheet | undefined {
-  const builder = new CellBuilder(new StyleCascade(root), pictures)
+/** Undefined when there is no text in it that cells could hold. `pictures` come along with it, over rows of this height in points. */
+export function htmlToCells(
+  root: HtmlNode,
+  pictures: PictureIds = new Map(),
+  rowHeight?: number,
+): PastedSheet | undefined {
+  const builder = new CellBuilder(new StyleCascade(root), pictures, rowHeight)
   return buildSheet(() => {
     builder.walk(root.find('body') ?? root)
     return builder.end()
@@ -34,7 +38,7 @@ export function htmlToCells(root: HtmlNode, pictures: PictureIds = new Map()): P
 }
 
 class CellBuilder {
-  private readonly grid = new PastedCellGrid()
+  private readonly grid: PastedCellGrid
   private readonly styles: StyleCascade
   private readonly pictures: PictureIds
   private readonly formats = new Map<number, CellFormat | undefined>()
@@ -42,7 +46,8 @@ class CellBuilder {
   /** The paragraph that is being read. */
   private line = new HtmlText()
 
-  constructor(styles: StyleCascade, pictures: PictureIds) {
+  constructor(styles: StyleCascade, pictures: PictureIds, rowHeight: number | undefined) {
+    this.grid = new PastedCellGrid(rowHeight)
     this.styles = styles
     this.pictures = pictures
   }
@@ -159,7 +164,7 @@ class CellBuilder {
       const id = this.pictures.get(img.attribute('src') ?? '')
       if (id === undefined) continue
       const { width, height } = getPictureSize(img, this.styles, id)
-      if (Math.min(width, height) < smallestPicture || (pieces.length > 0 && rowsFor(height) === 1)) continue
+      if (Math.min(width, height) < smallestPicture || (pieces.length > 0 && this.grid.rowsFor(height) === 1)) continue
       const factor = Math.min(1, widestPicture / width)
       this.row += this.grid.addPicture(this.row, column, createPicture(id, width * factor, height * factor))
     }

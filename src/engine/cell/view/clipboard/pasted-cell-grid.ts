@@ -47,6 +47,13 @@ export class PastedCellGrid {
   columnCount = 0
   readonly pictures: PastedPicture[] = []
   private readonly rows: PastedCell[][] = []
+  private readonly rowHeight: number
+
+  /** `rowHeight` is that of most rows where the cells are pasted, in points. */
+  constructor(rowHeight = standardRowHeight) {
+    // Of a sheet whose rows are hidden it is 0.
+    this.rowHeight = rowHeight >= 1 ? rowHeight : standardRowHeight
+  }
 
   /** Made when it is asked for the first time. */
   cellAt(row: number, column: number): PastedCell {
@@ -57,11 +64,21 @@ export class PastedCellGrid {
 
   /** A picture hides no text: it takes rows of its own. Answers how many. */
   addPicture(row: number, column: number, drawing: GraphicObjectBase): number {
-    const height = rowsOfPicture(drawing)
+    const height = this.rowsOfPicture(drawing)
     this.pictures.push({ row, column, drawing })
     this.rowCount = Math.max(this.rowCount, row + height)
     this.columnCount = Math.max(this.columnCount, column + 1)
     return height
+  }
+
+  /** So many rows leave room for the picture. */
+  rowsOfPicture({ props }: GraphicObjectBase): number {
+    return this.rowsFor(props.spPr.xfrm.extY ?? 0)
+  }
+
+  /** The same for a height in mm. */
+  rowsFor(height: number): number {
+    return Math.max(1, Math.ceil((height * 72) / 25.4 / this.rowHeight - 0.1))
   }
 
   *cells(): Generator<readonly [cell: PastedCell, row: number, column: number]> {
@@ -82,17 +99,6 @@ export function splitLongCellText(grid: PastedCellGrid, row: number, column: num
     Object.assign(grid.cellAt(part, column), { runs: held, format })
   }
   return last
-}
-
-/** So many rows of usual height leave room for the picture. */
-export function rowsOfPicture({ props }: GraphicObjectBase): number {
-  return rowsFor(props.spPr.xfrm.extY ?? 0)
-}
-
-/** The same for a height in mm. */
-export function rowsFor(height: number): number {
-  const rowHeight = (standardRowHeight * 25.4) / 72
-  return Math.max(1, Math.ceil(height / rowHeight - 0.1))
 }
 
 /** On a sheet of a workbook that nobody shows. Undefined when no text stands in the grid. */

@@ -18,8 +18,11 @@ import { ParagraphCells, rgbColor } from './paragraph-cells'
 import { borderOfWidth, buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-grid'
 import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
 
-/** Undefined when the payload, which comes without its prefix, is damaged, or has no text. */
-export function readWordPayload(payload: string): PastedSheet | undefined {
+/**
+ * Undefined when the payload, which comes without its prefix, is damaged, or has no text. `rowHeight` is that of most rows where the
+ * cells are pasted, in points.
+ */
+export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {
   let text: PastedText
   try {
     text = readForPaste(payload)
@@ -27,9 +30,9 @@ export function readWordPayload(payload: string): PastedSheet | undefined {
     return undefined
   }
   const pasted = buildSheet(() => {
-    const builder = new WordContentGridBuilder()
-    builder.placeNodesInGrid(new WordTableLayout().layoutContent(text.content))
-    return builder.grid
+    const grid = new PastedCellGrid(rowHeight)
+    new WordContentGridBuilder(grid).placeNodesInGrid(new WordTableLayout(grid).layoutContent(text.content))
+    return grid
   })
   return pasted && { ...pasted, isFromDocument: true }
 }
@@ -40,7 +43,11 @@ interface GridPlace {
 }
 
 class WordContentGridBuilder {
-  readonly grid = new PastedCellGrid()
+  private readonly grid: PastedCellGrid
+
+  constructor(grid: PastedCellGrid) {
+    this.grid = grid
+  }
 
   /** `place`: where the node begins. */
   placeNodesInGrid(node: TableLayoutNode, place: GridPlace = { row: 0, column: 0 }): void {

@@ -7,7 +7,7 @@ import { updateStructure } from '../../../word/tables/table-structure'
 import type { BlockElement } from '../../../word/text/block-element'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { cellsOfParagraph, type ParagraphCells } from './paragraph-cells'
-import { rowsOfPicture } from './pasted-cell-grid'
+import type { PastedCellGrid } from './pasted-cell-grid'
 
 /** Undefined for all that stands in a cell, or in the whole text. */
 type LayoutSource = Table | CDocTableRow | CDocTableCell | ParagraphCells | GraphicObjectBase | undefined
@@ -35,11 +35,6 @@ export class TableLayoutNode {
     this.height += node.height
     this.width = Math.max(this.width, left + node.width)
   }
-
-  /** Each in rows of its own, where it hides no text. */
-  addPictures(pictures: readonly GraphicObjectBase[], left = 0): void {
-    for (const picture of pictures) this.add(new TableLayoutNode(picture, 1, rowsOfPicture(picture)), left)
-  }
 }
 
 /** The cells come first, then the pictures that stand in them. */
@@ -48,6 +43,13 @@ class RowNode extends TableLayoutNode {
 }
 
 export class WordTableLayout {
+  private readonly grid: PastedCellGrid
+
+  /** On this grid the text will stand. */
+  constructor(grid: PastedCellGrid) {
+    this.grid = grid
+  }
+
   /** Pictures stand behind their paragraphs, unless they are collected for another place. */
   layoutContent(elements: readonly BlockElement[], collected?: GraphicObjectBase[]): TableLayoutNode {
     const node = new TableLayoutNode(undefined)
@@ -59,7 +61,7 @@ export class WordTableLayout {
         const { texts, pictures, rowCount } = cells
         node.add(new TableLayoutNode(cells, texts.length, rowCount))
         if (collected) collected.push(...pictures)
-        else node.addPictures(pictures)
+        else this.addPictures(node, pictures)
       }
     }
     return node
@@ -112,7 +114,14 @@ export class WordTableLayout {
       const first = start?.row && rows[start.row.index]
       const upper = start && first?.children[start.index]
       if (first && upper) upper.height = row.top + height - first.top
-      row.addPictures(row.pictures.get(cell) ?? [], left)
+      this.addPictures(row, row.pictures.get(cell) ?? [], left)
+    }
+  }
+
+  /** Each in rows of its own, where it hides no text. */
+  private addPictures(node: TableLayoutNode, pictures: readonly GraphicObjectBase[], left = 0): void {
+    for (const picture of pictures) {
+      node.add(new TableLayoutNode(picture, 1, this.grid.rowsOfPicture(picture)), left)
     }
   }
 }
