@@ -187,7 +187,7 @@ async function pasteHtml(
 
 function pasteText(editor: SpreadsheetEditor, text: string): void {
   const { view } = editor
-  if (view) pasteTextRows(view.activeSheetView, textToRows(text), () => {})
+  if (view) pasteTextRows(view.activeSheetView, textToRows(text))
 }
 
 interface NativeCopy {

@@ -2,7 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { NameData } from '../../formula/defined-names'
+import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { TopFilter } from '../../model/filters/top-filter'
 import { addMerge } from '../../model/range/area-changes'
 
 let clip = ''
@@ -45,10 +47,30 @@ test('a merged area takes one cell, and makes room for several', async () => {
   }
   await copy(screens, 'A3:B4', 'A1:B2')
   expect([screens.rows('A1:B2'), merges()]).toEqual([['1|2', '3|4'], 0])
+  // The merged area would hide three of them.
   editor.zyl_SpecialPaste('valuesOnly')
-  expect([screens.rows('A1:B2'), merges()]).toEqual([['1'], 1])
-  expect(screens.errors).toEqual([])
+  expect([screens.rows('A1:B2'), merges(), screens.errors]).toEqual([['1|2', '3|4'], 0, ['MergedAreaCutError']])
   screens.undoAll()
+})
+
+test('one text fills all selected cells, and whole columns as far as there are others', async () => {
+  clip = JSON.stringify({ type: 'text', txt: 'x' })
+  const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', '5|6'] })
+  await paste(screens, 'A1:B2')
+  expect(screens.rows()).toEqual(['x|x', 'x|x', '5|6'])
+  await paste(screens, 'C:C')
+  expect([screens.rows('C1:C4'), screens.sheet.cellRowCount]).toEqual([['x', 'x', 'x'], 3])
+  await copy(screens, 'A1:B2', 'A1:XFD1048576')
+  expect(screens.rows('A1:E5')).toEqual(['x|x|x|x', 'x|x|x|x', 'x|x|x|x', 'x|x|x|x'])
+})
+
+test('one cell that fills a filtered column leaves hidden rows as they are', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum|State', '3|open', '9|open', '4|open', '8|open', '', 'paid'] })
+  const { sheet } = screens
+  addFilterOrTable(sheet, rangeOf(screens, 'A1:B5'))
+  applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
+  await copy(screens, 'A7', 'B2:B5')
+  expect(screens.rows('B2:B5')).toEqual(['open', 'paid', 'open', 'paid'])
 })
 
 test('another way to paste that is refused leaves the cells as they are', async () => {

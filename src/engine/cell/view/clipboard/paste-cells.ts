@@ -12,7 +12,7 @@ import { addComment, commentsIn, movedTo, removeComment } from '../../model/comm
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { changeColumns } from '../../model/line-changes'
-import { addLink, addMerge, removeLink, removeMerge } from '../../model/range/area-changes'
+import { addLink, addMerge, removeLink } from '../../model/range/area-changes'
 import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
 import { Range } from '../../model/range/range'
 import { hasLineFormats, visitCells, visitLines } from '../../model/range/range-traversal'
@@ -40,22 +40,6 @@ export function pasteBlock(
   const transfer: BlockTransfer = { sheet: pasted.sheet, source: pasted.range, targetSheet, target }
   // Rules and tables are recorded by themselves.
   callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
-}
-
-/** Makes room for other merged areas. */
-export function splitMerges(sheet: Worksheet, target: CellRectangle): void {
-  for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
-}
-
-/** Merged areas show their first cell alone. What was pasted into the others would count without being seen. */
-export function emptyCoveredCells(sheet: Worksheet, target: CellRectangle): void {
-  const blank = new CellValueData(emptyValue)
-  for (const { range } of sheet.merges.inside(target)) {
-    sheet.visitExistingCells(range, cell => {
-      const isShown = cell.row === range.r1 && cell.column === range.c1
-      if (!isShown && !cell.isEmpty()) setValueData(cell, blank)
-    })
-  }
 }
 
 class PastedBlock {

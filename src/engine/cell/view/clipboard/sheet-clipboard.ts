@@ -11,7 +11,6 @@ import { setTypedText } from '../../model/cells/cell-values'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { moveBlock } from '../../model/structure/move-block'
-import { refuseTransfer } from '../../model/structure/structure-checks'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
 import { insertText } from '../cell-editor/editor-text'
@@ -20,10 +19,11 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
-import { emptyCoveredCells, pasteBlock, splitMerges } from './paste-cells'
+import { pasteBlock } from './paste-cells'
+import { fillTargets, findTargets, type PastedBlocks } from './paste-targets'
 import { pasteLinesIntoShapeText } from './shape-text-paste'
 import { linkCopiedCells, pasteLinks } from './paste-links'
-import { blocksOf, isOnSheet, pasteAddsWorkbookObjects, pasteTargetRanges } from './sheet-paste-helper'
+import { pasteAddsWorkbookObjects } from './sheet-paste-helper'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import type { TextRows } from './text-to-cells'
 
@@ -72,37 +72,34 @@ export function pasteSheetCells(
   done: (range: CellRectangle | undefined) => void,
 ): void {
   const { model } = view
-  const { range } = pasted
-  const size = parts.transpose
-    ? { width: range.height, height: range.width }
-    : { width: range.width, height: range.height }
-  const targets = pasteTargetRanges(model.selection.ranges, size)
-  const refuse = (error: Parameters<typeof report>[1]): void => {
-    report(view, error)
-    done(undefined)
+  const { sheet, range } = pasted
+  const [width, height] = parts.transpose ? [range.height, range.width] : [range.width, range.height]
+  const blocks: PastedBlocks = {
+    width,
+    height,
+    from: { sheet, source: range },
+    replacesMerges: parts.format && width * height > 1,
+    isFilled(row, column) {
+      const [down, right] = parts.transpose ? [column, row] : [row, column]
+      return (
+        (parts.val || parts.kind === 'link') &&
+        sheet.visitCell(range.r1 + down, range.c1 + right, cell => cell?.isEmpty() === false)
+      )
+    },
   }
-  if (!targets) return refuse(ID.CopyRangesError)
-  if (!targets.every(isOnSheet)) return refuse(ID.PasteOutsideSheetError)
-  const hasTables = pasted.sheet.tables.length > 0
-  if (hasTables && view.bookView.bus.trigger('getLockDefNameManagerStatus') === false) {
-    return refuse(ID.DefinedNamesLockedError)
-  }
-  for (const target of targets) {
-    const error = refuseTransfer({ sheet: pasted.sheet, source: range, targetSheet: model, target }, true)
-    if (error !== undefined) return refuse(error)
+  const hasTables = sheet.tables.length > 0
+  const isLocked = hasTables && view.bookView.bus.trigger('getLockDefNameManagerStatus') === false
+  const targets = isLocked ? ID.DefinedNamesLockedError : findTargets(model, blocks)
+  if (typeof targets === 'number') {
+    report(view, targets)
+    return done(undefined)
   }
   const step = (): void => {
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    // A merged area takes one cell as any cell does.
-    const keepsMerges = !parts.format || size.width * size.height === 1
-    for (const target of targets) {
-      if (!keepsMerges) splitMerges(model, target)
-      for (const block of blocksOf(target, size)) {
-        if (links) pasteLinks(pasted, model, block, links)
-        else pasteBlock(pasted, model, block, parts)
-      }
-      if (keepsMerges) emptyCoveredCells(model, target)
-    }
+    fillTargets(model, targets, blocks, block => {
+      if (links) pasteLinks(pasted, model, block, links)
+      else pasteBlock(pasted, model, block, parts)
+    })
   }
   changeRanges(view, targets, step, {
     // The workbook itself.
@@ -116,26 +113,29 @@ export function pasteSheetCells(
 }
 
 /** As if each text had been typed into its cell. */
-export function pasteTextRows(view: SheetGridView, rows: TextRows, done: (range?: CellRectangle) => void): void {
+export function pasteTextRows(view: SheetGridView, rows: TextRows): void {
   const { model } = view
-  const width = Math.max(1, ...rows.map(({ length }) => length))
-  const { r1, c1 } = model.selection.activeRange
-  const cells = new CellRectangle(c1, r1, c1 + width - 1, r1 + Math.max(1, rows.length) - 1)
-  const target = (cells.isOneCell() && model.getMergedArea(r1, c1)) || cells
-  if (!isOnSheet(target)) return report(view, ID.PasteOutsideSheetError)
-  const error = refuseTransfer({ sheet: model, source: target, targetSheet: model, target }, true)
-  if (error !== undefined) return report(view, error)
+  const blocks: PastedBlocks = {
+    width: rows.reduce((width, { length }) => Math.max(width, length), 1),
+    height: Math.max(1, rows.length),
+    replacesMerges: false,
+    isFilled: (row, column) => Boolean(rows[row]?.[column]),
+  }
+  const targets = findTargets(model, blocks)
+  if (typeof targets === 'number') return report(view, targets)
   const step = (): void => {
-    rows.forEach((texts, row) => {
-      texts.forEach((text, column) => {
-        model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, text, { isPasted: true }))
+    fillTargets(model, targets, blocks, ({ r1, c1 }) => {
+      rows.forEach((texts, row) => {
+        texts.forEach((text, column) => {
+          model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, text, { isPasted: true }))
+        })
       })
     })
   }
-  changeRanges(view, [target], step, {
+  changeRanges(view, targets, step, {
     done(wasMade) {
-      if (wasMade) setSelection(view, target)
-      done(wasMade ? target : undefined)
+      const [first] = targets
+      if (wasMade && first) setSelection(view, first)
     },
   })
 }

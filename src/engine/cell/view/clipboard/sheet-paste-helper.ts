@@ -12,7 +12,7 @@ import { rangeArea } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { type CopiedPlace, readCopiedPlace, workbookIdOf } from './copied-workbook'
 
-interface CopiedSize {
+export interface CopiedSize {
   readonly width: number
   readonly height: number
 }
