@@ -74,15 +74,13 @@ function pasteCells(
 ): void {
   const { view } = editor
   if (!view) return
-  const manager = pasteOptionsOf(editor)
-  manager.end()
   const parts = new PasteSpecialState()
   parts.selectKind(kind, pasted.isFromDocument)
   const { range } = pasted
   if (range.height > lastSheetRow && bringWidths.has(kind)) parts.width = true
   const { ranges } = view.activeSheetView.model.selection
   const { currentIndex: indexBefore } = editor.workbook.history
-  manager.whilePasting(() =>
+  pasteOptionsOf(editor).whilePasting(() =>
     pasteSheetCells(view.activeSheetView, pasted, parts, target => {
       if (target) offer(editor, { pasted, options, chosen: kind, selected: ranges, indexBefore, target })
       else onRefused?.()
@@ -247,6 +245,7 @@ const clipboardEdits = {
     const { view } = editor
     // What a dialog asks for are cells that stand there already.
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
+    pasteOptionsOf(editor).end()
     const html = data instanceof HtmlNode ? data : element
     const plain = kind === Text && typeof data === 'string' ? data : text
     const payload = kind === Internal ? payloadText(data) : undefined

@@ -100,7 +100,6 @@ function pasteAndOffer(editor: SpreadsheetEditor, pasted: PastedShapeText, chose
   if (!view) return false
   const { controller } = drawingObjectsOf(view)
   const manager = pasteOptionsOf(editor)
-  manager.end()
   const hasLook = chosen !== 'textOnly'
   if (!manager.whilePasting(() => pasteIntoShapeText(view, pasted, { hasLook }))) return false
   const edited = getEditedText(controller)
