@@ -23,6 +23,7 @@ import { loadFontList } from '../../common/libfont/font-loader'
 import { functionSeams } from '../formula/functions/function-seams'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
+import type { BookView } from '../view/book/book-view'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
 import { htmlToCells } from '../view/clipboard/html-to-cells'
@@ -141,11 +142,19 @@ function pastePayload(editor: SpreadsheetEditor, payload: string): boolean {
   if (pasteCutCells(view, payload)) return true
   // The frame stays around what can be pasted again.
   if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
-  const pasted = readSheetPayload(xls)
-  if (!pasted) return false
+  const copied = readSheetPayload(xls)
+  if (!copied) return false
+  const pasted = { ...copied, original: findOriginal(view, copied) }
   if (pasted.sheet.drawings.list.length > 0) pasteDrawings(view, pasted)
   else void pasteWithFonts(editor, pasted, optionsFor(view.activeSheetView.model, pasted))
   return true
+}
+
+/** The marked cells, unless hidden rows or those between several ranges are missing in the copy. */
+function findOriginal(view: BookView, { range }: PastedSheet): PastedSheet['original'] {
+  const { sheet, ranges: [source] = [] } = markedCells(view) ?? {}
+  if (!sheet || !source) return undefined
+  return source.width === range.width && source.height === range.height ? { sheet, range: source } : undefined
 }
 
 /** False when there is no text in it. */

@@ -16,6 +16,8 @@ export interface PastedSheet {
   readonly isTyped?: boolean
   /** From a text document: its pictures count as content. */
   readonly isFromDocument?: boolean
+  /** The same cells where they were copied, as long as they are the same. */
+  readonly original?: Pick<PastedSheet, 'sheet' | 'range'> | undefined
 }
 
 /** Nothing stands there. */

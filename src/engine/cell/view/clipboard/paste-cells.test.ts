@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
+import { CondFormatType } from '../../format/format-names'
 import { NameData } from '../../formula/defined-names'
+import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
@@ -113,6 +115,22 @@ test('formulas with names that another workbook lacks come as values', async () 
   const other = await TestScreens.open({ Sheet1: [] })
   await paste(other, 'A1')
   expect(other.rows()).toEqual(['10|3|=Missing'])
+})
+
+test('a rule takes in the copies of its cells, and stays one on another sheet', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: [] })
+  const { editor } = screens
+  const { workbook } = editor
+  const rules = () =>
+    screens.sheet.conditionalFormats.map(({ ranges = [] }) => ranges.map(range => range.toA1()).join())
+  screens.select('A1:A2')
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
+  await copy(screens, 'A1:A2', 'C1:D6')
+  expect(rules()).toEqual(['A1:A2,C1:D6'])
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens, 'B1:D10')
+  expect(rules()).toEqual(['B1:D10'])
+  expect(screens.undoAll()).toBe(3)
 })
 
 test('blank cells and whole columns look as they did', async () => {

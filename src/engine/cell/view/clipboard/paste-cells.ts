@@ -16,11 +16,12 @@ import { addLink, addMerge, removeLink } from '../../model/range/area-changes'
 import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
 import { Range } from '../../model/range/range'
 import { hasLineFormats, visitCells, visitLines } from '../../model/range/range-traversal'
-import { callFollowers, type BlockTransfer } from '../../model/structure/structure-followers'
+import { callFollowers } from '../../model/structure/structure-followers'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { Worksheet } from '../../model/worksheet'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { PastedFormulas } from './pasted-formulas'
+import { blocksOf, type CopiedSize } from './sheet-paste-helper'
 
 /** `target` is as large as the copied range, or as that turned around when the paste transposes. Part of an action. */
 export function pasteBlock(
@@ -36,10 +37,39 @@ export function pasteBlock(
   if (parts.extraPart) block.pasteComments()
   if (parts.images) block.pastePictures()
   if (parts.width) block.pasteWidths()
-  if (!parts.format || !parts.tables || parts.transpose) return
-  const transfer: BlockTransfer = { sheet: pasted.sheet, source: pasted.range, targetSheet, target }
-  // Rules and tables are recorded by themselves.
-  callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
+}
+
+/** The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. */
+export function pasteRulesAndTables(
+  { sheet, range, original }: PastedSheet,
+  targetSheet: Worksheet,
+  target: CellRectangle,
+  size: CopiedSize,
+): void {
+  const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void =>
+    callFollowers(targetSheet, true, follower => follower.copy?.({ sheet: from, source, targetSheet, target: to }))
+  if (sheet.tables.length > 0 || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) {
+    for (const place of blocksOf(target, size)) copy(sheet, range, place)
+    return
+  }
+  const { c1, r1, c2, r2 } = target
+  let [right, bottom] = [c1 + size.width - 1, r1 + size.height - 1]
+  // A rule looks at all of its cells together. On one sheet it takes in the copies, which are twice as many each time.
+  const first = new CellRectangle(c1, r1, right, bottom)
+  if (original?.sheet === targetSheet) copy(targetSheet, original.range, first)
+  else copy(sheet, range, first)
+  while (right < c2) {
+    const count = Math.min(right - c1 + 1, c2 - right)
+    const source = new CellRectangle(c1, r1, c1 + count - 1, bottom)
+    copy(targetSheet, source, new CellRectangle(right + 1, r1, right + count, bottom))
+    right += count
+  }
+  while (bottom < r2) {
+    const count = Math.min(bottom - r1 + 1, r2 - bottom)
+    const source = new CellRectangle(c1, r1, right, r1 + count - 1)
+    copy(targetSheet, source, new CellRectangle(c1, bottom + 1, right, bottom + count))
+    bottom += count
+  }
 }
 
 class PastedBlock {

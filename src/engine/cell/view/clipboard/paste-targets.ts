@@ -65,18 +65,22 @@ function hidesContents(sheet: Worksheet, target: CellRectangle, blocks: PastedBl
   })
 }
 
-/** `paste` gets each place for the copied cells. Part of an action. */
+/** `paste` gets each place for the copied cells, and `finish` what has been filled with them. Part of an action. */
 export function fillTargets(
   sheet: Worksheet,
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
   paste: (place: CellRectangle) => void,
+  finish?: (filled: CellRectangle) => void,
 ): void {
   for (const target of targets) {
     if (blocks.replacesMerges) for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
     // What fills several rows fills those that the user sees.
     const parts = blocks.height === 1 && target.height > 1 ? shownParts(sheet, target) : [target]
-    for (const part of parts) for (const place of blocksOf(part, blocks)) paste(place)
+    for (const part of parts) {
+      for (const place of blocksOf(part, blocks)) paste(place)
+      finish?.(part)
+    }
     if (!blocks.replacesMerges) emptyCoveredCells(sheet, target)
   }
 }

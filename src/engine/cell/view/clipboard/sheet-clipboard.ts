@@ -19,7 +19,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
-import { pasteBlock } from './paste-cells'
+import { pasteBlock, pasteRulesAndTables } from './paste-cells'
 import { fillTargets, findTargets, type PastedBlocks } from './paste-targets'
 import { pasteLinesIntoShapeText } from './shape-text-paste'
 import { linkCopiedCells, pasteLinks } from './paste-links'
@@ -96,10 +96,19 @@ export function pasteSheetCells(
   }
   const step = (): void => {
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    fillTargets(model, targets, blocks, block => {
-      if (links) pasteLinks(pasted, model, block, links)
-      else pasteBlock(pasted, model, block, parts)
-    })
+    const takesRules = parts.format && parts.tables && !parts.transpose
+    fillTargets(
+      model,
+      targets,
+      blocks,
+      place => {
+        if (links) pasteLinks(pasted, model, place, links)
+        else pasteBlock(pasted, model, place, parts)
+      },
+      filled => {
+        if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks)
+      },
+    )
   }
   changeRanges(view, targets, step, {
     // The workbook itself.
