@@ -12,6 +12,7 @@ import { createShape } from '../../common/drawing/objects/shape-factory'
 import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { readSheetPayload } from '../../common/clipboard/sheet-payload'
+import { NameData } from '../formula/defined-names'
 import { CellFormat, CellNumberFormat } from '../format/cell-format'
 import { replaceFormat } from '../model/cells/cell-changes'
 import { openCellEditor } from '../view/book/cell-editing'
@@ -254,6 +255,29 @@ test('nothing goes along that was not copied', async () => {
   expect(await copied()).toEqual([1, 0, 1, 1])
   selectDrawing(drawingObjectsOf(editor.view!).controller, shape, 0)
   expect(await copied()).toEqual([0, 1, 0, 0])
+})
+
+test('of a filtered table the shown rows become a table, and other tables and names stay at home', async () => {
+  const rows = ['Name|Sum', 'a|3', 'b|9', 'c|4', 'd|8', 'x|=Rate*2']
+  const screens = await TestScreens.open({ Sheet1: rows, Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  workbook.history.withoutRecording(() => {
+    addFilterOrTable(sheet, rangeOf('A1:B5'), 'TableStyleMedium2', { displayName: 'Sums' })
+    const name = { name: 'Rate', reference: '5', isTable: false, sheetId: undefined }
+    workbook.dependencyGraph.names.edit(undefined, new NameData(name))
+  })
+  applyToColumn(sheet, 'Sums', 'B1', { filter: new TopFilter({ val: 2 }) })
+  screens.select('A6:B6')
+  await editor.zyl_Copy()
+  const { sheet: copied } = readSheetPayload(/xslData;([^"]*)/.exec(JSON.parse(clip).txt)![1]!)!
+  expect([copied.tables, copied.workbook.dependencyGraph.names.all()]).toEqual([[], []])
+  screens.select('A1:B6')
+  await editor.zyl_Copy()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows('A1:A4')).toEqual(['Name', 'b', 'd', 'x'])
+  expect(screens.sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:B3'])
 })
 
 test('a table of a web page comes in cell for cell', async () => {

@@ -48,7 +48,9 @@ export function pasteRulesAndTables(
 ): void {
   const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void =>
     callFollowers(targetSheet, true, follower => follower.copy?.({ sheet: from, source, targetSheet, target: to }))
-  if (sheet.tables.length > 0 || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) {
+  // At the edge of a table the places differ from each other.
+  const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
+  if (sheet.tables.length > 0 || isAtEdge) {
     for (const place of blocksOf(target, size)) copy(sheet, range, place)
     return
   }

@@ -61,7 +61,6 @@ function absoluteReference({ name }: Worksheet, { c1, r1, c2, r2 }: CellRectangl
 }
 
 workbookRecords.register(WorkbookRecord.DefinedNames, {
-  isCopied: true,
   write(workbook, { stream, sheets }) {
     definedNames.write(stream, describeNames(workbook, sheets))
   },

@@ -27,6 +27,7 @@ import {
 } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
 import { sheetRecords } from './record-kinds'
+import type { XlsySaveContext } from './save-context'
 import {
   altTextNumbers,
   autoFilterNumbers,
@@ -181,6 +182,20 @@ function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
   return recordsOf(listEntry, table)
 }
 
+/** With copied cells a table stands where they do, and what its filter looks for is not told. Undefined for one that has none of them. */
+function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Readonly<TablePart> | undefined {
+  if (!context.selection) return table
+  const ref = table.ref && context.placeOf(table.ref)
+  if (!ref) return undefined
+  const { autoFilter } = table
+  const filterRange = autoFilter?.ref && context.placeOf(autoFilter.ref)
+  return Object.assign(table.copy(), {
+    ref,
+    autoFilter: autoFilter && new AutoFilterModel({ ref: filterRange }).share(),
+    sortState: undefined,
+  })
+}
+
 function toStoredTable(table: Readonly<TablePart>, id: number | undefined): StoredTable {
   const { altText: text, altTextSummary: summary } = table
   const hasAltText = text !== undefined || summary !== undefined
@@ -207,8 +222,12 @@ function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
 
 sheetRecords.register(SheetRecord.TableParts, {
   isCopied: true,
-  write(sheet, { stream, differentialFormats, tableIds }) {
-    const tables = sheet.tables.map(table => toStoredTable(withCurrentTotals(sheet, table), tableIds.get(table.name)))
+  write(sheet, context) {
+    const { stream, differentialFormats, tableIds } = context
+    const tables = sheet.tables.flatMap(table => {
+      const written = tableForFile(withCurrentTotals(sheet, table), context)
+      return written ? toStoredTable(written, tableIds.get(table.name)) : []
+    })
     tablesForm(differentialFormats).write(stream, tables)
   },
   read(sheet, { stream, differentialFormats, tablesByFileId }) {
