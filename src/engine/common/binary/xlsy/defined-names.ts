@@ -1,6 +1,6 @@
 /** The names that a workbook defines. Some have another form in files than here. */
 import { sheetPrefixText } from '../../../cell/formula/reference-parser'
-import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle, wholeSheet } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { recordList, recordsOf } from '../../base/records/forms'
@@ -61,7 +61,10 @@ function absoluteReference({ name }: Worksheet, { c1, r1, c2, r2 }: CellRectangl
 }
 
 workbookRecords.register(WorkbookRecord.DefinedNames, {
-  write(workbook, { stream, sheets }) {
+  isCopied: true,
+  write(workbook, { stream, sheets, selection }) {
+    // Whole sheets can be put into other workbooks. A few cells need no names.
+    if (selection && !selection.range.contains(wholeSheet)) return
     definedNames.write(stream, describeNames(workbook, sheets))
   },
   read(workbook, context) {
