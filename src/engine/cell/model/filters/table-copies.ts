@@ -22,7 +22,9 @@ export function bakeTableFormats({ sheet, source, targetSheet, target }: BlockTr
   const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
   sheet.prepareFormatting()
   sheet.visitEveryCell(source, (cell, row, column) => {
-    const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
+    // Rules are copied by themselves.
+    const layers = { ...sheet.formattingLayers.collect(sheet, row, column), conditional: [] }
+    const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell, layers })
     if (format && format !== cell.format) {
       targetSheet.changeCell(row + rows, column + columns, copy => replaceFormat(copy, format))
     }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
+import { CellFont } from '../../format/cell-font'
+import { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { NameData } from '../../formula/defined-names'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
@@ -131,6 +133,21 @@ test('a rule takes in the copies of its cells, and stays one on another sheet', 
   await paste(screens, 'B1:D10')
   expect(rules()).toEqual(['B1:D10'])
   expect(screens.undoAll()).toBe(3)
+})
+
+test('a row of a table keeps the look of the table, without what rules add to it', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|1'] })
+  const { editor, sheet } = screens
+  sheet.workbook.history.withoutRecording(() => addFilterOrTable(sheet, rangeOf(screens, 'A1:B3'), 'TableStyleMedium2'))
+  screens.select('B2:B3')
+  const dxf = new CellFormat({ font: new CellFont({ italic: true }).share() }).share()
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues, dxf })])
+  await copy(screens, 'A2:B2', 'D5')
+  const looks = [3, 4].map(column => sheet.visitCell(4, column, cell => cell?.format))
+  expect(looks.map(format => [format?.fill?.hasVisibleFill(), format?.font?.italic ?? false])).toEqual([
+    [true, false],
+    [true, false],
+  ])
 })
 
 test('blank cells and whole columns look as they did', async () => {
