@@ -54,7 +54,9 @@ function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagra
 
 /** Writes the text of the paragraph into the element that stands for it. `longestPicture` is in characters. */
 export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph, longestPicture?: number): void {
-  new ContentWriter(longestPicture).write(target, paragraph.content)
+  const writer = new ContentWriter(longestPicture)
+  writer.write(target, paragraph.content)
+  writer.endLine()
   // In HTML, the last line break of a paragraph shows nothing.
   if (target.children.length === 0 || endsInBreak(target)) target.append(new CopyHtmlElement('br'))
 }
@@ -67,6 +69,10 @@ function endsInBreak({ name, children }: CopyHtmlElement): boolean {
 class ContentWriter {
   /** How many fields are open of whose instruction the text is. */
   private instructions = 0
+  /** HTML shows no blank here: a line begins, or there is one already. */
+  private isAfterBlank = true
+  /** The element whose last child is a blank that shows only when something follows. */
+  private endsInBlank: CopyHtmlElement | undefined = undefined
   private readonly longestPicture: number | undefined
 
   constructor(longestPicture: number | undefined) {
@@ -81,11 +87,32 @@ class ContentWriter {
     }
   }
 
+  endLine(): void {
+    const { endsInBlank: { children } = {} } = this
+    children?.splice(-1, 1, keptBlanks(1))
+    this.passBlank(true)
+  }
+
+  private passBlank(isBlank: boolean, endsInBlank?: CopyHtmlElement): void {
+    this.isAfterBlank = isBlank
+    this.endsInBlank = endsInBlank
+  }
+
+  private writeText(target: CopyHtmlElement, text: string): void {
+    for (const part of text.split(/(^ +| {2,}| +$)/)) {
+      if (part === '') continue
+      const isBlank = part.trim() === ''
+      const isKept = isBlank && (this.isAfterBlank || part.length > 1)
+      target.append(isKept ? keptBlanks(part.length) : part)
+      this.passBlank(isBlank, isBlank && !isKept ? target : undefined)
+    }
+  }
+
   private writeRun(target: CopyHtmlElement, run: CTextRun): void {
     const span = new CopyHtmlElement('span', { style: runCss(run) })
     let text = ''
     const endText = (): void => {
-      if (text !== '') appendText(span, text)
+      this.writeText(span, text)
       text = ''
     }
     for (const element of run.elements) {
@@ -98,14 +125,18 @@ class ContentWriter {
       } else if (element.kind === RunElementKind.Tab) {
         endText()
         span.append(new CopyHtmlElement('span', { style: 'mso-tab-count:1' })).append('\u00a0\u00a0\u00a0 ')
+        this.passBlank(true)
       } else if (element instanceof CRunBreak) {
         endText()
+        this.endLine()
         const isPage = element.breakKind === BreakKind.Page
         span.append(new CopyHtmlElement('br', { style: isPage ? 'page-break-before:always' : undefined }))
       } else if (element instanceof CParagraphDrawing) {
         endText()
         const picture = pictureOf(element, this.longestPicture)
-        if (picture) span.append(picture)
+        if (!picture) continue
+        span.append(picture)
+        this.passBlank(false)
       }
     }
     endText()
@@ -123,13 +154,11 @@ function linkTo({ address, anchor, tooltip }: CHyperlinkContainer): CopyHtmlElem
   return new CopyHtmlElement('a', { href: outside ?? (anchor && `#${anchor}`), title: tooltip })
 }
 
-/** Blanks that HTML would join are told apart by one that is none. */
-function appendText(target: CopyHtmlElement, text: string): void {
-  for (const part of text.split(/( {2,})/)) {
-    if (part === '') continue
-    if (part.length === 1 || part.trim() !== '') target.append(part)
-    else target.append(new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })).append('\u00a0'.repeat(part.length))
-  }
+/** HTML would join them with others, or drop them at the ends of lines. */
+function keptBlanks(count: number): CopyHtmlElement {
+  const blanks = new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })
+  blanks.append('\u00a0'.repeat(count))
+  return blanks
 }
 
 function runCss(run: CTextRun): string {

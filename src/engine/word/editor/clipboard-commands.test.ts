@@ -99,8 +99,10 @@ test('copied lists go on counting behind what stands between their items', async
   expect(JSON.parse(clip).txt.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
 })
 
-test('HTML alone keeps line breaks at the ends of paragraphs', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<p>a<br><br></p><p><br></p><p>b</p>' })
+test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async () => {
+  const blank = '<span style="mso-spacerun:yes">&nbsp;</span>'
+  const txt = `<p>a<br><br></p><p><br></p><p>${blank}b${blank}</p><p>c<b>${blank}${blank}</b><br>${blank}d</p>`
+  clip = JSON.stringify({ type: 'html', txt })
   const [editor, other] = [editorWith('|'), editorWith('|')]
   await editor.zyl_Paste()
   await settle()
@@ -110,7 +112,7 @@ test('HTML alone keeps line breaks at the ends of paragraphs', async () => {
   await other.zyl_Paste()
   await settle()
   const texts = [editor, other].map(({ document }) => describe(document, { withMarks: false }).replace(/¶+$/, ''))
-  expect(texts).toEqual(['a{4}¶¶b', 'a{4}¶¶b'])
+  expect(texts).toEqual(Array(2).fill('a{4}¶¶ b ¶c  {4} d'))
 })
 
 test('a table in a cell can stand inside of it, or overwrite cells', async () => {
