@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { encodeBase64 } from '../../base/base64'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
@@ -87,7 +88,10 @@ test.each([
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
 
-test('what only another page has kept is not pasted as an empty paragraph', async () => {
+test.each([
+  ['reaches other pages packed', encodeBase64(new Uint8Array(longestClip + 1)), true],
+  ['and does not fit is not pasted there as an empty paragraph', '*', false],
+])('what is too long for the phone %s', async (_name, body, isCarried) => {
   let clip = ''
   vi.stubGlobal('MirvaleExt', {
     supportNativeClipboard: () => true,
@@ -95,11 +99,15 @@ test('what only another page has kept is not pasted as an empty paragraph', asyn
     setClipboardData: (_type: string, _text: string, html: string) => (clip = html),
   })
   const [client, other] = [new TestClient(), new TestClient()]
-  client.selected = long(longestClip + 1)
+  const payload = `docData;DOCY;v10;${longestClip + 1};${body}`
+  client.fillCopyData = collector => {
+    collector.setData(ClipboardDataType.Text, long(longestClip + 1))
+    collector.setData(ClipboardDataType.Internal, payload)
+  }
   const clipboard = new ClipboardBase(client)
   expect(await clipboard.buttonCopy()).toBe(true)
-  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([true, false])
-  expect([client.pasted, other.pasted]).toEqual([[`docData;${client.selected}`], []])
+  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([true, isCarried])
+  expect([client.pasted, other.pasted]).toEqual([[payload], isCarried ? [payload] : []])
 })
 
 test('a desktop program around the page copies and pastes by itself', async () => {

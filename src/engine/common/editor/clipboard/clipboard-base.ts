@@ -7,6 +7,7 @@ import {
 } from '../../clipboard/clipboard-kinds'
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { HtmlNode } from '../../clipboard/html/html-node'
+import { unpackPayload } from '../../clipboard/packed-payload'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
 import { copyThroughElement } from './paste-element'
@@ -201,7 +202,8 @@ export class ClipboardBase {
     const { kept, client } = this
     const classes = classOfFirstElement(element).split(' ')
     const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
-    const payload = isKept ? kept.internal : classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
+    const carried = classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
+    const payload = isKept ? kept.internal : carried && unpackPayload(carried)
     // Another page has kept what was too long for the way here.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
     if (isLost && element.innerText.trim() === '' && !element.find('img')) return false
