@@ -60,6 +60,8 @@ export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode
   if (through) props.Strikeout = true
   const color = docColorOf(get('color'))
   if (color) props.Color = color
+  const spacing = readLength(get('letter-spacing'))
+  if (spacing) props.Spacing = spacing
   if (get('font-variant') === 'small-caps') props.SmallCaps = true
   if (get('text-transform') === 'uppercase') props.Caps = true
   for (let at: HtmlNode | undefined = node; at && at !== block; at = at.parent) {

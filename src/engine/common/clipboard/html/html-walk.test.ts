@@ -10,7 +10,7 @@ import { Table } from '../../../word/tables/table'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadHtmlPictures } from './html-pictures'
 import { blocksFromHtml } from './html-walk'
-import { readHtml } from './read-html'
+import { readHtml, textWithoutTags } from './read-html'
 
 beforeEach(resetEngine)
 
@@ -104,11 +104,11 @@ test('pictures are no wider than their cell', () => {
 
 test('styles of rules, elements and attributes add up, and the nearest holds', () => {
   const html = `<style>.red {color:#f00} p {font-style:italic}</style>
-    <p class=red style="text-align:center;font-size:16px">a<b style="font-weight:normal">b</b><b><font color=blue>c</font></b>`
+    <p class=red style="text-align:center;letter-spacing:1mm;font-size:16px">a<b style="font-weight:normal">b</b><b><font color=blue>c</font></b>`
   const [paragraph] = read(html).content
   const looks = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.toObject()) : []
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(2)
-  expect(looks[0]).toMatchObject({ Italic: true, FontSize: 12, Color: { r: 255, g: 0, b: 0 } })
+  expect(looks[0]).toMatchObject({ Italic: true, Spacing: 1, FontSize: 12, Color: { r: 255, g: 0, b: 0 } })
   expect(looks[1]).toMatchObject({ Bold: true, Color: { r: 0, g: 0, b: 255 } })
   expect(looks[0]).not.toHaveProperty('Bold')
 })
@@ -133,8 +133,9 @@ test('comments come with their author, date and text', () => {
   })
 })
 
-test('endless nesting is refused in bounded time', () => {
+test('endless nesting is refused in bounded time, and its text remains', () => {
   const start = performance.now()
+  expect(textWithoutTags(`${'<'.repeat(400_000)}<b>a&nbsp;&amp;&#98;</b>`).slice(-4)).toBe('a &b')
   expect(readHtml('<b><i><a>'.repeat(4000))).toBeUndefined()
   expect(readHtml('<div>'.repeat(600))).toBeUndefined()
   expect(performance.now() - start).toBeLessThan(3000)

@@ -214,6 +214,8 @@ class HtmlWalk {
     if (this.isSkipping || withoutText.has(node.name)) return
     if (node.name === TextNode) return this.addText(node)
     if (styles.get(node, 'display') === 'none' || styles.get(node, 'mso-element') === 'comment-list') return
+    // Office programs put a blank into empty paragraphs.
+    if (node.name === 'o:p' && node.innerText.trim() === '') return
     switch (node.name) {
       case 'br':
         this.flushPending()

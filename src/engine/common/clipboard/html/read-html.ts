@@ -1,5 +1,6 @@
 /** Reads HTML from outside without a page: nothing in it runs, and nothing is loaded. */
 import { html, parse, type TreeAdapter, type TreeAdapterTypeMap } from 'parse5'
+import { decodeXmlText } from '../../base/package/xml-sax-parser'
 import { CommentNode, HtmlNode, TextNode } from './html-node'
 
 /** Deeper or longer HTML is none that somebody wrote, and would hold the page for long. */
@@ -31,6 +32,11 @@ export function readHtml(text: string): HtmlNode | undefined {
     if (cause instanceof TooMuchHtml) return undefined
     throw cause
   }
+}
+
+/** What is left of HTML that was refused. */
+export function textWithoutTags(text: string): string {
+  return decodeXmlText(text.replace(/<[^<>]*>/g, '').replaceAll('&nbsp;', ' '))
 }
 
 function nodeAdapter(): TreeAdapter<NodeTypes> {

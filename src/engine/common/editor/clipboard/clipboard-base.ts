@@ -187,12 +187,13 @@ export class ClipboardBase {
 
   /** HTML goes before text. One that can't be read is pasted as text. */
   async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
+    let plain = text
     if (html) {
-      const { readHtml } = await import('../../clipboard/html/read-html')
+      const { readHtml, textWithoutTags } = await import('../../clipboard/html/read-html')
       const element = readHtml(html)
       if (element) return this.pasteHtml(element, text)
+      plain ||= textWithoutTags(html)
     }
-    const plain = text ?? html?.replace(/<[^>]*>/g, '')
     if (!plain) return false
     this.client.pasteData(Text, plain)
     return true
