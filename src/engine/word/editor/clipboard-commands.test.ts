@@ -68,6 +68,18 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
   expect(editor.history.canUndo()).toBe(false)
 })
 
+test.each([
+  ['text', '\r'],
+  ['html', '<p></p>'],
+  ['html', '<img src="file:///a.png">'],
+])('what has no content leaves what is selected: %s %j', async (type, txt) => {
+  clip = JSON.stringify({ type, txt })
+  const editor = editorWith('x[12]|y')
+  await editor.zyl_Paste()
+  await settle()
+  expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x[12]|y', false])
+})
+
 test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {
   clip = JSON.stringify({ type: 'html', txt: '<ol><li>one<li><b>two</b></ol>' })
   const editor = editorWith('x|')
@@ -101,7 +113,7 @@ test('copied lists go on counting behind what stands between their items', async
 
 test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async () => {
   const blank = '<span style="mso-spacerun:yes">&nbsp;</span>'
-  const txt = `<p>a<br><br></p><p><br></p><p>${blank}b${blank}</p><p>c<b>${blank}${blank}</b><br>${blank}d</p>`
+  const txt = `<p>a<br><br></p><p><br></p><p>${blank}b${blank}</p><p>c<b>${blank}${blank}</b><br>${blank}d</p><p><o:p>&nbsp;</o:p></p>e`
   clip = JSON.stringify({ type: 'html', txt })
   const [editor, other] = [editorWith('|'), editorWith('|')]
   await editor.zyl_Paste()
@@ -112,7 +124,7 @@ test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async 
   await other.zyl_Paste()
   await settle()
   const texts = [editor, other].map(({ document }) => describe(document, { withMarks: false }).replace(/¶+$/, ''))
-  expect(texts).toEqual(Array(2).fill('a{4}¶¶ b ¶c  {4} d'))
+  expect(texts).toEqual(Array(2).fill('a{4}¶¶ b ¶c  {4} d¶¶e'))
 })
 
 test('a table in a cell can stand inside of it, or overwrite cells', async () => {

@@ -37,6 +37,7 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { CTextRun } from '../text/run/text-run'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -162,7 +163,8 @@ async function pasteHtml(editor: WordEditor, element: HtmlNode, text: string | u
     width: manager ? availablePictureSize(manager).width : 0,
     createPicture: (id: string, width: number, height: number) => holderFor(createPicture(id, width, height)),
   }
-  const isEmpty = blocksFromHtml(element, options).content.length === 0
+  const [first, ...others] = blocksFromHtml(element, options).content
+  const isEmpty = others.length === 0 && (!first || (isParagraph(first) && first.isEmpty()))
   if (!isEmpty) pasteContent(editor, () => blocksFromHtml(element, options))
   else if (text) pastePlainText(editor, text)
 }
@@ -176,7 +178,9 @@ async function pasteForeignPayload(editor: WordEditor, payload: string, text: st
   else if (text) pastePlainText(editor, text)
 }
 
+/** Signs that are no text take the place of none. */
 function pastePlainText(editor: WordEditor, text: string): boolean {
+  if (/^\r*$/.test(text)) return false
   return pasteWithOptions(editor, [], () => new CommonPasteProcessor(editor.document).pastePlainText(text))
 }
 
