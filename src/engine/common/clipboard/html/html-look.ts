@@ -1,4 +1,5 @@
 /** What styles of pasted HTML mean for text and paragraphs of a document. */
+import { mirrored } from '../../../word/text/paragraph/compile-formatting'
 import { LineRule, CParagraphIndent, CParagraphSpacing } from '../../../word/text/props/indent-spacing'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CParagraphBorders, CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
@@ -81,6 +82,12 @@ const alignments: Readonly<Record<string, Jc>> = {
   ...{ left: Jc.Left, right: Jc.Right, center: Jc.Center, justify: Jc.Justify, start: Jc.Left, end: Jc.Right },
 }
 
+/** Pages mean the sides of the screen, paragraphs the side where their lines begin. */
+function alignmentOf(value = '', isRightToLeft: boolean): Jc | undefined {
+  const alignment = alignments[value]
+  return isRightToLeft && (value === 'left' || value === 'right') ? mirrored(alignment) : alignment
+}
+
 export function borderOf(node: HtmlNode, styles: StyleCascade, side: string): CBorder | undefined {
   const style = styles.get(node, `border-${side}-style`)
   if (style === undefined) return undefined
@@ -97,9 +104,9 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   // Ground, lines and distances of a cell are its own.
   const own = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
   const props = new CParagraphProps()
-  const alignment = alignments[styles.get(node, 'text-align') ?? '']
   const isRightToLeft = styles.get(node, 'direction') === 'rtl'
   if (isRightToLeft) props.Bidi = true
+  const alignment = alignmentOf(styles.get(node, 'text-align'), isRightToLeft)
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
   const length = (name: string): number | undefined => readLength(own.get(name))
   const indent = new CParagraphIndent()

@@ -6,6 +6,7 @@ import { getMarkerText, getText } from '../../../word/text/paragraph/paragraph-t
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CListDefinition } from '../../../word/text/numbering/list-definition'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import { Jc } from '../../../word/text/props/paragraph-props'
 import { Table } from '../../../word/tables/table'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadHtmlPictures } from './html-pictures'
@@ -44,6 +45,7 @@ test.each([
   ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],
   ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
   ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
+  ['the caption of a table', '<table><caption>a</caption><tr><td>b</table>', 'a¶<b>'],
   ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
   ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
   ['a fragment', 'x<!--StartFragment--><p>a</p><!--EndFragment--><p>y</p>', 'a'],
@@ -111,6 +113,16 @@ test('styles of rules, elements and attributes add up, and the nearest holds', (
   expect(looks[0]).toMatchObject({ Italic: true, Spacing: 1, FontSize: 12, Color: { r: 255, g: 0, b: 0 } })
   expect(looks[1]).toMatchObject({ Bold: true, Color: { r: 0, g: 0, b: 255 } })
   expect(looks[0]).not.toHaveProperty('Bold')
+})
+
+test.each([
+  ['ltr', 'right', Jc.Right],
+  ['rtl', 'right', undefined],
+  ['rtl', 'left', Jc.Right],
+  ['rtl', 'end', Jc.Right],
+])('%s paragraphs at the %s', (direction, side, expected) => {
+  const [paragraph] = read(`<p dir=${direction} style="text-align:${side}">a</p>`).content
+  expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(expected)
 })
 
 test('whether headings are bold is said by their styles, unless the page says that they are not', () => {

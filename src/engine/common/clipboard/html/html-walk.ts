@@ -207,7 +207,7 @@ class HtmlWalk {
   private visit(node: HtmlNode): void {
     const { styles } = this.source
     if (node.name === CommentNode) {
-      if (node.text === '[if !supportLists]' || node.text === '[if !supportAnnotations]') this.isSkipping = true
+      if (/^\[if !support(?:Lists|Annotations|EmptyParas)\]$/.test(node.text)) this.isSkipping = true
       else if (node.text === '[endif]') this.isSkipping = false
       return
     }
@@ -435,6 +435,7 @@ class HtmlWalk {
 
   private addTable(node: HtmlNode): void {
     this.endParagraph()
+    for (const child of node.children) if (child.name === 'caption') this.visit(child)
     const table = buildTable(node, this.source, (cell, built) => {
       const walk = new HtmlWalk(this.source, built)
       walk.block = cell

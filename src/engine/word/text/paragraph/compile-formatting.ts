@@ -28,7 +28,8 @@ export function compileParagraph(surroundings: TextSurroundings, own: Readonly<C
   return { ParaPr: ParaPr.share(), TextPr, styleTabs }
 }
 
-function mirrored(alignment: Jc | undefined): Jc | undefined {
+/** In text that runs from right to left, left is stored for the right side. */
+export function mirrored(alignment: Jc | undefined): Jc | undefined {
   if (alignment === Jc.Left) return Jc.Right
   return alignment === Jc.Right ? Jc.Left : alignment
 }
