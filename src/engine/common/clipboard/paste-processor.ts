@@ -40,6 +40,7 @@ export class CommonPasteProcessor {
     const text = pasted.isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
     if (option === KeepTextOnly) return this.pastePlainText(text)
     return this.insert(
+      pasted.isLastMarkCopied,
       look => {
         const fragment = takeOver(pasted, this.document)
         if (option === MergeFormatting) mergeFormatting(fragment, look)
@@ -52,7 +53,7 @@ export class CommonPasteProcessor {
   }
 
   pastePlainText(text: string): boolean {
-    return this.insert(look => fragmentOfText(text, look))
+    return this.insert(text.endsWith('\n'), look => fragmentOfText(text, look))
   }
 
   /** What the user can choose after the paste; empty for drawings alone. */
@@ -64,13 +65,16 @@ export class CommonPasteProcessor {
     return isOnlyDrawings(content) ? [] : [SourceFormatting, KeepTextOnly]
   }
 
-  /** Where only text can stand, `text` takes the place of what is more. */
-  private insert(create: (look: PlainTextLook) => CSelectedFragment, text?: string): boolean {
+  /**
+   * `endsParagraph`: the last paragraph brings its mark, for which a selected one goes. Where only text can stand, `text` takes the
+   * place of what is more.
+   */
+  private insert(endsParagraph: boolean, create: (look: PlainTextLook) => CSelectedFragment, text?: string): boolean {
     const { document } = this
     let isInserted = false
     runAction(document, DocumentAction.Paste, () => {
       const container = currentText(document)
-      removeSelectedText(container)
+      removeSelectedText(container, { keepsLastMark: !endsParagraph })
       const paragraph = getCurrentParagraph(container)
       const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
       if (!paragraph || !place) return

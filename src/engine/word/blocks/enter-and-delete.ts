@@ -90,11 +90,11 @@ export interface RemovalOptions {
   readonly keepsLastMark?: boolean
 }
 
-/** Makes place for what is typed. */
-export function removeSelectedText(container: CBlockContainer): void {
+/** Makes place for what is typed or pasted. */
+export function removeSelectedText(container: CBlockContainer, { keepsLastMark = true }: RemovalOptions = {}): void {
   const drawings = selectedDrawings(container)
   if (drawings) drawings.makePlace()
-  else if (container.selection.isUsed) removeSelected(container, 'forwards', { keepsLastMark: true })
+  else if (container.selection.isUsed) removeSelected(container, 'forwards', { keepsLastMark })
 }
 
 /**

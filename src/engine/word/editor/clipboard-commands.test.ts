@@ -52,6 +52,7 @@ const targets: readonly (readonly [copied: string, target: string, after: string
   ['a[bc]|d', 'x|y', 'xbc|y'],
   ['a[b¶c]|d', 'x|y', 'xb¶c|y'],
   ['a¶[b¶]|c', 'x|y', 'xb¶|y'],
+  ['a¶[b¶]|c', 'x¶[12¶]|y', 'x¶b¶|y'],
   ['a¶[<1;2>]|¶c', 'x|y', 'x¶<1;2>¶|y'],
   ['[b]|', 'x[12¶34]|y', 'xb|y'],
 ]
