@@ -10,6 +10,7 @@ import { drawingsOf } from '../drawings/drawings-manager'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { allFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
+import { trackChanges } from '../text/props/track-changes-state'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -79,6 +80,18 @@ test.each([
   await editor.zyl_Paste()
   await settle()
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x[12]|y', false])
+})
+
+test.each([
+  ['a[bc]|d', 'ad\r\n'],
+  ['[bc]|', 'bc\r\n'],
+])('text that is marked as removed is copied only alone: %s', async (notation, copied) => {
+  const editor = editorWith(notation)
+  trackChanges.isOn = true
+  await editor.zyl_Cut()
+  trackChanges.isOn = false
+  editor.zyl_selectAll()
+  expect(editor.getNativeCopyData()).toMatchObject({ text: copied })
 })
 
 test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {

@@ -21,6 +21,7 @@ import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
+import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
@@ -43,11 +44,18 @@ import { WordEditor } from './word-editor'
 const { Text, Html, Internal, Image } = ClipboardDataType
 const copyOptions = { withComments: true, withBookmarks: true }
 
+/** Removed text that waits for somebody to accept it would come back as any other. Alone, it is what the user means. */
+function copyText(text: CBlockContainer): CSelectedFragment {
+  const fragment = copySelected(text, { ...copyOptions, withoutRemoved: true })
+  const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
+  return isEmpty ? copySelected(text, copyOptions) : fragment
+}
+
 /** What is selected: text, text in a drawing, or drawings. */
 function copySelection({ document }: WordEditor): CSelectedFragment {
   const manager = drawingsOf(document)
   const edited = manager && getEditedText(manager)
-  if (edited) return copySelected(edited, copyOptions)
+  if (edited) return copyText(edited)
   const drawings = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
   if (drawings.length > 0) {
     const fragment = new CSelectedFragment()
@@ -60,7 +68,7 @@ function copySelection({ document }: WordEditor): CSelectedFragment {
   }
   const fragment = new CSelectedFragment()
   for (const text of selectedTexts(document)) {
-    for (const { element, isSelectedWhole } of copySelected(text, copyOptions).elements) {
+    for (const { element, isSelectedWhole } of copyText(text).elements) {
       fragment.add(element, isSelectedWhole)
     }
   }

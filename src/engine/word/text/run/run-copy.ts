@@ -1,4 +1,4 @@
-import { copyWithoutChange } from '../props/review-info'
+import { copyWithoutChange, ReviewType } from '../props/review-info'
 import type { CRunProps } from '../props/run-props'
 import { RunElementKind } from '../item-contract'
 import { reviewInfoOfNewText } from './run-review'
@@ -11,12 +11,15 @@ export interface CopyOptions {
   readonly styleIds?: ReadonlyMap<string, string>
   /** Tracked changes are copied as such; otherwise the copy is new text. */
   readonly withReviewInfo?: boolean
+  /** Text that is marked as removed stays behind. */
+  readonly withoutRemoved?: boolean
   readonly withComments?: boolean
   readonly withBookmarks?: boolean
 }
 
 /** A new run, in no paragraph yet and without an end mark. Undefined when there is nothing to copy. */
 export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | undefined {
+  if (options.withoutRemoved && run.reviewInfo?.Type === ReviewType.Removed && !run.holdsEndMark()) return undefined
   const [start, end] = run.getSelectedRange(!options.isSelectedOnly)
   const elements = run.elements.slice(start, end).filter(element => element.kind !== RunElementKind.ParagraphEnd)
   if (elements.length === 0 && (options.isSelectedOnly || run.holdsEndMark())) return undefined
