@@ -43,13 +43,23 @@ export function linesOf(node: HtmlNode, styles: StyleCascade): { readonly under:
   return { under: all.includes('underline'), through: all.includes('line-through') }
 }
 
+/** In points. Relative sizes count from that of the text around. */
+export function fontSizeOf(node: HtmlNode | undefined, styles: StyleCascade): number | undefined {
+  for (let at = node; at; at = at.parent) {
+    const value = styles.ownOf(at).get('font-size')
+    if (value === undefined || value === 'inherit') continue
+    return readFontSize(value, /%|\dem/.test(value) ? fontSizeOf(at.parent, styles) : undefined)
+  }
+  return undefined
+}
+
 /** `block`: the element that the paragraph stands for, whose ground is that of the paragraph. */
 export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode | undefined): CRunProps {
   const get = (property: string): string | undefined => styles.get(node, property)
   const props = new CRunProps()
   const font = fontNameOf(get('font-family'))
   if (font !== undefined) props.RFonts = allFonts(font)
-  const size = readFontSize(get('font-size'))
+  const size = fontSizeOf(node, styles)
   if (size !== undefined) props.FontSize = props.FontSizeCS = size
   const weight = get('font-weight')
   // Browsers show headings bold; here their styles say whether they are.

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../base/reset-engine'
 import type { BlockElement } from '../../../word/text/block-element'
+import { BreakKind } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { getMarkerText, getText } from '../../../word/text/paragraph/paragraph-text'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -41,7 +42,7 @@ test.each([
   ['white space between elements', '<p><b>a</b> <i>b</i>\n</p>\n<p>c</p>', 'a b¶c'],
   ['the last line break of a block', '<p>a<br>b<br></p><p>c</p>', 'a/b¶c'],
   ['empty paragraphs', '<p>a</p><p></p><div></div><div><br></div><p>b</p>', 'a¶¶¶b'],
-  ['kept white space', '<pre>a  b\nc</pre>', 'a  b/c'],
+  ['kept white space', '<pre>a  b\n\nc\n</pre>d', 'a  b//c¶d'],
   ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],
   ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
   ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
@@ -106,12 +107,12 @@ test('pictures are no wider than their cell', () => {
 
 test('styles of rules, elements and attributes add up, and the nearest holds', () => {
   const html = `<style>.red {color:#f00} p {font-style:italic}</style>
-    <p class=red style="text-align:center;letter-spacing:1mm;font-size:16px">a<b style="font-weight:normal">b</b><b><font color=blue>c</font></b>`
+    <p class=red style="text-align:center;letter-spacing:1mm;font-size:16px">a<b style="font-weight:normal">b</b><b style="font-size:150%"><font color=blue>c</font></b>`
   const [paragraph] = read(html).content
   const looks = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.toObject()) : []
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(2)
   expect(looks[0]).toMatchObject({ Italic: true, Spacing: 1, FontSize: 12, Color: { r: 255, g: 0, b: 0 } })
-  expect(looks[1]).toMatchObject({ Bold: true, Color: { r: 0, g: 0, b: 255 } })
+  expect(looks[1]).toMatchObject({ Bold: true, FontSize: 18, Color: { r: 0, g: 0, b: 255 } })
   expect(looks[0]).not.toHaveProperty('Bold')
 })
 
@@ -123,6 +124,12 @@ test.each([
 ])('%s paragraphs at the %s', (direction, side, expected) => {
   const [paragraph] = read(`<p dir=${direction} style="text-align:${side}">a</p>`).content
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(expected)
+})
+
+test('office programs write page breaks as line breaks', () => {
+  const [paragraph] = read('<p>a<br style="page-break-before:always">b').content
+  const elements = isParagraph(paragraph) ? Array.from(runsOf(paragraph)).flatMap(run => run.elements) : []
+  expect(elements[1]).toMatchObject({ breakKind: BreakKind.Page })
 })
 
 test('whether headings are bold is said by their styles, unless the page says that they are not', () => {

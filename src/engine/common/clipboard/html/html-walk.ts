@@ -219,7 +219,8 @@ class HtmlWalk {
     switch (node.name) {
       case 'br':
         this.flushPending()
-        this.pendingBreaks++
+        if (styles.ownOf(node).get('page-break-before') === 'always') this.elements.push(new CRunBreak(BreakKind.Page))
+        else this.pendingBreaks++
         return
       case 'img':
         return this.addPicture(node)
@@ -275,7 +276,11 @@ class HtmlWalk {
     if (isKept) {
       this.flushPending()
       this.setLook(parent)
-      for (const sign of text.replace(/\r\n?/g, '\n')) this.addSign(sign)
+      for (const sign of text.replace(/\r\n?/g, '\n')) {
+        if (this.pendingBreaks > 0) this.flushPending()
+        if (sign === '\n') this.pendingBreaks++
+        else this.addSign(sign)
+      }
       return
     }
     const startsBlank = /^[ \t\r\n\f]/.test(text)
