@@ -24,7 +24,7 @@ export function compileParagraph(surroundings: TextSurroundings, own: Readonly<C
   ParaPr.merge(own)
   ParaPr.PrChange = undefined
   // Documents store the alignment as seen by a reader of the paragraph.
-  if (ParaPr.Bidi && numbering) ParaPr.Jc = mirrored(ParaPr.Jc)
+  if (ParaPr.Bidi && numbering) ParaPr.Jc = mirrored(ParaPr.Jc ?? Jc.Left)
   return { ParaPr: ParaPr.share(), TextPr, styleTabs }
 }
 

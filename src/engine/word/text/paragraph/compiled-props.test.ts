@@ -12,9 +12,9 @@ import { CRunProps } from '../props/run-props'
 import { CTabStop } from '../props/tab-stops'
 import { styleFields } from '../styles/style-changes'
 import { CStyleCollection } from '../styles/style-collection'
-import { CWordStyleProps, StyleType } from '../styles/style-props'
+import { CStyleDefaults, CWordStyleProps, StyleType } from '../styles/style-props'
 import { WordStyle } from '../styles/word-style'
-import { compiledProps, compiledTextProps } from './compiled-props'
+import { compiledProps, compiledTextProps, surroundingsOf } from './compiled-props'
 import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
@@ -101,8 +101,12 @@ describe('text of documents', () => {
   })
 
   test('alignments are stored as readers from right to left see them', () => {
-    const aligned = (alignment: Jc) => compiledProps(paragraph({ Bidi: true, Jc: alignment })).ParaPr.Jc
+    const aligned = (alignment?: Jc) => compiledProps(paragraph({ Bidi: true, Jc: alignment })).ParaPr.Jc
     expect([Jc.Left, Jc.Right, Jc.Center].map(aligned)).toEqual([Jc.Right, Jc.Left, Jc.Center])
+    const { styles } = surroundingsOf(paragraph())
+    styles.props = new CStyleDefaults()
+    styles.compiled.clear()
+    expect(aligned()).toBe(Jc.Right)
   })
 })
 
