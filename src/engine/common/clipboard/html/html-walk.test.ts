@@ -126,6 +126,13 @@ test.each([
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(expected)
 })
 
+test('links to other pages have the style of links', () => {
+  const { content, document } = read('<a href="https://a.example/">a</a><a href="#b">b</a>')
+  const [paragraph] = content
+  const styles = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.RStyle) : []
+  expect(styles.slice(0, 2)).toEqual([document.styles.findIdByName('Hyperlink'), undefined])
+})
+
 test('office programs write page breaks as line breaks', () => {
   const [paragraph] = read('<p>a<br style="page-break-before:always">b').content
   const elements = isParagraph(paragraph) ? Array.from(runsOf(paragraph)).flatMap(run => run.elements) : []

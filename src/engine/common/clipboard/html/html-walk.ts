@@ -326,6 +326,9 @@ class HtmlWalk {
       items.push(run)
       return
     }
+    const style = this.source.document.styles.props.Hyperlink
+    // Links within the page look like the text around.
+    if (link.address !== undefined && style) run.pr = Object.assign(run.pr.copy(), { RStyle: style }).share()
     link.putIn(link.content.length, [run])
     if (items.at(-1) !== link) items.push(link)
   }
