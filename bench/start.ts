@@ -11,6 +11,7 @@ import { servePages } from '../test/pages/serve-pages'
 
 const slowdown = 4
 const rounds = 7
+const phone = { width: 390, height: 844, deviceScaleFactor: 3 }
 
 const documents = [
   { documentType: 'word', filetype: 'docx', file: 'editor91/debug/samples/texts/letter.docy' },
@@ -54,7 +55,8 @@ async function measureStart(address: string): Promise<Times> {
     const ask = await connect(targets.find(({ type }) => type === 'page')!.webSocketDebuggerUrl)
     await ask('Page.enable')
     await ask('Page.addScriptToEvaluateOnNewDocument', { source: app })
-    await ask('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: 3, mobile: true })
+    await ask('Emulation.setDeviceMetricsOverride', { ...phone, mobile: true })
+    await ask('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 })
     await ask('Emulation.setCPUThrottlingRate', { rate: slowdown })
     await ask('Page.navigate', { url: address })
     for (;;) {
@@ -91,6 +93,8 @@ async function connect(address: string): Promise<Ask> {
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN
 
 const site = await servePages({ minify: true })
+const { width, height, deviceScaleFactor } = phone
+console.log(`a phone with touch, ${width} × ${height} at scale ${deviceScaleFactor}, processor slowed ${slowdown} times`)
 for (const { file, ...parameters } of documents) {
   copyFileSync(`src/${file}`, `${site.siteDirectory}/${basename(file)}`)
   const query = new URLSearchParams({ env: 'android', dockey: 'start', fileuri: `/${basename(file)}`, ...parameters })
