@@ -274,12 +274,8 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   expect(await eraseAll.isEnabled()).toBe(false)
   await drag({ x: 100, y: 300 }, { x: 150, y: 350 }, { x: 250, y: 320 })
   const hasInk = () => user.ask(editor => editor.zyl_HaveInks())
-  // The first tap after a stroke sometimes does nothing. Why is not known yet.
-  const eraseInk = async () => {
-    if (await hasInk()) await eraseAll.tap()
-    return hasInk()
-  }
-  await expect.poll(eraseInk, { interval: 1000 }).toBe(false)
+  await eraseAll.tap()
+  await expect.poll(hasInk).toBe(false)
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => eraseAll.isEnabled()).toBe(true)
   await frame.getByText('Done').tap()

@@ -89,6 +89,9 @@ export class MobileTouchManagerBase {
     element.addEventListener('pointermove', event => touchMove(this, event))
     element.addEventListener('pointerup', event => touchUp(this, event))
     element.addEventListener('pointercancel', event => touchCancel(this, event))
+    // After a swipe, the web view would go on with a fling even where nothing scrolls, and the next tap, be it on a
+    // button beside the element, would only end that.
+    element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
     // What web views send after a tap, for pages that know no touches, would take the focus from the text input.
     element.addEventListener('mousedown', event => {
       if (this.isTouch && this.options.textInput?.hasFocus) event.preventDefault()
