@@ -1,14 +1,15 @@
-/** Payloads are packed where there is little room for them. */
+/** Payloads and texts are packed where there is little room for them. In front of what is packed stands its length in bytes. */
 import { deflateSync, inflateSync } from 'fflate'
 import { decodeBase64, encodeBase64 } from '../base/base64'
+import { utf8Decode } from '../base/utf8'
 
 const packedPrefix = 'zylPacked;'
+const packedTextPrefix = 'zylPackedText;'
 /** Longer ones would hold up the user, and would hardly fit. */
-const longestPayload = 8_000_000
+const longest = 8_000_000
 
-/** Its header stays as it is, with the length of what follows. */
 export function packPayload(payload: string): string | undefined {
-  if (payload.length > longestPayload) return undefined
+  if (payload.length > longest) return undefined
   const start = payload.lastIndexOf(';') + 1
   const bytes = decodeBase64(payload.slice(start))
   return bytes && packedPrefix + payload.slice(0, start) + encodeBase64(deflateSync(bytes))
@@ -17,13 +18,28 @@ export function packPayload(payload: string): string | undefined {
 /** Those that are not packed stay as they are. Undefined when it is damaged. */
 export function unpackPayload(payload: string): string | undefined {
   if (!payload.startsWith(packedPrefix)) return payload
-  const start = payload.lastIndexOf(';') + 1
-  const header = payload.slice(packedPrefix.length, start)
-  const length = Number(/;(\d+);$/.exec(header)?.[1])
-  const packed = decodeBase64(payload.slice(start))
-  if (!packed || !(length <= longestPayload)) return undefined
+  const bytes = unpack(payload)
+  return bytes && payload.slice(packedPrefix.length, payload.lastIndexOf(';') + 1) + encodeBase64(bytes)
+}
+
+export function packText(text: string): string | undefined {
+  if (text.length > longest) return undefined
+  const bytes = new TextEncoder().encode(text)
+  return `${packedTextPrefix}${bytes.length};${encodeBase64(deflateSync(bytes))}`
+}
+
+/** Undefined when it is something else, or damaged. */
+export function unpackText(packed: string): string | undefined {
+  const bytes = packed.startsWith(packedTextPrefix) ? unpack(packed) : undefined
+  return bytes && utf8Decode(bytes)
+}
+
+function unpack(packed: string): Uint8Array | undefined {
+  const [, length, body] = /;(\d+);([^;]*)$/.exec(packed) ?? []
+  const bytes = body === undefined ? undefined : decodeBase64(body)
+  if (!bytes || Number(length) > longest * 3) return undefined
   try {
-    return header + encodeBase64(inflateSync(packed, { out: new Uint8Array(length) }))
+    return inflateSync(bytes, { out: new Uint8Array(Number(length)) })
   } catch {
     return undefined
   }

@@ -83,15 +83,16 @@ test.each([
   ],
   ['the text', { text: 'a', html: long(longestClip), internal: 'docData;a' }, 'a', ''],
   ['the text of what has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
-  ['a name', { text: long(longestClip + 1), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],
+  ['a name', { text: long(8_000_001), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],
 ])('phones get %s', (_, data, text, html) => {
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
 
 test.each([
-  ['reaches other pages packed', encodeBase64(new Uint8Array(longestClip + 1)), true],
-  ['and does not fit is not pasted there as an empty paragraph', '*', false],
-])('what is too long for the phone %s', async (_name, body, isCarried) => {
+  ['the payload', longestClip + 1, encodeBase64(new Uint8Array(longestClip + 1))],
+  ['the text', longestClip + 1, '*'],
+  ['nothing', 8_000_001, '*'],
+])('of what is too long for the phone, other pages get %s', async (expected, length, body) => {
   let clip = ''
   vi.stubGlobal('MirvaleExt', {
     supportNativeClipboard: () => true,
@@ -99,15 +100,22 @@ test.each([
     setClipboardData: (_type: string, _text: string, html: string) => (clip = html),
   })
   const [client, other] = [new TestClient(), new TestClient()]
+  const text = long(length)
   const payload = `docData;DOCY;v10;${longestClip + 1};${body}`
   client.fillCopyData = collector => {
-    collector.setData(ClipboardDataType.Text, long(longestClip + 1))
+    collector.setData(ClipboardDataType.Text, text)
     collector.setData(ClipboardDataType.Internal, payload)
   }
   const clipboard = new ClipboardBase(client)
   expect(await clipboard.buttonCopy()).toBe(true)
-  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([true, isCarried])
-  expect([client.pasted, other.pasted]).toEqual([[payload], isCarried ? [payload] : []])
+  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([
+    true,
+    expected !== 'nothing',
+  ])
+  expect(client.pasted).toEqual([payload])
+  expect(other.pasted.map(data => (data === payload ? 'the payload' : data === text && 'the text'))).toEqual(
+    expected === 'nothing' ? [] : [expected],
+  )
 })
 
 test('a desktop program around the page copies and pastes by itself', async () => {

@@ -7,7 +7,7 @@ import {
 } from '../../clipboard/clipboard-kinds'
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { HtmlNode } from '../../clipboard/html/html-node'
-import { unpackPayload } from '../../clipboard/packed-payload'
+import { unpackPayload, unpackText } from '../../clipboard/packed-payload'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
 import { copyThroughElement } from './paste-element'
@@ -205,6 +205,11 @@ export class ClipboardBase {
     const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
     const carried = classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
     const payload = isKept ? kept.internal : carried && unpackPayload(carried)
+    const plain = payload === undefined ? classes.map(unpackText).find(unpacked => unpacked !== undefined) : undefined
+    if (plain !== undefined) {
+      client.pasteData(Text, plain)
+      return true
+    }
     // Another page has kept what was too long for the way here.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
     if (isLost && element.innerText.trim() === '' && !element.find('img')) return false

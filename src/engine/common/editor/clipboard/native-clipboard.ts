@@ -1,7 +1,7 @@
 /** The clipboard of the phone, which the app reaches. Two texts go out, plain and HTML, and one comes back. */
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
-import { packPayload } from '../../clipboard/packed-payload'
+import { packPayload, packText } from '../../clipboard/packed-payload'
 
 /** What the app's frame extension offers. */
 export interface NativeClipboard {
@@ -51,7 +51,7 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 
 /**
  * The texts as the phone can take them. First the payload makes place, then the formatting, the pictures, all HTML, and at last the
- * text itself: the page that has copied it finds it all the same, and other pages get the payload if it fits when it is packed.
+ * text itself: the page that has copied it finds it all the same, and other pages get the payload or the text, if it fits when it is packed.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
@@ -70,10 +70,12 @@ export function fitForPhone(
     if (fits(fitted)) return { text, html: fitted }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
-  if (internal === undefined) return { text: '', html: '' }
-  const packed = packPayload(internal)
-  const carried = withCarriedPayload(noContent, packed && `${name} ${packed}`)
-  return { text: '', html: packed && carried.length <= longestClip ? carried : withCarriedPayload(noContent, name) }
+  for (const pack of [() => internal && packPayload(internal), () => packText(text)]) {
+    const packed = pack()
+    const carried = withCarriedPayload(noContent, [name, packed].filter(Boolean).join(' '))
+    if (packed && carried.length <= longestClip) return { text: '', html: carried }
+  }
+  return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
 }
 
 /** Tabs and their like are content. Quotes in texts are escaped. */
