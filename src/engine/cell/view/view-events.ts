@@ -72,6 +72,8 @@ export interface SheetViewOwner {
   readonly isDrawingSelected: boolean
   /** Nothing is drawn on the screen, and sizes are not rounded. */
   readonly isPrintPreview: boolean
+  /** Cells are drawn without the selection, which follows. */
+  readonly isStarting?: boolean
   /** References of the formula that is edited are picked on the grid. */
   readonly isPickingReferences: boolean
   /** Charts and other drawings that show something of these cells are out of date. */

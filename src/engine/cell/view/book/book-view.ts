@@ -60,6 +60,7 @@ export class BookView implements SheetViewOwner {
   readonly defaultFont: Readonly<FontRecord>
   readonly cellPadding: number
   readonly isPrintPreview = false
+  isStarting = false
 
   /** While the header of a page is edited, it is the editor of that. */
   cellEditor: CellTextEditor
@@ -112,12 +113,18 @@ export class BookView implements SheetViewOwner {
     answerRequests(this)
   }
 
-  /** Shows the active sheet. */
+  /** Shows the active sheet. Making the canvas of the selection takes long on a phone: the cells are seen before. */
   start(): void {
     this.bus.trigger('refreshSelectionName')
     this.refreshSelectionInfo()
     this.requestDraw()
-    this.canvases.flush()
+    this.isStarting = true
+    try {
+      this.canvases.flush()
+    } finally {
+      this.isStarting = false
+    }
+    this.canvases.requestLater(Paint.Marks)
   }
 
   /** Numbers, dates and formulas are written in another way. */

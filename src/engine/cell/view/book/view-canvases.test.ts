@@ -4,7 +4,7 @@ import '../drawings/drawing-layer'
 import { BookView } from './book-view'
 import { TestUser } from './book-view.test-model'
 
-test('when a workbook opens, only the canvases of cells and of the selection are drawn on', () => {
+test('when a workbook opens, the cells are drawn first, then the selection, and nothing on other canvases', () => {
   const { editor, workbook } = new TestUser(['one | two'])
   const { createCanvas } = platform
   const drawnOn = new Set<HTMLCanvasElement>()
@@ -21,6 +21,9 @@ test('when a workbook opens, only the canvases of cells and of the selection are
   const view = new BookView(editor, workbook)
   view.resize({ width: 390, height: 700 })
   view.start()
-  const names = Object.entries(view.canvases.canvases).filter(([, canvas]) => drawnOn.has(canvas))
-  expect(names.map(([name]) => name)).toEqual(['cells', 'overlay'])
+  const namesDrawnOn = () =>
+    Object.entries(view.canvases.canvases).flatMap(([name, canvas]) => (drawnOn.has(canvas) ? [name] : []))
+  expect(namesDrawnOn()).toEqual(['cells'])
+  view.canvases.flush()
+  expect(namesDrawnOn()).toEqual(['cells', 'overlay'])
 })

@@ -85,6 +85,14 @@ export class ViewCanvases {
     this.frame ??= platform.requestFrame(() => this.flush())
   }
 
+  /** Paints when what stands on the canvases now has been seen. */
+  requestLater(what: Paint): void {
+    if (what > this.pending) this.pending = what
+    this.frame ??= platform.requestFrame(() => {
+      this.frame = platform.requestFrame(() => this.flush())
+    })
+  }
+
   /** Paints at once what was asked for. */
   flush(): void {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)

@@ -41,7 +41,7 @@ export function drawSheet(view: SheetGridView): void {
   for (const layer of sheetLayers) {
     if (layer.draw) drawInPanes(view, cellCanvas, (pane, context) => layer.draw?.(view, pane, context))
   }
-  redrawSelectionMarks(view)
+  if (!bookView.isStarting) redrawSelectionMarks(view)
 }
 
 /** The parts that stay while the others scroll, over these. */
