@@ -94,7 +94,9 @@ const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(val
 
 const site = await servePages({ minify: true })
 const { width, height, deviceScaleFactor } = phone
-console.log(`a phone with touch, ${width} × ${height} at scale ${deviceScaleFactor}, processor slowed ${slowdown} times`)
+console.log(
+  `a phone with touch, ${width} × ${height} at scale ${deviceScaleFactor}, processor slowed ${slowdown} times`,
+)
 for (const { file, ...parameters } of documents) {
   copyFileSync(`src/${file}`, `${site.siteDirectory}/${basename(file)}`)
   const query = new URLSearchParams({ env: 'android', dockey: 'start', fileuri: `/${basename(file)}`, ...parameters })
