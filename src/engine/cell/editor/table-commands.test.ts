@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
+import { codeOf } from '../model/cells/typed-value'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
 import { TopFilter } from '../model/filters/top-filter'
@@ -159,6 +160,27 @@ describe('growing', () => {
     typeAt(screens, 'D3', '7')
     expect([tableOf(screens), ...screens.rows('D2:D3')]).toEqual(['B2:D5 a b Column1', 'Column1', '7'])
     expect(screens.undoAll()).toBe(5)
+  })
+
+  test('new rows show numbers as their columns do, unless something else was typed', async () => {
+    const screens = await openTable()
+    const { editor, sheet } = screens
+    sheet.getRangeByAddress('B3:B4')!.setNumberFormat('0.00')
+    sheet.getRangeByAddress('C3:C4')!.setNumberFormat('0.0')
+    const codes = (address: string): string[] => {
+      const found: string[] = []
+      sheet.visitExistingCells(
+        sheet.getRangeByAddress(address)!.rectangle,
+        cell => void found.push(codeOf(cell.format)),
+      )
+      return found
+    }
+    typeAt(screens, 'C5', '50%')
+    expect(codes('B5:C5')).toEqual(['0.00', '0%'])
+    screens.select('B3')
+    editor.zyl_changeTable('Table1', rowAbove, false)
+    expect(codes('B3:C3')).toEqual(['0.00', '0.0'])
+    screens.undoAll()
   })
 
   test('not over cells that hold something', async () => {

@@ -1,10 +1,15 @@
 /** Rows and columns of tables come and go, and tables grow. What stands beside a table stays where it is. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { type CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { NumberFormatCache } from '../../format/number-format'
+import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { codeOf } from '../cells/typed-value'
 import { shownParts } from '../filtered-rows'
 import { Range } from '../range/range'
 import { clearRange } from '../range/range-clear'
+import { changeFormats } from '../range/range-format'
 import { deleteCells, insertCells } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { hasArrayFormula } from '../structure/structure-checks'
@@ -114,9 +119,12 @@ function insertRow(
     const wanted = isAbove ? cells.r1 : cells.r2 + 1
     const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
     const error = insertCells(sheet, rowOf(row), 'down')
+    if (error) return error
+    // What the row above gave it is the look of a header.
+    if (hasHeaderRow && row === dataRange!.r1) takeNumberFormats(sheet, rowOf(row), row + 1)
     const moved = findTableOf(sheet, table.name)?.ref
     const whole = new CellRectangle(c1, r1, c2, r2 + 1)
-    return error || moved?.isEqual(whole) ? error : growTable(sheet, table, whole)
+    return moved?.isEqual(whole) ? error : growTable(sheet, table, whole)
   }
   const row = isAbove ? r1 - 1 : r2 + 1
   const isTaken = row >= 0 && row <= lastSheetRow && isFree(sheet, rowOf(row))
@@ -125,14 +133,39 @@ function insertRow(
   return error || growTable(sheet, table, new CellRectangle(c1, r1, c2, r2 + 1))
 }
 
-/** The table has these cells from now on; new columns write their names into the header row. */
+/** The table has these cells from now on. New columns write their names into the header row, new rows take number formats. */
 function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
   const table = findTableOf(sheet, name)
   if (!table) return c_oZylError.ID.DataRangeError
   changeTableRange(sheet, table, range)
   const grown = findTableOf(sheet, name)
   if (grown?.hasHeaderRow && range.width > (table.ref?.width ?? 0)) writeTableCells(sheet, grown)
+  const before = table.dataRange
+  const after = grown?.dataRange
+  if (before && after) {
+    const { c1, r1, c2, r2 } = before
+    if (after.r1 < r1) takeNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
+    if (after.r2 > r2) takeNumberFormats(sheet, new CellRectangle(c1, r2 + 1, c2, after.r2), r2)
+  }
   return c_oZylError.ID.No
+}
+
+/** Cells without a number format get that of their column in another row. */
+function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, from: number): void {
+  const codes = new Map<number, string>()
+  sheet.visitExistingCells(new CellRectangle(c1, from, c2, from), ({ format }, _row, column) => {
+    if (!hasGeneralFormat(format)) codes.set(column, codeOf(format))
+  })
+  for (const [column, code] of codes) {
+    const num = new CellNumberFormat({ code })
+    changeFormats(new Range(sheet, new CellRectangle(column, r1, column, r2)), formatProperties.num, (_place, before) =>
+      hasGeneralFormat(before) ? num : before?.num,
+    )
+  }
+}
+
+function hasGeneralFormat(format: CellFormat | undefined): boolean {
+  return NumberFormatCache.get(codeOf(format)).isGeneral()
 }
 
 /** Its cells are empty afterwards, and nothing moves. */
