@@ -1,7 +1,7 @@
 /** Pasted HTML as cells: tables cell for cell, and a row for each paragraph around them. */
 import { externalAddress } from '../../../common/base/links'
-import { parseCssColour, readFontSize, readLength } from '../../../common/clipboard/html/css-values'
-import { fontNameOf, isBold, linesOf } from '../../../common/clipboard/html/html-look'
+import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
+import { fontNameOf, fontSizeOf, isBold, linesOf } from '../../../common/clipboard/html/html-look'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
 import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
 import { readGrid } from '../../../common/clipboard/html/table-grid'
@@ -249,7 +249,7 @@ function cellAround(node: HtmlNode): HtmlNode {
 export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
   const font = new CellFont()
   const name = fontNameOf(styles.get(node, 'font-family'))
-  const size = readFontSize(styles.get(node, 'font-size'))
+  const size = fontSizeOf(node, styles)
   if (name !== undefined) font.name = name
   if (size !== undefined) font.size = Math.min(409, size)
   if (isBold(styles.get(node, 'font-weight'))) font.bold = true
