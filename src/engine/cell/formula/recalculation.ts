@@ -155,7 +155,8 @@ export class Recalculation implements CellCalculation<Result> {
   store({ sheetId, row, column }: FormulaCell, result: Result): void {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)
-    if (!formula) return
+    // A formula of a file that cannot be read keeps the value that the file has for it.
+    if (!formula || (!formula.isParsed && this.hasValue({ sheetId, row, column }))) return
     for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
   }
 
@@ -196,6 +197,11 @@ export class Recalculation implements CellCalculation<Result> {
       if (!cell || cell.valueType === CellValueType.Empty) return undefined
       return cell.number ?? NaN
     })
+  }
+
+  private hasValue({ sheetId, row, column }: FormulaCell): boolean {
+    const sheet = this.host.workbook.sheetsById.get(sheetId)
+    return sheet?.visitCell(row, column, cell => cell && cell.valueType !== CellValueType.Empty) ?? false
   }
 
   private isError({ sheetId, row, column }: FormulaCell): boolean {

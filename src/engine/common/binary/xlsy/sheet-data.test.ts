@@ -5,6 +5,8 @@ import { CondFormatType } from '../../../cell/format/format-names'
 import { DateSystemSetting } from '../../../cell/format/serial-date'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
+import { CellValue } from '../../../cell/model/cells/cell-value'
 import { formulaAt } from '../../../cell/model/cells/formula-cells'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
@@ -12,12 +14,14 @@ import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { FilterColumn } from '../../../cell/model/filters/filter-column'
 import { TopFilter } from '../../../cell/model/filters/top-filter'
+import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { fillFormula } from '../../../cell/formula/range-formulas.test-model'
 import { setFormat } from '../../../cell/model/range/range-format'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/sheet-sizes'
 import { Workbook } from '../../../cell/model/workbook'
+import { recalculate, RecalculationKind } from '../../../cell/model/workbook-recalculation'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
 import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
@@ -170,6 +174,23 @@ test('the print area and the filter have their names in files alone', () => {
     book.dependencyGraph.names.all().map(each => `${each.name} ${each.reference} ${each.isHidden}`)
   expect(namesOf(opened)).toEqual(['Print_Area Data!$A$1 false', '_xlnm._FilterDatabase Data!$A$1:$D$20 true'])
   expect(namesOf(reopen(opened))).toEqual(['Print_Area Data!$A$1 false', '_xlnm._FilterDatabase Data!$A$1:$D$10 true'])
+})
+
+test('formulas that cannot be read keep their texts and values', () => {
+  const texts = ['SUM((A1,A2))', '@A1', 'A1#']
+  const workbook = testWorkbook({ Data: ['1', '2'] })
+  const sheet = workbook.sheets[0]!
+  for (const [row, text] of texts.entries()) {
+    sheet.changeCell(row, 1, cell => {
+      cell.value = CellValue.number(row + 3)
+      cell.formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, 1), sheet)
+    })
+  }
+  const opened = reopen(workbook)
+  recalculate(opened, RecalculationKind.Full)
+  const saved = reopen(opened).sheets[0]!
+  const cells = texts.map((_, row) => saved.visitCell(row, 1, cell => [cell?.formula?.text, cell?.number]))
+  expect(cells).toEqual(texts.map((text, row) => [text, row + 3]))
 })
 
 test('rows and cells of older files', () => {
