@@ -124,9 +124,9 @@ const AdditionalPage = observer(function AdditionalPage() {
     ['smallCaps', 'textSmallCaps', props?.SmallCaps],
     ['allCaps', 'textAllCaps', props?.Caps],
   ]
-  const spacing = props?.Spacing === undefined ? undefined : Math.round((props.Spacing / millimetresPerPoint) * 10) / 10
+  const spacing = Math.round(((props?.Spacing ?? 0) / millimetresPerPoint) * 10) / 10
   const stepSpacing = (isMore: boolean) => {
-    const next = (spacing ?? 0) + (isMore ? spacingStep : -spacingStep)
+    const next = spacing + (isMore ? spacingStep : -spacingStep)
     const points = Math.max(-widestSpacing, Math.min(next, widestSpacing))
     wordEditorOf(services)?.zyl_setTextProperty('letterSpacing', points * millimetresPerPoint)
   }
@@ -145,7 +145,7 @@ const AdditionalPage = observer(function AdditionalPage() {
       <Rows>
         <StepperRow
           title={text('textLetterSpacing')}
-          value={spacing === undefined ? undefined : `${spacing} pt`}
+          value={`${spacing} pt`}
           lessText={text('textLess')}
           moreText={text('textMore')}
           onStep={stepSpacing}
