@@ -118,11 +118,13 @@ export function isOnLargeScreen({ elements }: Pick<WordEditorPage, 'elements'>, 
   return !isPhone && width >= largeScreen
 }
 
-/** A phone shows the whole width of the pages, a larger screen their real size. */
+/** A phone shows the whole width of the pages, a larger screen their real size. On a tablet they fit even so. */
 export function setFirstZoom(page: WordEditorPage): void {
-  const isSmall = platform.screen.isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
+  const { isTouch } = platform.screen
+  const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
   const { places } = page.view
   setFitMode(page, isSmall ? ZoomFitMode.Width : ZoomFitMode.None)
-  places.zoom = isSmall ? zoomForWidth(page) : 100
+  const fitting = isTouch ? zoomForWidth(page) : 100
+  places.zoom = isSmall ? fitting : Math.min(fitting, 100)
   page.editor.raise('zyl_onZoomChanged', places.zoom / 100)
 }

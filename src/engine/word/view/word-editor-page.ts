@@ -81,6 +81,8 @@ export class WordEditorPage implements PageView {
   private outdated: PageBand = nothing
   private isStarted = false
   private hasOtherSizes = false
+  /** In mm, when the pages were placed last. */
+  private widestPage = 0
   private wanted: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
   /** Never painted. */
   private readonly placeholder: Document | undefined
@@ -164,6 +166,7 @@ export class WordEditorPage implements PageView {
     this.pictures.dropFrom(this.view.places.count)
     if (!this.isStarted && this.view.places.count > 0) {
       this.isStarted = true
+      this.widestPage = this.view.places.widestPage
       setFirstZoom(this)
     }
     this.hasOtherSizes = true
@@ -253,10 +256,20 @@ export class WordEditorPage implements PageView {
 
   // Frames
 
+  /** Pages stand on one middle line, which a wider page moves. What is seen stays where it is. */
+  private followWidestPage(): void {
+    const { places, size, scroll } = this.view
+    const widthWith = (page: number): number => Math.max(page * places.scale, size.width)
+    const way = (widthWith(places.widestPage) - widthWith(this.widestPage)) / 2
+    this.widestPage = places.widestPage
+    if (way !== 0) scrollTo(this, { x: scroll.x + way, y: scroll.y })
+  }
+
   private followContent(): void {
     const { wanted, view, touch } = this
     if (this.hasOtherSizes) {
       this.hasOtherSizes = false
+      this.followWidestPage()
       applyZoom(this, fittingZoom(this))
       if (!touch?.scroller?.isMoving() && touch?.activePointers.size !== 1) scrollTo(this, view.scroll)
       touch?.followPages()
