@@ -222,14 +222,17 @@ test('the text of a cell takes fonts along when the clipboard is told to keep th
   ])
 })
 
-test('a table that is too long for the phone reaches other pages without its formats', async () => {
+test('a table that is too long for the phone reaches other pages packed, and other programs without its formats', async () => {
   const row = 'some words|1234.5|=B1*2'
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
   screens.select('A1:C1500')
   await screens.editor.zyl_Copy()
   expect(JSON.parse(clip).txt.length).toBeLessThan(400_000)
-  clip = clip.replace(/ class=\\"[^"]*"/, '')
   const other = await TestScreens.open({ Sheet1: [] })
+  await paste(other)
+  expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|=B1*2'])
+  other.editor.zyl_undo()
+  clip = clip.replace(/ class=\\"[^"]*"/, '')
   await paste(other)
   expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|2469'])
 })

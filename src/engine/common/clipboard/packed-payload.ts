@@ -5,11 +5,12 @@ import { utf8Decode } from '../base/utf8'
 
 const packedPrefix = 'zylPacked;'
 const packedTextPrefix = 'zylPackedText;'
-/** Longer ones would hold up the user, and would hardly fit. */
-const longest = 8_000_000
+/** Longer ones would hold up the user, and would hardly fit: those of photos can't be packed. */
+const longestPayload = 4_000_000
+const longestText = 8_000_000
 
 export function packPayload(payload: string): string | undefined {
-  if (payload.length > longest) return undefined
+  if (payload.length > longestPayload) return undefined
   const start = payload.lastIndexOf(';') + 1
   const bytes = decodeBase64(payload.slice(start))
   return bytes && packedPrefix + payload.slice(0, start) + encodeBase64(deflateSync(bytes))
@@ -23,7 +24,7 @@ export function unpackPayload(payload: string): string | undefined {
 }
 
 export function packText(text: string): string | undefined {
-  if (text.length > longest) return undefined
+  if (text.length > longestText) return undefined
   const bytes = new TextEncoder().encode(text)
   return `${packedTextPrefix}${bytes.length};${encodeBase64(deflateSync(bytes))}`
 }
@@ -37,7 +38,7 @@ export function unpackText(packed: string): string | undefined {
 function unpack(packed: string): Uint8Array | undefined {
   const [, length, body] = /;(\d+);([^;]*)$/.exec(packed) ?? []
   const bytes = body === undefined ? undefined : decodeBase64(body)
-  if (!bytes || Number(length) > longest * 3) return undefined
+  if (!bytes || Number(length) > longestText * 3) return undefined
   try {
     return inflateSync(bytes, { out: new Uint8Array(Number(length)) })
   } catch {

@@ -74,7 +74,7 @@ const long = (length: number): string => 'x'.repeat(length)
 
 test.each([
   ['all of it', { text: 'a', html: '<p>a</p>', internal: 'docData;a' }, 'a', '<p class="docData;a">a</p>'],
-  ['no payload', { text: 'a', html: '<p>a</p>', internal: long(longestClip) }, 'a', '<p class="zylCopy;1">a</p>'],
+  ['no payload', { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip) }, 'a', '<p class="zylCopy;1">a</p>'],
   [
     'no formatting',
     { text: 'a', html: `<p style="${long(longestClip)}"><span style="x">a</span></p>`, internal: 'docData;a' },

@@ -50,30 +50,33 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 }
 
 /**
- * The texts as the phone can take them. First the payload makes place, then the formatting, the pictures, all HTML, and at last the
- * text itself: the page that has copied it finds it all the same, and other pages get the payload or the text, if it fits when it is packed.
+ * The texts as the phone can take them. First the payload is packed or makes place, then the formatting, the pictures, all HTML, and at
+ * last the text itself: the page that has copied it finds it all the same, and other pages get what fits when it is packed.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
   copyId: string,
 ): { readonly text: string; readonly html: string } {
-  const name = internal === undefined ? undefined : keptCopyName(copyId)
   const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
-  const steps = [
-    () => withCarriedPayload(html, internal),
-    () => withCarriedPayload(html, name),
-    () => withCarriedPayload(withoutFormatting(html), name),
-    () => withCarriedPayload(withoutPictures(withoutFormatting(html)), name),
-  ]
-  for (const step of html === '' || text.length > longestClip ? [] : steps) {
-    const fitted = step()
-    if (fits(fitted)) return { text, html: fitted }
+  const hasPlace = html !== '' && text.length <= longestClip
+  const whole = hasPlace ? withCarriedPayload(html, internal) : ''
+  if (hasPlace && fits(whole)) return { text, html: whole }
+
+  const name = internal === undefined ? undefined : keptCopyName(copyId)
+  const withName = (packed: string | undefined): string | undefined =>
+    packed && [name, packed].filter(Boolean).join(' ')
+  const packed = withName(internal && packPayload(internal))
+  for (const shorten of hasPlace ? [(all: string) => all, withoutFormatting, withoutPictures] : []) {
+    const shown = shorten(html)
+    for (const payload of packed ? [packed, name] : [name]) {
+      const fitted = withCarriedPayload(shown, payload)
+      if (fits(fitted)) return { text, html: fitted }
+    }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
-  for (const pack of [() => internal && packPayload(internal), () => packText(text)]) {
-    const packed = pack()
-    const carried = withCarriedPayload(noContent, [name, packed].filter(Boolean).join(' '))
-    if (packed && carried.length <= longestClip) return { text: '', html: carried }
+  for (const payload of [packed, withName(packText(text))]) {
+    const carried = withCarriedPayload(noContent, payload)
+    if (payload && carried.length <= longestClip) return { text: '', html: carried }
   }
   return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
 }
@@ -84,7 +87,7 @@ function withoutFormatting(html: string): string {
 }
 
 function withoutPictures(html: string): string {
-  return html.replace(/<img [^>]*>/g, '')
+  return withoutFormatting(html).replace(/<img [^>]*>/g, '')
 }
 
 /** What the app has answered; undefined when there is nothing to paste. */
