@@ -117,6 +117,11 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (formula.isCalculatedAlways !== before.isCalculatedAlways) this.markFormulaDirty(formula)
   }
 
+  /** The flag that the formula has without the circle in which it reads itself: a circle is found anew by calculating it. */
+  isCalculatedAlways(formula: ParsedFormula): boolean {
+    return this.recalculation.isCalculatedAlways(formula)
+  }
+
   setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void {
     formula.isCalculatedAlways = isCalculatedAlways
     if (this.isRegistered(formula) && isRestless(formula)) this.restless.add(formula)

@@ -193,6 +193,19 @@ describe('formulas that read themselves', () => {
     expect(show(workbook, 'A1:C1')).toBe('4 3 6')
     expect(workbook.sheets[0]!.visitCell(0, 0, cell => cell?.formula?.isCalculatedAlways)).toBe(false)
   })
+
+  test('are marked in each state that undo and redo give back, and ordinary ones are not', () => {
+    const workbook = testWorkbook()
+    const states = [describeWorkbook(workbook)]
+    for (const [address, text] of [['A1', '=B1/2'] as const, ['B1', '=A1+1'] as const, ['A1', '=C1+1'] as const]) {
+      type(workbook, { [address]: text })
+      states.push(describeWorkbook(workbook))
+    }
+    expect(states.map(state => state.split('always').length - 1)).toEqual([0, 0, 2, 0])
+    const { history } = workbook
+    while (history.undo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+    while (history.redo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+  })
 })
 
 test('the action ends when functions that answer later have their results', async () => {

@@ -100,14 +100,14 @@ function describeRecord(data: Readonly<FieldRecord> | undefined): string {
 
 function describeCell(cell: Cell): string {
   const { row, column, formatId } = cell
-  const { formula, arrayRange, isCalculatedAlways, isSpilling } = getValueData(cell)
+  const { formula, arrayRange, isSpilling } = getValueData(cell)
   const { type, number, text, runs } = cell.value
   const runTexts = runs?.map(run => `${run.text}{${run.font?.getKey() ?? ''}}`)
   const parts = [
     new CellRectangle(column, row).toA1(),
     formula !== undefined && `=${formula}`,
     arrayRange && `in ${arrayRange.toA1()}`,
-    isCalculatedAlways && 'always',
+    formula !== undefined && cell.formula?.isCalculatedAlways && 'always',
     isSpilling && 'spilling',
     Object.keys(CellValueType)[type],
     JSON.stringify(number ?? text ?? runTexts),

@@ -16,7 +16,8 @@ export function getValueData(cell: Cell): CellValueData {
   // The result of another cell's formula is no content of this one.
   if (cellSeams.isSpilled(cell)) return new CellValueData(emptyValue)
   const text = cellSeams.getFormulaText(cell, 'stored')
-  const { array, isCalculatedAlways } = formula
+  const { array } = formula
+  const isCalculatedAlways = cell.sheet.workbook.dependencyGraph.isCalculatedAlways(formula)
   const isSpilling = array?.wanted !== undefined
   return new CellValueData(value, text, isSpilling ? undefined : array?.range, isCalculatedAlways, isSpilling)
 }
