@@ -14,6 +14,7 @@ import './history/kinds/rule-kinds'
 import './history/kinds/sheet-kinds'
 import './history/kinds/workbook-kinds'
 import './cell-watches'
+import './data-tables'
 import './frozen-cell'
 import './page-breaks'
 // Puts tables right before their headers are written.

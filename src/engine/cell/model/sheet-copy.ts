@@ -28,8 +28,8 @@ function copyLines(source: Worksheet, target: Worksheet): void {
 /** Which cells are watched, and which passwords were given, belongs to the source alone. */
 function copySettings(source: Worksheet, target: Worksheet): void {
   target.format.baseColumnWidth = source.format.baseColumnWidth
-  const { views, properties, protection, passwordRanges, userAccessRanges } = source
-  Object.assign(target, { views, properties, protection, passwordRanges, userAccessRanges })
+  const { views, properties, protection, passwordRanges, userAccessRanges, dataTables } = source
+  Object.assign(target, { views, properties, protection, passwordRanges, userAccessRanges, dataTables })
   target.rowBreaks.set(source.rowBreaks.all)
   target.columnBreaks.set(source.columnBreaks.all)
   for (const area of source.merges.all()) target.merges.put(area)

@@ -13,6 +13,7 @@ import {
   visitPositions,
 } from './cells/cell-traversals'
 import type { CommentData } from './comments/comment-data'
+import type { DataTable } from './data-tables'
 import type { AutoFilterModel } from './filters/auto-filter'
 import { AutoFilterManager } from './filters/auto-filter-manager'
 import type { SortState } from './filters/sort-state'
@@ -102,6 +103,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   userAccessRanges: readonly Readonly<UserAccessRange>[] = []
   /** A watch each. */
   watchedCells: readonly CellRectangle[] = []
+  dataTables: readonly DataTable[] = []
   readonly rowBreaks = new PageBreakList()
   readonly columnBreaks = new PageBreakList()
   timelines: readonly Readonly<Timeline>[] = []

@@ -75,7 +75,7 @@ export function writeCell(
   stream: MemoryStream,
   cell: Cell,
   format: number,
-  formula: StoredFormula | undefined,
+  formula: Readonly<StoredFormula> | undefined,
   strings: SharedStringTable,
 ): void {
   if (formula) {
@@ -109,7 +109,7 @@ export function writeCell(
 /** What follows the value is put together first, because the record begins with its length. */
 const tail = new MemoryStream()
 
-function writeFormulaCell(stream: MemoryStream, cell: Cell, format: number, formula: StoredFormula): void {
+function writeFormulaCell(stream: MemoryStream, cell: Cell, format: number, formula: Readonly<StoredFormula>): void {
   const { column, valueType, number = 0 } = cell
   tail.seek(0)
   tail.writeInt16(formula.ca ? alwaysCalculated : 0)

@@ -8,6 +8,7 @@ import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectang
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { CellValue } from '../../../cell/model/cells/cell-value'
 import { formulaAt } from '../../../cell/model/cells/formula-cells'
+import { setDataTables } from '../../../cell/model/data-tables'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
 import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
@@ -17,9 +18,12 @@ import { TopFilter } from '../../../cell/model/filters/top-filter'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { fillFormula } from '../../../cell/formula/range-formulas.test-model'
 import { setFormat } from '../../../cell/model/range/range-format'
+import { setValueText } from '../../../cell/model/range/range-values'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/sheet-sizes'
+import { insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import { moveBlock } from '../../../cell/model/structure/move-block'
 import { Workbook } from '../../../cell/model/workbook'
 import { recalculate, RecalculationKind } from '../../../cell/model/workbook-recalculation'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -30,6 +34,7 @@ import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
 import { sheetRecords } from './record-kinds'
 import { SheetRecord, XlsyTable } from './record-numbers'
 import './registrations'
+import { FormulaType, StoredFormula } from './stored-formulas'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter, type WriteOptions } from './xlsy-file-writer'
 
@@ -191,6 +196,35 @@ test('formulas that cannot be read keep their texts and values', () => {
   const saved = reopen(opened).sheets[0]!
   const cells = texts.map((_, row) => saved.visitCell(row, 1, cell => [cell?.formula?.text, cell?.number]))
   expect(cells).toEqual(texts.map((text, row) => [text, row + 3]))
+})
+
+test('data tables come back until something touches them', () => {
+  const workbook = testWorkbook({ Data: ['5', ' | =A1*2 | 1', '7 | 14 | 7', '8 | 16 | 8', '9'] })
+  const ref = new CellRectangle(1, 2, 2, 3)
+  setDataTables(workbook.sheets[0]!, [
+    new StoredFormula({ t: FormulaType.dataTable, ref, r1: new CellRectangle(0, 0), dtr: false }).share(),
+  ])
+  const opened = reopen(reopen(workbook))
+  const sheet = opened.sheets[0]!
+  const saved = () => {
+    const tables = reopen(opened).sheets[0]!.dataTables
+    return tables.map(({ formula }) => `${formula.ref?.toA1()} ${formula.r1?.toA1()} ${formula.dtr}`).join()
+  }
+  expect([saved(), sheet.visitCell(2, 1, cell => cell?.number)]).toEqual(['B3:C4 A1 false', 14])
+  const changes: [change: () => void, after: string][] = [
+    [() => insertRows(sheet, 0), 'B4:C5 A2 false'],
+    [() => insertRows(sheet, 1), 'B4:C5 A1 false'],
+    [() => insertRows(sheet, 3), ''],
+    [() => removeRows(sheet, 0), ''],
+    [() => moveBlock(sheet, new CellRectangle(0, 0), { row: 2, column: 1 }), ''],
+    [() => setValueText(sheet.getRangeByAddress('C4')!, '3'), ''],
+  ]
+  for (const [change, after] of changes) {
+    change()
+    expect(saved()).toBe(after)
+    opened.history.undo()
+    expect(saved()).toBe('B3:C4 A1 false')
+  }
 })
 
 test('rows and cells of older files', () => {

@@ -6,6 +6,7 @@ import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
 import { Cell } from '../../../cell/model/cells/cell'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
+import { untouchedDataTables } from '../../../cell/model/data-tables'
 import { readRowRecord, writeRowRecord } from '../../../cell/model/row-record'
 import { SheetRow } from '../../../cell/model/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -23,7 +24,10 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
   const { stream, selection } = context
   writeEmptyRecord(stream, beginSheetData)
   const rows = new RowWriter(sheet, context)
-  const formulas = new FormulaWriter(() => context.dynamicArrayEntry)
+  const formulas = new FormulaWriter(
+    () => context.dynamicArrayEntry,
+    selection ? undefined : untouchedDataTables(sheet),
+  )
   const skipHiddenRows = selection !== undefined && copiesShownRowsOnly(selection)
   sheet.visitExistingCells(
     selection?.range ?? wholeSheet,

@@ -8,6 +8,7 @@ import { copyCellFormula } from '../../../cell/model/cells/cell-formula'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { visitFormulaCells } from '../../../cell/model/cells/formula-cells'
+import { setDataTables } from '../../../cell/model/data-tables'
 import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
 import { SheetRangeSet } from '../../../cell/model/sheet-range-set'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -15,7 +16,7 @@ import { propertyList } from '../../base/records/forms'
 import { bool, enumeration, int32, record, string } from '../../base/records/records'
 import { formulaNumbers } from './record-numbers'
 
-const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as const
+export const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as const
 
 export class StoredFormula extends record({
   /** It is calculated in every recalculation. */
@@ -28,25 +29,42 @@ export class StoredFormula extends record({
   text: string,
   /** The entry of the cell metadata, from 1, that says that the result takes the cells it needs. */
   cm: int32,
+  /** Of a data table: its input cells, whether they were deleted, whether it has two, and whether the one is that of its row. */
+  r1: rectangle,
+  r2: rectangle,
+  del1: bool,
+  del2: bool,
+  dt2D: bool,
+  dtr: bool,
+  /** Say nothing here; those of data tables are kept. */
+  aca: bool,
+  bx: bool,
 }) {}
 
-const { ca, ref, si, t, text, cm } = formulaNumbers
-export const storedFormula = propertyList(StoredFormula, { ca, ref: [ref, rectangleText], si, t, text, cm })
+const { ref, r1, r2, ...otherNumbers } = formulaNumbers
+export const storedFormula = propertyList(StoredFormula, {
+  ...otherNumbers,
+  ref: [ref, rectangleText],
+  r1: [r1, rectangleText],
+  r2: [r2, rectangleText],
+})
 
 /** Prepares the formulas of a sheet's cells, which come row by row. */
 export class FormulaWriter {
   private readonly numbers = new Map<Formula, number>()
   private readonly wholeArrays = new Map<Formula, boolean>()
   private readonly getDynamicEntry: () => number
+  private readonly dataTables: SheetRangeSet<Readonly<StoredFormula>> | undefined
 
-  constructor(getDynamicEntry: () => number) {
+  constructor(getDynamicEntry: () => number, dataTables?: SheetRangeSet<Readonly<StoredFormula>>) {
     this.getDynamicEntry = getDynamicEntry
+    this.dataTables = dataTables
   }
 
   /** Undefined for a cell without a formula, and for one that shows a part of another cell's array. */
-  prepare(cell: Cell): StoredFormula | undefined {
+  prepare(cell: Cell): Readonly<StoredFormula> | undefined {
     const { formula, row, column } = cell
-    if (!formula) return undefined
+    if (!formula) return this.findDataTable(cell)
     const { shared, array } = formula
     if (array) return this.prepareArray(cell, formula, array.base.containsCell(row, column))
     if (!shared) return describe(cell, formula)
@@ -80,6 +98,13 @@ export class FormulaWriter {
     stored.t = FormulaType.array
     if (array.wanted) stored.cm = this.getDynamicEntry()
     return stored
+  }
+
+  /** The first cell of a data table has its formula in the file. */
+  private findDataTable(cell: Cell): Readonly<StoredFormula> | undefined {
+    const { row, column } = cell
+    const table = this.dataTables?.at(row, column)
+    return table?.range.r1 === row && table.range.c1 === column && !cell.isEmpty() ? table.data : undefined
   }
 
   /** Where a part of the array was overwritten, the cells that still have it name its number. */
@@ -130,6 +155,7 @@ export class FormulaReader {
   private readonly arrays: { readonly formula: ParsedFormula; readonly number: number | undefined }[] = []
   /** Cells that name the number of an array. */
   private readonly members: { readonly row: number; readonly column: number; readonly number: number }[] = []
+  private readonly dataTables: Readonly<StoredFormula>[] = []
 
   constructor(sheet: Worksheet, isDynamicEntry: (entry: number) => boolean) {
     this.sheet = sheet
@@ -139,6 +165,10 @@ export class FormulaReader {
   attach(cell: Cell, stored: StoredFormula): void {
     const { row, column } = cell
     const { si: number, t: type } = stored
+    if (type === FormulaType.dataTable) {
+      if (stored.ref?.r1 === row && stored.ref.c1 === column) this.dataTables.push(stored.share())
+      return
+    }
     if (stored.text === undefined) {
       if (number === undefined) return
       if (type === FormulaType.array) this.members.push({ row, column, number })
@@ -182,6 +212,7 @@ export class FormulaReader {
         })
       }
     }
+    setDataTables(sheet, this.dataTables)
     for (const { row, column, number } of this.members) {
       const formula = partial.get(number)
       if (formula?.array?.range.containsCell(row, column)) {
