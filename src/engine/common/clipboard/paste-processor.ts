@@ -1,6 +1,7 @@
 /** Puts what was copied into a text document, in the place of the selection. */
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertFragment } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment, TablePaste } from '../../word/blocks/selected-fragment'
@@ -10,6 +11,7 @@ import { DocumentAction } from '../../word/document/document-dfh'
 import { currentText } from '../../word/document/position-types'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { RunElementKind } from '../../word/text/item-contract'
 import { CParagraphNearPos } from '../../word/text/paragraph/content-pos'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -74,7 +76,7 @@ export class CommonPasteProcessor {
     let isInserted = false
     runAction(document, DocumentAction.Paste, () => {
       const container = currentText(document)
-      removeSelectedText(container, { keepsLastMark: !endsParagraph })
+      removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
       const paragraph = getCurrentParagraph(container)
       const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
       if (!paragraph || !place) return
@@ -92,6 +94,12 @@ export class CommonPasteProcessor {
     })
     return isInserted
   }
+}
+
+/** In front of a table, the last selected mark holds the place where the text goes. */
+function endsBeforeParagraph(container: CBlockContainer): boolean {
+  const end = container.content[selectedRange(container)[1]]
+  return isParagraph(end) && isParagraph(end.next)
 }
 
 function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {

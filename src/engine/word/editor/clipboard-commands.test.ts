@@ -54,6 +54,7 @@ const targets: readonly (readonly [copied: string, target: string, after: string
   ['a[b¶c]|d', 'x|y', 'xb¶c|y'],
   ['a¶[b¶]|c', 'x|y', 'xb¶|y'],
   ['a¶[b¶]|c', 'x¶[12¶]|y', 'x¶b¶|y'],
+  ['a¶[b¶]|c', 'x¶[12¶]|<3;4>¶y', 'x¶b¶|¶<3;4>¶y'],
   ['a¶[<1;2>]|¶c', 'x|y', 'x¶<1;2>¶|y'],
   ['[b]|', 'x[12¶34]|y', 'xb|y'],
 ]
