@@ -59,8 +59,11 @@ export function unregisterFunction(group: FunctionGroup, name: string): boolean 
   return true
 }
 
+/** Functions that came after the first version of the file format have it in files. */
+const newerPrefix = '_xlfn.'
+
 export function functionFileName({ name, isNewer, fileName }: FunctionDeclaration): string {
-  return fileName ?? (isNewer ? `_xlfn.${name}` : name)
+  return fileName ?? (isNewer ? newerPrefix + name : name)
 }
 
 /** Stands for a function that is not there: the name error, until one of that name is registered. */
@@ -76,4 +79,10 @@ export class UnknownFunction implements FunctionDeclaration {
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand {
     return FunctionRegistry.find(this.name)?.evaluate(args, place) ?? errorValue('name')
   }
+}
+
+/** Files have it, and nobody has registered it. */
+export function isMissingNewerFunction(declaration: FunctionDeclaration): boolean {
+  const { name } = declaration
+  return declaration instanceof UnknownFunction && name.startsWith(newerPrefix) && !FunctionRegistry.find(name)
 }

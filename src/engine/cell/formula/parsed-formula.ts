@@ -6,6 +6,7 @@ import type { FormulaForm } from './formula-language'
 import type { FormulaOwner, FormulaRange } from './formula-owner'
 import { type ParseOptions, parseFormulaText } from './formula-parser'
 import { formulaText } from './formula-text'
+import { isMissingNewerFunction } from './function-registry'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import type { ParseResult } from './parse-result'
 import { readsOwnCell } from './self-reference'
@@ -50,13 +51,21 @@ export class ParsedFormula {
     return this.entries !== undefined
   }
 
+  /** False for a text of a file that is no formula here, and for one that calls a newer function that is missing. */
+  get isCalculable(): boolean {
+    const isMissing = (entry: StackEntry): boolean =>
+      typeof entry === 'object' && entry.type === OperandType.Function && isMissingNewerFunction(entry.declaration)
+    return this.entries !== undefined && !this.entries.some(isMissing)
+  }
+
   /** The output stack; empty for a text that is no formula. */
   get stack(): readonly StackEntry[] {
     return this.entries ?? []
   }
 
-  /** Puts other references in place of those that were parsed. */
+  /** Puts other references in place of those that were parsed. A text that could not be read has none, and stays. */
   set stack(entries: readonly StackEntry[]) {
+    if (entries.length === 0) return
     this.entries = entries
     this.storedText = undefined
   }

@@ -10,6 +10,7 @@ import type { Workbook } from '../model/workbook'
 import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
 import { DirtyCells } from './dirty-cells'
 import type { ArrayValue } from './array-value'
+import { OperandType } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import { emptyOperand, type ValueOperand } from './value-operands'
 
@@ -155,8 +156,10 @@ export class Recalculation implements CellCalculation<Result> {
   store({ sheetId, row, column }: FormulaCell, result: Result): void {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)
-    // A formula of a file that cannot be read keeps the value that the file has for it.
-    if (!formula || (!formula.isParsed && this.hasValue({ sheetId, row, column }))) return
+    if (!formula) return
+    // What cannot be calculated here keeps the value that the file has for it.
+    const isError = result.type === OperandType.Error
+    if (isError && !formula.isCalculable && this.hasValue({ sheetId, row, column })) return
     for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
   }
 

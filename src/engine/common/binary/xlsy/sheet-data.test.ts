@@ -181,21 +181,32 @@ test('the print area and the filter have their names in files alone', () => {
   expect(namesOf(reopen(opened))).toEqual(['Print_Area Data!$A$1 false', '_xlnm._FilterDatabase Data!$A$1:$D$10 true'])
 })
 
-test('formulas that cannot be read keep their texts and values', () => {
-  const texts = ['SUM((A1,A2))', '@A1', 'A1#']
+test('formulas that cannot be calculated keep their texts and values', () => {
+  const texts = ['SUM((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', '_xlfn.ANCHORARRAY(A1)']
   const workbook = testWorkbook({ Data: ['1', '2'] })
   const sheet = workbook.sheets[0]!
   for (const [row, text] of texts.entries()) {
     sheet.changeCell(row, 1, cell => {
+      const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, 1), sheet)
+      const place = new CellRectangle(1, row)
+      if (text.includes('ARRAY')) formula.array = { range: place, base: place, wanted: place }
       cell.value = CellValue.number(row + 3)
-      cell.formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, 1), sheet)
+      cell.formula = formula
     })
   }
   const opened = reopen(workbook)
+  const saved = () => {
+    const cells: unknown[] = []
+    reopen(opened).sheets[0]!.visitExistingCells(new CellRectangle(1, 0, 1, 9), ({ formula, number }) => {
+      cells.push([formula?.text, number])
+    })
+    return cells
+  }
   recalculate(opened, RecalculationKind.Full)
-  const saved = reopen(opened).sheets[0]!
-  const cells = texts.map((_, row) => saved.visitCell(row, 1, cell => [cell?.formula?.text, cell?.number]))
-  expect(cells).toEqual(texts.map((text, row) => [text, row + 3]))
+  expect(saved()).toEqual(texts.map((text, row) => [text, row + 3]))
+  insertRows(opened.sheets[0]!, 0)
+  const moved = [...texts.slice(0, 3), '_xlfn.SINGLE(A2)', '_xlfn.ANCHORARRAY(A2)']
+  expect(saved()).toEqual(moved.map((text, row) => [text, row + 3]))
 })
 
 test('data tables come back until something touches them', () => {
