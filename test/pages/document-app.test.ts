@@ -129,6 +129,51 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
+test('a held button repeats until the finger leaves or its panel closes, as one undo step', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('contract')
+  const { frame, page } = user
+  const size = () => user.ask(editor => editor.zyl_getSelectionFormat().text.FontSize ?? 0)
+  await page.touchscreen.tap(200, 250)
+  await page.keyboard.press('Shift+End')
+  const atStart = await size()
+  await frame.locator('#btn-edit').tap()
+  await user.press('Larger')
+  const afterTap = await size()
+  expect(afterTap).toBeGreaterThan(atStart)
+
+  const finger = await page.context().newCDPSession(page)
+  const hold = async () => {
+    const { x, y, width, height } = (await frame.getByLabel('Larger', { exact: true }).boundingBox())!
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+    const before = await size()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await expect.poll(size).toBeGreaterThan(before + 3)
+  }
+  const staysSame = async () => {
+    const reached = await size()
+    await page.waitForTimeout(300)
+    expect(await size()).toBe(reached)
+  }
+  await hold()
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await staysSame()
+  const afterHold = await size()
+  await hold()
+  // The phone's back key.
+  await page.evaluate('JS_tryClosePopup()')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await staysSame()
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
+
+  const undone: number[] = []
+  for (let i = 0; i < 3; i++) {
+    await user.ask(editor => editor.zyl_undo())
+    undone.push(await size())
+  }
+  expect(undone).toEqual([afterHold, afterTap, atStart])
+})
+
 test('a protected contract can only be read until its password is given', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   await user.open('letter')

@@ -13,7 +13,7 @@ import { closeCellEditor } from '../view/book/cell-editing'
 import '../view/drawings/sparkline-layer'
 import '../view/drawings/drawing-layer'
 import { addShapeByPreset, insertPictures } from '../view/drawings/insert-drawings'
-import { applyPictureProps, type PreviewPhase, setPreviewPhase } from '../view/drawings/picture-properties'
+import { applyPictureProps } from '../view/drawings/picture-properties'
 import { drawingObjectsOf, type SheetDrawingObjects } from '../view/drawings/sheet-drawing-objects'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -84,12 +84,6 @@ const commands = {
   zyl_setGraphicObjectProps(editor: SpreadsheetEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const objects = drawingsOf(editor)
     if (objects) applyPictureProps(objects, props)
-  },
-
-  /** Around the values of a slider that is dragged: all of them are one step. */
-  zyl_setPreviewPhase(editor: SpreadsheetEditor, phase: PreviewPhase): void {
-    const objects = drawingsOf(editor)
-    if (objects) setPreviewPhase(objects, phase)
   },
 
   zyl_removeSelectedDrawings(editor: SpreadsheetEditor): void {

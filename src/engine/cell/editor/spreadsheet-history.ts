@@ -36,6 +36,16 @@ export class SpreadsheetHistory implements EditorHistory {
     return this.typing?.redo() ?? this.workbookHistory.redo()
   }
 
+  get heldStep(): object | undefined {
+    return this.workbookHistory.heldStep
+  }
+
+  set heldStep(step: object | undefined) {
+    this.workbookHistory.heldStep = step
+    const { cellEditor } = this.editor.view ?? {}
+    if (cellEditor) cellEditor.history.heldStep = step
+  }
+
   get currentState(): object | undefined {
     return this.workbookHistory.currentState
   }

@@ -10,6 +10,7 @@ class TextHistory {
   points: { text: string }[] = []
   count = 0
   sentState: object | undefined
+  heldStep: object | undefined
 
   get currentState() {
     return this.points[this.count - 1]

@@ -16,6 +16,8 @@ export interface EditorHistory {
   readonly currentState: object | undefined
   /** The state that was sent last; undefined is the one before the first change. */
   sentState: object | undefined
+  /** While it is there, all actions become one undo step, which it stands for. */
+  heldStep: object | undefined
 }
 
 /**
@@ -43,6 +45,11 @@ export abstract class EditorBase extends EventRegistry {
 
   zyl_redo(): void {
     if (this.history.canRedo()) this.replay(() => this.history.redo())
+  }
+
+  /** From "start" to "off" a button is held down or a slider dragged: all that it changes is one undo step. */
+  zyl_setPreviewPhase(phase: 'start' | 'off'): void {
+    this.history.heldStep = phase === 'start' ? {} : undefined
   }
 
   zyl_setLocale(language: string): void {

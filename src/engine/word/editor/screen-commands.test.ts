@@ -72,6 +72,18 @@ test('everything is replaced in one step, with the look of the first letter', ()
   expect(textOf(editor)).toBe('xb¶<;b>¶')
 })
 
+test('what a held button changes is one step, and undoing it gives the start', () => {
+  const editor = editorWith('[one¶two]|')
+  const before = bytesOf(editor.document)
+  editor.zyl_setPreviewPhase('start')
+  for (let i = 0; i < 5; i++) editor.zyl_changeFontSize(true)
+  editor.zyl_setPreviewPhase('off')
+  editor.zyl_changeIndent(true)
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
+})
+
 test('rows and columns go with their selected cells, and with the last one the table', () => {
   const editor = editorWith('one|')
   editor.zyl_addTable(2, 2)

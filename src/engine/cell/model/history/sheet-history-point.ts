@@ -31,6 +31,8 @@ export class SheetHistoryPoint {
   readonly snapshot: WorkbookSnapshot
   /** What formulas that read themselves gave when the action began. */
   readonly circleValues: readonly CircleValue[]
+  /** Points with the same one become one. */
+  readonly heldStep: object | undefined
   /** The sheet that is shown after undo. */
   undoSheetId: string | undefined
   /** The sheet that is shown after redo; without one it is that of undo. */
@@ -38,8 +40,13 @@ export class SheetHistoryPoint {
   selectionBefore: PointSelection | undefined
   selectionRedo: PointSelection | undefined
 
-  constructor(description: number, { activeSheet, dependencyGraph, eventBus, snapshot }: Workbook) {
+  constructor(
+    description: number,
+    { activeSheet, dependencyGraph, eventBus, snapshot }: Workbook,
+    heldStep: object | undefined,
+  ) {
     this.description = description
+    this.heldStep = heldStep
     this.selectionState = eventBus.trigger('getSelectionState')
     this.snapshot = snapshot
     this.circleValues = dependencyGraph.circleValues
@@ -55,7 +62,7 @@ export class SheetHistoryPoint {
 
   /** Takes over what the next action did: undo leads to where this one began, redo to where that one ended. */
   join(next: SheetHistoryPoint): void {
-    this.items.push(...next.items)
+    for (const item of next.items) this.items.push(item)
     for (const [sheetId, range] of next.changedRanges) this.addRange(sheetId, range)
     this.redoSheetId = next.redoSheetId ?? next.undoSheetId
     this.selectionRedo = next.selectionRedo

@@ -182,6 +182,19 @@ describe('the last two steps', () => {
     expect(markOf(workbook)).toBe(count === 1 ? '' : first.at(-1))
   })
 
+  test('become one while a button is held', () => {
+    const workbook = testWorkbook()
+    const { history } = workbook
+    act(workbook, 'a')
+    history.heldStep = {}
+    for (const text of ['b', 'alone', 'c']) act(workbook, text)
+    history.heldStep = undefined
+    act(workbook, 'd')
+    const undone: unknown[] = []
+    while (history.undo()) undone.push(markOf(workbook))
+    expect(undone).toEqual(['c', 'a', ''])
+  })
+
   test('stay when only the first was sent', () => {
     const workbook = testWorkbook()
     const { history } = workbook

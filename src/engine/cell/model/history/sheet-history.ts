@@ -51,6 +51,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   turnOffCount = 0
   /** How many actions are inside each other. They belong to the outermost one. */
   transactionDepth = 0
+  /** While it is there, all actions become one undo step, which it stands for. */
+  heldStep: object | undefined
   /** While true, what is recorded is not sent: every user's copy makes these changes by itself. */
   localOnlyMode = false
   /** While true, what drawings record needs no recalculation. */
@@ -114,11 +116,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   createPoint(description: number = ActionDescription.Unnamed): boolean {
     if (this.turnOffCount > 0 || this.transactionDepth > 0) return false
     this.settleOpenPoint()
+    this.joinHeldSteps()
     this.cleanStream(() => [...itemsOf(this.points), ...this.workbook.heldBackChanges.flatMap(({ items }) => items)])
     this.isRefused = false
     if (this.savedIndex !== undefined) this.savedIndex = Math.min(this.savedIndex, this.currentIndex)
     const { workbook } = this
-    this.openPoint = new SheetHistoryPoint(description, workbook)
+    this.openPoint = new SheetHistoryPoint(description, workbook, this.heldStep)
     this.cutTail = this.cutRedo()
     this.points.push(this.openPoint)
     this.currentIndex++
@@ -300,6 +303,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   undo({ all = false } = {}): boolean {
     if (!this.canUndo()) return false
     this.settleOpenPoint()
+    this.joinHeldSteps()
     if (!this.canRedo()) this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
     const undone = this.points.slice(all ? 0 : this.currentIndex, this.currentIndex + 1)
     const first = undone[0]!
@@ -433,11 +437,22 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
    * Makes one step of the last two when all their changes are of one family and the rules of each let it follow the one before.
    */
   mergeLastPoints(): void {
+    this.joinLastPoints((first, second) => {
+      return first.items.length <= maxJoinedItems && canJoin([...first.items, ...second.items])
+    })
+  }
+
+  private joinHeldSteps(): void {
+    this.joinLastPoints((first, second) => second.heldStep !== undefined && second.heldStep === first.heldStep)
+  }
+
+  /** Nothing joins what was sent without it. */
+  private joinLastPoints(belongTogether: (first: SheetHistoryPoint, second: SheetHistoryPoint) => boolean): void {
     const last = this.points.length - 1
     const second = this.points[last]
     const first = this.points[last - 1]
     if (!first || !second || this.currentIndex !== last || this.sentIndex === last - 1) return
-    if (first.items.length > maxJoinedItems || !canJoin([...first.items, ...second.items])) return
+    if (!belongTogether(first, second)) return
     first.join(second)
     this.points.pop()
     if (this.savedIndex !== undefined && this.savedIndex >= last - 1) this.savedIndex = last - 2

@@ -16,11 +16,14 @@ export type ChangeGroup = 'opening' | 'typing' | 'deleting' | 'composing' | 'pic
 export class EditorHistory {
   readonly undoList: EditorState[] = []
   readonly redoList: EditorState[] = []
-  private group: ChangeGroup | undefined
+  /** While it is there, changes without a group become one step, which it stands for. */
+  heldStep: object | undefined
+  private group: ChangeGroup | object | undefined
 
   /** To be called before a change. */
-  record(state: EditorState, group: ChangeGroup | undefined): void {
-    const goesOn = group !== undefined && (group === this.group || this.group === 'opening')
+  record(state: EditorState, kind: ChangeGroup | undefined): void {
+    const group = kind ?? this.heldStep
+    const goesOn = group !== undefined && (group === this.group || (kind !== undefined && this.group === 'opening'))
     if (!goesOn) this.undoList.push(state)
     this.redoList.length = 0
     this.group = group

@@ -31,6 +31,8 @@ export class HistoryPoint {
   readonly isSeparate: boolean
   /** Named the state of the document (see `currentState` of the history) when the point was created. */
   readonly earlierState: object | undefined
+  /** Points with the same one become one. */
+  readonly heldStep: object | undefined
   /** From the item at `itemIndex` on, the nesting is deeper by `delta`; it begins at 1. In the order of the items. */
   readonly nesting: { readonly itemIndex: number; readonly delta: number }[] = []
   /** What callers attach, under a key of their own. */
@@ -40,12 +42,21 @@ export class HistoryPoint {
     description: number,
     time: number,
     stateBefore: unknown,
-    { isSeparate = false, earlierState }: { readonly isSeparate?: boolean; readonly earlierState?: object | undefined },
+    {
+      isSeparate = false,
+      earlierState,
+      heldStep,
+    }: {
+      readonly isSeparate?: boolean
+      readonly earlierState?: object | undefined
+      readonly heldStep?: object | undefined
+    },
   ) {
     this.description = description
     this.time = time
     this.stateBefore = stateBefore
     this.isSeparate = isSeparate
     this.earlierState = earlierState
+    this.heldStep = heldStep
   }
 }

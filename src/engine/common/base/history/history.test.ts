@@ -192,6 +192,22 @@ describe('typing', () => {
     expect(undone).toEqual(['abcd', 'ab', ''])
   })
 
+  test('whatever a held button does is one step, apart from what comes before and after', () => {
+    type('a')
+    history.heldStep = {}
+    type('bcd')
+    history.heldStep = {}
+    type('ef')
+    history.heldStep = undefined
+    type('g')
+    const undone: string[] = []
+    while (history.undo()) undone.push(text())
+    expect(undone).toEqual(['abcdef', 'abcd', 'a', ''])
+    history.redo()
+    history.redo()
+    expect(text()).toBe('abcd')
+  })
+
   test('asking where typing stands leaves the letters apart until the next one comes', () => {
     type('abc', ActionDescription.TypeText)
     expect(isTypingAt(history, heading, 3)).toBe(true)

@@ -84,6 +84,8 @@ export class History extends ChangeRecorder implements ModelHistory {
   recalcIndex = -1
   turnOffCount = 0
   inUndoRedo = false
+  /** While it is there, all actions become one undo step, which it stands for. */
+  heldStep: object | undefined
   /** While true, what is added needs no recalculation. */
   noRecalcMarks = false
   recalcData = new RecalcData()
@@ -159,15 +161,15 @@ export class History extends ChangeRecorder implements ModelHistory {
   /** Opens the undo step of a user action; what could be redone is gone. False while recording is off. */
   createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
     if (this.turnOffCount > 0) return false
-    this.joinTyping()
+    this.joinSteps()
     if (!this.outer) this.cleanStream(() => [...itemsOf(this.points), ...itemsOf(this.cutTail)])
     this.document?.onCreatePoint?.()
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
     if (this.canRedo()) this.cutTail = this.cutRedo()
-    const earlierState = this.currentState
+    const { currentState: earlierState, heldStep } = this
     const isSeparate = this.nextIsSeparate || earlierState === this.lastSent
-    this.points.push(new HistoryPoint(description, platform.now(), state, { isSeparate, earlierState }))
+    this.points.push(new HistoryPoint(description, platform.now(), state, { isSeparate, earlierState, heldStep }))
     this.nextIsSeparate = false
     this.index++
     this.tellListeners()
@@ -271,23 +273,26 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.nextIsSeparate = true
   }
 
-  /** Makes one undo step of the last two actions when the second went on typing where the first had come to. */
-  joinTyping(): void {
+  /**
+   * Makes one undo step of the last two actions when the second went on typing where the first had come to, and of all that
+   * belong to one held step.
+   */
+  joinSteps(): void {
     const last = this.points[this.index]
     const earlier = this.points[this.index - 1]
     if (!last || !earlier || this.openActions.length > 0 || this.canRedo()) return
     if (last.isSeparate || last.additional.size > 0) return
-    if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return
-    const lastChange = earlier.items.at(-1)?.change
-    if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return
-    if (earlier.items.length + last.items.length > maxJoinedItems) return
+    const isHeld = last.heldStep !== undefined && last.heldStep === earlier.heldStep
+    if (!isHeld && !goesOnTyping(earlier, last)) return
 
-    earlier.items.push(...last.items)
+    for (const item of last.items) earlier.items.push(item)
     earlier.time = last.time
     this.points.pop()
     if (this.recalcIndex >= this.index - 1) this.recalcIndex--
     if (this.savedIndex >= this.index - 1) this.savedIndex--
     this.index--
+    // Actions inside of others have left several.
+    if (isHeld) this.joinSteps()
   }
 
   dropRedo(): void {
@@ -316,7 +321,7 @@ export class History extends ChangeRecorder implements ModelHistory {
   /** Takes back the current point, or all. Answers the changes that were undone; null when there are none. */
   undo(options?: { readonly all?: boolean }): Change[] | null {
     if (!this.canUndo()) return null
-    this.joinTyping()
+    this.joinSteps()
     const last = options?.all ? 0 : this.index
     return this.undoPoints(() => this.index >= last)
   }
@@ -324,7 +329,7 @@ export class History extends ChangeRecorder implements ModelHistory {
   /** Takes back points, newest first, until `condition` is false for one. */
   undoWhile(condition?: (point: HistoryPoint) => boolean): Change[] {
     if (!condition || !this.canUndo()) return []
-    this.joinTyping()
+    this.joinSteps()
     return this.undoPoints(condition)
   }
 
@@ -486,6 +491,13 @@ export class History extends ChangeRecorder implements ModelHistory {
 }
 
 const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
+
+function goesOnTyping(earlier: HistoryPoint, last: HistoryPoint): boolean {
+  if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return false
+  const lastChange = earlier.items.at(-1)?.change
+  if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return false
+  return earlier.items.length + last.items.length <= maxJoinedItems
+}
 
 function undoItems(items: readonly HistoryItem[], changes: Change[]): void {
   for (let i = items.length - 1; i >= 0; i--) {

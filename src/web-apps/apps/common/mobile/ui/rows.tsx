@@ -2,6 +2,7 @@
 
 import { type ReactNode, useId } from 'react'
 import { Icon } from '../icons/icon'
+import { StepButton } from './step-button'
 
 export function Rows({ title, children }: { readonly title?: string; readonly children: ReactNode }) {
   return (
@@ -82,13 +83,9 @@ export function StepperRow({ title, value = '–', lessText, moreText, onStep }:
     <li className="row">
       <span className="row-title">{title}</span>
       <div className="stepper">
-        <button type="button" aria-label={lessText} onClick={() => onStep(false)}>
-          <Icon name="less" />
-        </button>
+        <StepButton icon="less" label={lessText} onStep={() => onStep(false)} />
         <output>{value}</output>
-        <button type="button" aria-label={moreText} onClick={() => onStep(true)}>
-          <Icon name="insert" />
-        </button>
+        <StepButton icon="insert" label={moreText} onStep={() => onStep(true)} />
       </div>
     </li>
   )

@@ -1,5 +1,5 @@
 /** How selected shapes and pictures look. Everything changes at once. */
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { c_oZylFill, c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
 import {
   type DrawingOrder,
@@ -17,12 +17,7 @@ import { Row, Rows, SliderRow, TextRow } from '../../ui/rows'
 import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 import { ColorPage } from '../colors/color-page'
 import { ShapeGallery } from '../shape-gallery'
-import {
-  type PictureReplacementCommands,
-  type PreviewCommands,
-  type SelectedDrawings,
-  useSelectedDrawings,
-} from './selected-drawings'
+import { type PictureReplacementCommands, type SelectedDrawings, useSelectedDrawings } from './selected-drawings'
 
 const millimetresPerPoint = 25.4 / 72
 
@@ -101,11 +96,13 @@ function LinePage() {
   const text = useTexts()
   const pages = usePages()
   const drawings = useSelectedDrawings()
+  const { editorApi } = useServices()
   const [dragged, setDragged] = useState<number>()
+  // The page may close under the finger.
+  useEffect(() => () => editorApi.get()?.zyl_setPreviewPhase('off'), [editorApi])
   if (!drawings) return null
   const { editor, change } = drawings
   const line = shownLine(drawings)
-  const canPreview = hasCommands<PreviewCommands>(editor, 'zyl_setPreviewPhase')
   const apply = (points: number) => {
     const hadNone = line.color === 'transparent' && { color: new zyl_CColor() }
     change(
@@ -115,16 +112,12 @@ function LinePage() {
     )
   }
   const move = (points: number) => {
-    if (canPreview) {
-      if (dragged === undefined) editor.zyl_setPreviewPhase('start')
-      apply(points)
-      if (dragged === undefined) editor.zyl_setPreviewPhase('on')
-    }
+    if (dragged === undefined) editor.zyl_setPreviewPhase('start')
+    apply(points)
     setDragged(points)
   }
-  const end = (points: number) => {
-    if (canPreview) editor.zyl_setPreviewPhase('off')
-    else apply(points)
+  const end = () => {
+    editor.zyl_setPreviewPhase('off')
     setDragged(undefined)
   }
   const width = dragged ?? line.width

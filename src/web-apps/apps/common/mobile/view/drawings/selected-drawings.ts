@@ -12,11 +12,6 @@ export interface SelectedDrawingCommands {
   zyl_removeSelectedDrawings(): void
 }
 
-/** Of editors in which a slider's drag is one step. */
-export interface PreviewCommands {
-  zyl_setPreviewPhase(phase: 'start' | 'on' | 'end' | 'off'): void
-}
-
 /** Of editors whose pictures can get others. */
 export interface PictureReplacementCommands {
   /** By one from the address, or else from the device: that is to be called inside the user's tap. */
