@@ -186,7 +186,7 @@ function moveToSheet(
   array: FormulaRange | undefined,
   { sheet, row, column }: CellPlace,
 ): void {
-  const copy = new ParsedFormula('', new CellFormulaParent(sheet, row, column), sheet)
+  const copy = new ParsedFormula(formula.text, new CellFormulaParent(sheet, row, column), sheet)
   copy.stack = stack
   copy.array = array
   sheet.visitExistingCells(array?.range ?? new CellRectangle(column, row), cell => {

@@ -96,7 +96,7 @@ class GroupFollower {
     const { graph, formula } = this
     const sheet = graph.workbook.sheetsById.get(part.sheetId)
     if (!sheet) return []
-    const copy = new ParsedFormula('', new CellFormulaParent(sheet, part.base.r1, part.base.c1), sheet)
+    const copy = new ParsedFormula(formula.text, new CellFormulaParent(sheet, part.base.r1, part.base.c1), sheet)
     copy.stack = this.stackOf(part, sheet)
     if (!part.range.isOneCell()) copy.shared = { range: part.range, base: part.base }
     const cells: number[] = []

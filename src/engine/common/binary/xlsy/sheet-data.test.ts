@@ -183,7 +183,7 @@ test('the print area and the filter have their names in files alone', () => {
 
 test('formulas that cannot be calculated keep their texts and values', () => {
   const texts = ['SUM((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', '_xlfn.ANCHORARRAY(A1)']
-  const workbook = testWorkbook({ Data: ['1', '2'] })
+  const workbook = testWorkbook({ Data: ['1', '2'], Other: [] })
   const sheet = workbook.sheets[0]!
   for (const [row, text] of texts.entries()) {
     sheet.changeCell(row, 1, cell => {
@@ -195,9 +195,9 @@ test('formulas that cannot be calculated keep their texts and values', () => {
     })
   }
   const opened = reopen(workbook)
-  const saved = () => {
+  const saved = (index = 0) => {
     const cells: unknown[] = []
-    reopen(opened).sheets[0]!.visitExistingCells(new CellRectangle(1, 0, 1, 9), ({ formula, number }) => {
+    reopen(opened).sheets[index]!.visitExistingCells(new CellRectangle(1, 0, 1, 9), ({ formula, number }) => {
       cells.push([formula?.text, number])
     })
     return cells
@@ -207,6 +207,9 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   insertRows(opened.sheets[0]!, 0)
   const moved = [...texts.slice(0, 3), '_xlfn.SINGLE(A2)', '_xlfn.ANCHORARRAY(A2)']
   expect(saved()).toEqual(moved.map((text, row) => [text, row + 3]))
+  const [data, other] = opened.sheets
+  moveBlock(data!, new CellRectangle(1, 1, 1, 3), { row: 0, column: 1 }, { targetSheet: other })
+  expect(saved(1)).toEqual(texts.slice(0, 3).map((text, row) => [text, row + 3]))
 })
 
 test('data tables come back until something touches them', () => {
