@@ -29,6 +29,7 @@ import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { csvWriter } from './csv-writer'
+import { followDays } from './new-day'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
@@ -66,6 +67,7 @@ export class SpreadsheetEditor extends DocumentEditor {
       listenToClipboardEvents(place.ownerDocument, clipboardOf(this))
     }
     this.workbook = this.createWorkbook()
+    if (page) followDays(this, page.place.ownerDocument)
     // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
