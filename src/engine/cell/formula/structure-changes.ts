@@ -45,7 +45,8 @@ export function beginMovement(
     const isTouched = movement.touched.some(
       place => place.sheetId === sheet.id && array?.wanted?.intersects(place.range),
     )
-    if (isTouched) withdrawSpill(formula)
+    // No calculation would give the others their results again.
+    if (isTouched && formula.isCalculable) withdrawSpill(formula)
   }
   const formulas = new Set<ParsedFormula>()
   // Formulas of deleted cells keep their references: undo puts them back as they are.

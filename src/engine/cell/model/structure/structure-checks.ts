@@ -29,11 +29,12 @@ function cutsArray(sheet: Worksheet, block: CellRectangle, offset: CellOffset): 
   return arrayRanges(sheet).some(range => isTorn(range, block, offset) || isSplit(range, block, offset))
 }
 
-/** Results that take as many cells as they need withdraw, and are no obstacle. */
+/** Results that take as many cells as they need withdraw, and are no obstacle, if they can be calculated again. */
 function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
-  return [...workbook.dependencyGraph.arrayFormulas].flatMap(({ sheet, array }) =>
-    array && !array.wanted && sheet.id === id ? [array.range] : [],
-  )
+  return [...workbook.dependencyGraph.arrayFormulas].flatMap(formula => {
+    const { sheet, array } = formula
+    return array && sheet.id === id && (!array.wanted || !formula.isCalculable) ? [array.range] : []
+  })
 }
 
 /** One that fills several cells, whose results stand in the range. */

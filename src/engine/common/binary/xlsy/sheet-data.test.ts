@@ -182,14 +182,18 @@ test('the print area and the filter have their names in files alone', () => {
 })
 
 test('formulas that cannot be calculated keep their texts and values', () => {
-  const texts = ['SUM((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', '_xlfn.ANCHORARRAY(A1)']
+  // The last one fills two cells.
+  const spilling = '_xlfn.ANCHORARRAY(A1)'
+  const texts = ['SUM((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', spilling, spilling]
   const workbook = testWorkbook({ Data: ['1', '2'], Other: [] })
   const sheet = workbook.sheets[0]!
+  const formulaAtRow = (row: number) => new ParsedFormula(texts[row]!, new CellFormulaParent(sheet, row, 1), sheet)
+  const spill = formulaAtRow(4)
+  const range = new CellRectangle(1, 4, 1, 5)
+  spill.array = { range, base: new CellRectangle(1, 4), wanted: range }
   for (const [row, text] of texts.entries()) {
     sheet.changeCell(row, 1, cell => {
-      const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, 1), sheet)
-      const place = new CellRectangle(1, row)
-      if (text.includes('ARRAY')) formula.array = { range: place, base: place, wanted: place }
+      const formula = text === spilling ? spill : formulaAtRow(row)
       cell.value = CellValue.number(row + 3)
       cell.formula = formula
     })
@@ -205,7 +209,7 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   recalculate(opened, RecalculationKind.Full)
   expect(saved()).toEqual(texts.map((text, row) => [text, row + 3]))
   insertRows(opened.sheets[0]!, 0)
-  const moved = [...texts.slice(0, 3), '_xlfn.SINGLE(A2)', '_xlfn.ANCHORARRAY(A2)']
+  const moved = [...texts.slice(0, 3), '_xlfn.SINGLE(A2)', '_xlfn.ANCHORARRAY(A2)', '_xlfn.ANCHORARRAY(A2)']
   expect(saved()).toEqual(moved.map((text, row) => [text, row + 3]))
   const [data, other] = opened.sheets
   moveBlock(data!, new CellRectangle(1, 1, 1, 3), { row: 0, column: 1 }, { targetSheet: other })
