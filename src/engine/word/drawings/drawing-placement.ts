@@ -2,18 +2,9 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import { CDrawingPositionCalc, CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import type { Bounds, CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import type { Bounds } from '../text/layout/layout-records'
 import { placeElements } from '../text/layout/range-geometry'
-import type { CParagraph } from '../text/paragraph/paragraph'
-
-/** A drawing in its line, as layout has placed that. */
-export interface AnchoredDrawing {
-  readonly drawing: CParagraphDrawing
-  readonly paragraph: CParagraph
-  readonly line: CParagraphLine
-  /** The part of the paragraph with the line. */
-  readonly held: CParagraphPage
-}
+import type { AnchoredDrawing } from './anchored-drawings'
 
 /** The page around a text. */
 export interface PageBox {

@@ -10,6 +10,7 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
+import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
@@ -238,6 +239,37 @@ test('a table makes no way for a picture in one of its cells, by the older rules
   expect(table.getPageBounds(0).left).toBe(left)
 })
 
+/** The layout that was brought up to date is the one that everything laid out again has. */
+function expectUpToDate(document: Document): void {
+  const updated = layoutOf(document)
+  document.markAllChanged()
+  expect(isSameLayout(layoutOf(document), updated)).toBe(true)
+}
+
+test('drawings go along with their text when it flows into fewer columns', () => {
+  const { editor } = editorWith(12)
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('ellipse')
+  pressKey(document, key('Escape'))
+  insertPicture(editor, 10, 1900)
+  editor.zyl_setColumns({ num: 3, equalWidth: true, space: 10 })
+  editor.zyl_setColumns({ num: 1, equalWidth: true, space: 10 })
+  expectUpToDate(document)
+})
+
+test('text closes up on all pages of a header whose drawing has gone, even if another section gets a new header', () => {
+  const { editor, manager } = editorWith(12)
+  const { document } = editor
+  editor.zyl_addSectionBreak('nextPage')
+  editor.zyl_setWatermark({ text: 'Draft' })
+  selectOnly(manager, manager.owner.getDrawings()[0]!)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
+  moveCursorToElement(document, 0)
+  expect(document.headersFooters.pages.get(0)?.header).toBeUndefined()
+  editor.zyl_setWatermark({ text: 'Final' })
+  expectUpToDate(document)
+})
+
 describe('random commands on drawings', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {
     const empty = write(new WordEditor().document)
@@ -248,11 +280,9 @@ describe('random commands on drawings', () => {
       random.pick(...steps)(editor, random)
       expect(overprinted(document)).toEqual([])
       expect(standsOnce(document)).toBe(true)
+      expectUpToDate(document)
     }
     const updated = layoutOf(document)
-    document.markAllChanged()
-    expect(isSameLayout(layoutOf(document), updated)).toBe(true)
-
     const end = write(document)
     while (editor.history.canUndo()) editor.zyl_undo()
     expect(Buffer.from(write(document)).equals(empty)).toBe(true)

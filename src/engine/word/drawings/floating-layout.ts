@@ -4,23 +4,16 @@ import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { planColumn } from '../layout/column-plan'
-import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
+import { firstBeside } from '../layout/page-records'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
-import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
-import { isParagraph } from '../text/layout/paragraph-spacing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CRunElement } from '../text/run/run-element'
-import {
-  anchorLayoutOf,
-  placeFloating,
-  placeInline,
-  putOnPage,
-  type AnchoredDrawing,
-  type PageBox,
-} from './drawing-placement'
+import { drawingsIn, drawingsOfPage, type AnchoredDrawing } from './anchored-drawings'
+import { anchorLayoutOf, placeFloating, placeInline, putOnPage, type PageBox } from './drawing-placement'
 import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { floatingTableWraps, isInTable } from './table-wraps'
@@ -141,11 +134,11 @@ export class FloatingLayout implements FloatingObjects {
     const { document } = this
     const column = document.pages[last]!
     const { page } = column
-    const first = firstColumnOf(document.pages, page)
+    const first = firstBeside(document.pages, last)
     const found: AnchoredDrawing[] = []
     const tables: WrapObject[] = []
     for (let index = first; index <= last; index++) {
-      found.push(...drawingsIn(document, document.pages[index]!))
+      found.push(...drawingsIn(document, index))
       tables.push(...floatingTableWraps(document, document.pages[index]!))
     }
     if (found.length === 0 && tables.length === 0 && !this.pages[page]) return undefined
@@ -192,7 +185,8 @@ export class FloatingLayout implements FloatingObjects {
         placeInline(anchored)
         continue
       }
-      if (lists.placed.has(drawing)) continue
+      // What text flows around keeps its place; the others go along with their text.
+      if (lists.placed.get(drawing)) continue
       // Lines above may move away from where they are.
       if (again !== undefined && !isFixed(drawing)) break
       box ??= this.pageBoxOf(page)
@@ -207,7 +201,7 @@ export class FloatingLayout implements FloatingObjects {
       lists.placed.set(drawing, isPossible ? wrap : undefined)
       if (!isPossible) continue
       lists.wraps.push(wrap)
-      const touched = this.firstTouched(wrap, page, last)
+      const touched = this.firstTouched(wrap, last)
       if (touched !== undefined) again = Math.min(again ?? touched, touched)
     }
     return again
@@ -225,14 +219,14 @@ export class FloatingLayout implements FloatingObjects {
     const isSame = tables.length === before.length && tables.every((table, i) => isSameBox(table, before[i]))
     if (isSame || lists.tablePasses++ > mostTablePasses) return undefined
     lists.wraps = [...lists.wraps.filter(wrap => !before.includes(wrap)), ...tables]
-    const touched = [...tables, ...before].map(table => this.firstTouched(table, this.document.pages[last]!.page, last))
+    const touched = [...tables, ...before].map(table => this.firstTouched(table, last))
     return touched.some(column => column !== undefined) ? first : undefined
   }
 
   /** The first column with text that has to make room; undefined when none stands there yet. */
-  private firstTouched(wrap: Bounds, page: number, last: number): number | undefined {
+  private firstTouched(wrap: Bounds, last: number): number | undefined {
     const { pages } = this.document
-    for (let index = firstColumnOf(pages, page); index <= last; index++) {
+    for (let index = firstBeside(pages, last); index <= last; index++) {
       const { bounds, x, xLimit } = pages[index]!
       const isBeside = wrap.left < xLimit && x < wrap.right
       if (isBeside && wrap.top < bounds.bottom && bounds.top < wrap.bottom) return index
@@ -352,33 +346,4 @@ function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): boolean
     left - text.left >= leastWidth ||
     text.right - right >= leastWidth
   )
-}
-
-function* drawingsIn(document: Document, column: ColumnRecord): Generator<AnchoredDrawing> {
-  const { page, first, last, column: index } = column
-  for (let element = first; element <= last; element++) {
-    const block = document.content[element]
-    if (!block) continue
-    const paragraphs = isParagraph(block) ? [block] : paragraphsOf({ content: [block] })
-    for (const paragraph of paragraphs) {
-      for (const held of paragraph.pages) {
-        if (held.page === page && held.column === index) yield* drawingsOfPage(paragraph, held)
-      }
-    }
-  }
-}
-
-function drawingsOfPage(
-  paragraph: AnchoredDrawing['paragraph'],
-  held: AnchoredDrawing['held'],
-): readonly AnchoredDrawing[] {
-  let found: AnchoredDrawing[] | undefined
-  for (let index = held.firstLine; index <= held.lastLine; index++) {
-    const line = paragraph.lines[index]
-    if (!line || line.drawings.length === 0) continue
-    for (const drawing of line.drawings) {
-      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held })
-    }
-  }
-  return found ?? []
 }

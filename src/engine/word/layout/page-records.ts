@@ -79,6 +79,13 @@ export function firstColumnOf(columns: readonly ColumnRecord[], page: number): n
   return low
 }
 
+/** The same for the page of a column that has just been filled: those behind it may be of earlier pages still. */
+export function firstBeside(columns: readonly ColumnRecord[], index: number): number {
+  let first = index
+  while (first > 0 && columns[first - 1]!.page === columns[index]!.page) first--
+  return first
+}
+
 /** From left to right, one part of the page after the other. */
 export function columnsOnPage(columns: readonly ColumnRecord[], page: number): readonly ColumnRecord[] {
   const first = firstColumnOf(columns, page)

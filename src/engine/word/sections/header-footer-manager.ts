@@ -76,8 +76,9 @@ export class CHeaderFooterManager {
     const { changed, pages, document } = this
     if (this.isOutdated) {
       this.isOutdated = false
+      const ofChanged = new Set([...changed].flatMap(part => this.pagesOf(part)))
       changed.clear()
-      this.layOutPages([...pages.keys()])
+      this.layOutPages([...pages.keys()], ofChanged)
       return
     }
     for (const part of changed) {
@@ -107,14 +108,16 @@ export class CHeaderFooterManager {
     return [...kinds.values()]
   }
 
-  private layOutPages(shown: readonly number[]): void {
+  /** `changed`: pages on which a header or footer has another text. */
+  private layOutPages(shown: readonly number[], changed: ReadonlySet<number>): void {
     const { pages, document } = this
     const moved: number[] = []
     for (const page of shown) {
       const before = pages.get(page)!
       const isOther = this.recalculatePage(page)
       const now = pages.get(page)
-      if (!isOther && !now?.header?.isBoundToPage && !now?.footer?.isBoundToPage) continue
+      const isBoundToPage = now?.header?.isBoundToPage || now?.footer?.isBoundToPage
+      if (!isOther && !isBoundToPage && !changed.has(page)) continue
       document.changedPages.add(page)
       if (!now || !leavesSameRoom(before, now)) moved.push(page)
     }

@@ -1,0 +1,58 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { elementPageFor } from '../blocks/container-hit-tests'
+import { Table } from '../tables/table'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+
+/** A drawing in its line, as layout has placed that. */
+export interface AnchoredDrawing {
+  readonly drawing: CParagraphDrawing
+  readonly paragraph: CParagraph
+  readonly line: CParagraphLine
+  /** The part of the paragraph with the line. */
+  readonly held: CParagraphPage
+}
+
+/**
+ * The drawings of an area of the text, in the order of their lines. Only what stands there counts: while columns are filled, what
+ * comes in the next one still has its old place.
+ */
+export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator<AnchoredDrawing> {
+  const area = text.pages[areaIndex]
+  if (!area) return
+  for (let index = area.first; index <= area.last; index++) {
+    const element = text.content[index]
+    if (!element) continue
+    const page = elementPageFor(text, index, areaIndex)
+    if (isParagraph(element)) {
+      const held = element.pages[page]
+      if (held) yield* drawingsOfPage(element, held)
+      continue
+    }
+    for (const inner of element instanceof Table ? cellTextsOn(element, page) : element.getContainers()) {
+      const isBeside = (held: (typeof inner.pages)[number]): boolean =>
+        held.page === area.page && held.column === area.column
+      yield* drawingsIn(inner, inner.pages.findIndex(isBeside))
+    }
+  }
+}
+
+function cellTextsOn({ rows, layout }: Table, page: number): ReadonlySet<CBlockContainer> {
+  const { first, last } = layout.pages[page] ?? { first: 0, last: -1 }
+  const cells = rows.slice(first, last + 1).flatMap(row => row.cells)
+  return new Set(cells.map(cell => (cell.start ?? cell).content))
+}
+
+export function drawingsOfPage(paragraph: CParagraph, held: CParagraphPage): readonly AnchoredDrawing[] {
+  let found: AnchoredDrawing[] | undefined
+  for (let index = held.firstLine; index <= held.lastLine; index++) {
+    const line = paragraph.lines[index]
+    if (!line || line.drawings.length === 0) continue
+    for (const drawing of line.drawings) {
+      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held })
+    }
+  }
+  return found ?? []
+}
