@@ -1,10 +1,12 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { elementPageFor } from '../blocks/container-hit-tests'
+import type { Document } from '../document/document'
 import { Table } from '../tables/table'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { placeInline } from './drawing-placement'
 
 /** A drawing in its line, as layout has placed that. */
 export interface AnchoredDrawing {
@@ -55,4 +57,12 @@ export function drawingsOfPage(paragraph: CParagraph, held: CParagraphPage): rea
     }
   }
   return found ?? []
+}
+
+/** Notes find their place only when their page is full. Their drawings come there when somebody asks for them. */
+export function inlineDrawingsInNotes({ footnotes, endnotes }: Document, page: number): readonly CParagraphDrawing[] {
+  const parts = [...footnotes.partsOn(page), ...endnotes.partsOn(page)]
+  const found = parts.flatMap(({ note, part }) => [...drawingsIn(note, part)]).filter(({ drawing }) => drawing.isInline)
+  for (const anchored of found) placeInline(anchored)
+  return found.map(({ drawing }) => drawing)
 }

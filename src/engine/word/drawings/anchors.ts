@@ -18,17 +18,16 @@ export interface PagePlace {
 }
 
 /**
- * Where something would stand in the text that is dropped at a point: in a header while that is edited, or else in the body. Nothing
- * floats beside notes.
+ * Where something would stand that is dropped at a point: in the header that is edited, or else in the body. What comes into a
+ * line can stay in the note that is edited.
  */
-function findDrop(document: Document, { x, y, page }: PagePlace): DropTarget | undefined {
+function findDrop(document: Document, { x, y, page }: PagePlace, isInline: boolean): DropTarget | undefined {
   const current = outermostText(currentText(document))
-  const text = current?.getHeaderFooterKind() ? current : document
-  const options = { isDrawing: true }
+  const isApart = current?.getHeaderFooterKind() !== undefined || (isInline && current?.isInNote() === true)
   const found =
-    text === document
-      ? getContentPositionAtXY(document, page, x, y)
-      : getDropPlace(text, nearestPageTo(text, x, y, page), x, y, options)
+    current && isApart
+      ? getDropPlace(current, nearestPageTo(current, x, y, page), x, y, { isDrawing: true })
+      : getContentPositionAtXY(document, page, x, y)
   const { run, position } = found?.place ?? {}
   found?.place.release()
   return found && run && position !== undefined ? { place: { run, position }, caret: found.point } : undefined
@@ -40,13 +39,14 @@ interface DropTarget {
   readonly caret: CursorPlace
 }
 
+/** Where an inline drawing will stand that is dropped at the point. */
 export function textPlaceAt(document: Document, at: PagePlace): TextPlace | undefined {
-  return findDrop(document, at)?.place
+  return findDrop(document, at, true)?.place
 }
 
-/** Shows where an inline drawing will stand that is dropped at the point. */
+/** Shows that place. */
 export function showDropPlace(document: Document, at: PagePlace): void {
-  const { x, y, height, page } = findDrop(document, at)?.caret ?? {}
+  const { x, y, height, page } = findDrop(document, at, true)?.caret ?? {}
   if (x !== undefined && y !== undefined && height !== undefined && page !== undefined) {
     document.viewPort?.setCaret({ x, y, width: 0, height, page })
   }
@@ -54,7 +54,7 @@ export function showDropPlace(document: Document, at: PagePlace): void {
 
 /** Where a floating drawing is anchored that stands at a point: at the start of the first line that its paragraph has there. */
 export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace | undefined {
-  const paragraph = textPlaceAt(document, place)?.run.paragraph
+  const paragraph = findDrop(document, place, false)?.place.run.paragraph
   return paragraph && anchorPlaceIn(paragraph, place.page)
 }
 

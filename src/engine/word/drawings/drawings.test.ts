@@ -170,6 +170,49 @@ test('a star that is dropped on another page stands there, text flows around it,
   expect(overprinted(document)).toEqual([])
 })
 
+test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
+  'a picture in a note of %s is selected and moved there',
+  add => {
+    const { editor, manager } = editorWith(2)
+    const { document } = editor
+    editor[add]()
+    editor.zyl_enterText('A note with a picture')
+    insertPicture(editor, 100, 60)
+    finishLayout(document)
+    pressKey(document, key('Escape'))
+    const [picture] = allDrawings(document)
+    const { left, top, right, bottom } = manager.owner.getDrawings(0)[0]!.bounds
+    const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+    const finger = {
+      button: 'left',
+      clickCount: 1,
+      ctrl: false,
+      shift: false,
+      isFinger: true,
+      isPressed: true,
+    } as const
+    moveCursorToElement(document, 0)
+    expect(manager.selectedDrawings).toEqual([])
+    const press = (toX: number): void => {
+      manager.pointerPlace = { x: toX, y, page: 0 }
+      pointerDown(manager, finger, x, y, 0)
+      if (toX !== x) pointerMove(manager, finger, toX, y, 0)
+      pointerUp(manager, { ...finger, isPressed: false }, toX, y, 0)
+    }
+    press(x)
+    expect(manager.selectedDrawings).toEqual([picture?.graphic])
+    const { paragraph } = picture!
+    press(left - 20)
+    expect([picture?.paragraph, getText(paragraph!)]).toEqual([
+      paragraph,
+      expect.stringMatching(/A note with a picture/),
+    ])
+    expect(picture!.run!.elements.indexOf(picture!)).toBeLessThan(15)
+    pressKey(document, key('Backspace'))
+    expect(allDrawings(document)).toEqual([])
+  },
+)
+
 function isParted({ lines }: CParagraph, { firstLine, lastLine }: CParagraphPage): boolean {
   return lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1)
 }

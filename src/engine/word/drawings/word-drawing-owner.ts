@@ -14,6 +14,7 @@ import { allDrawings, graphicOf, holderOf } from './drawing-holders'
 import { enterDrawings, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { placeInDocument } from './drag-in-text'
+import { inlineDrawingsInNotes } from './anchored-drawings'
 import { anchorNewDrawing } from './insert-drawing'
 import { heightOf } from './page-drawing-lists'
 import { removeDrawings } from './remove-drawings'
@@ -39,10 +40,15 @@ export class WordDrawingOwner implements DrawingOwner {
       return [...all].sort((a, b) => heightOf(a) - heightOf(b)).flatMap(drawing => graphicOf(drawing) ?? [])
     }
     const lists = manager.layout.pages[page]
-    const shown = document.cursor.type === DocPosType.HdrFtr ? lists?.headerFooter : lists
-    return (shown?.all ?? []).flatMap(({ drawing, x, y }) => {
+    if (document.cursor.type !== DocPosType.HdrFtr) {
+      const { behindText = [], inline = [], inFront = [] } = lists ?? {}
+      const inLines = [...inline.map(({ drawing }) => drawing), ...inlineDrawingsInNotes(document, page)]
+      const all = [...behindText.map(({ drawing }) => drawing), ...inLines, ...inFront.map(({ drawing }) => drawing)]
+      return all.flatMap(drawing => graphicOf(drawing) ?? [])
+    }
+    return (lists?.headerFooter.all ?? []).flatMap(({ drawing, x, y }) => {
       const graphic = graphicOf(drawing)
-      if (graphic && shown !== lists) graphic.moveTo(x, y, page)
+      graphic?.moveTo(x, y, page)
       return graphic ?? []
     })
   }
