@@ -7,7 +7,7 @@ import { argumentKind } from './formula-function'
 import { type FormulaForm, formulaNotation } from './formula-language'
 import { formulaText } from './formula-text'
 import { UnknownFunction } from './function-registry'
-import { operators } from './operators'
+import { operators, referenceUnion } from './operators'
 import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from './operand-types'
 import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult, type TextSpan } from './parse-result'
 import { type FormulaSite, Tokenizer } from './tokenizer'
@@ -20,6 +20,8 @@ export interface ParseOptions {
   readonly isFromFile?: boolean
   /** Several references with separators between them are a formula too. */
   readonly acceptsReferenceList?: boolean
+  /** References in parentheses may have separators between them. */
+  readonly acceptsUnions?: boolean
   /** Goes on after errors, as the cell editor needs it, and finds the argument at this place of the text. */
   readonly cursor?: number
 }
@@ -232,6 +234,8 @@ class FormulaParser {
       open.argumentStart = tokenizer.position + 1
       if (open.argumentCount >= this.limits.arguments) this.fail(ID.FormulaLimitError)
       this.beginArgument(open, open.call)
+    } else if (open && this.options.acceptsUnions) {
+      this.waiting.push(referenceUnion)
     } else if (open || !this.options.acceptsReferenceList) {
       this.fail(open ? ID.FormulaOperatorError : ID.FormulaSeparatorError)
     }

@@ -127,6 +127,16 @@ const divide = arithmetic((left, right) => (right === 0 ? errorValue('div') : le
 const add = arithmetic((left, right) => subtractNumbers(left, -right))
 const subtract = arithmetic(subtractNumbers)
 
+/** Joins references in parentheses. Only formulas of files have it: it is kept, and not calculated. */
+export const referenceUnion: OperatorOperand = {
+  type: OperandType.Operator,
+  name: ',',
+  priority: 0,
+  isRightAssociative: false,
+  argumentCount: 2,
+  evaluate: () => errorValue('value'),
+}
+
 const rows: readonly (readonly [name: string, priority: number, Evaluate, kind?: 'sign' | 'postfix'])[] = [
   [':', 9, rangeBetween],
   [' ', 8, intersect],

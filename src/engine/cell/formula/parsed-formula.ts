@@ -8,6 +8,7 @@ import { type ParseOptions, parseFormulaText } from './formula-parser'
 import { formulaText } from './formula-text'
 import { isMissingNewerFunction } from './function-registry'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
+import { referenceUnion } from './operators'
 import type { ParseResult } from './parse-result'
 import { readsOwnCell } from './self-reference'
 
@@ -30,6 +31,8 @@ export class ParsedFormula {
   private entries: readonly StackEntry[] | undefined
   /** Undefined until it is needed again after the entries have changed. */
   private storedText: string | undefined
+  /** The same: whether an entry cannot be calculated here. */
+  private lacksSomething: boolean | undefined
 
   constructor(text: string, owner: FormulaOwner | undefined, sheet: Worksheet) {
     this.storedText = text
@@ -51,11 +54,11 @@ export class ParsedFormula {
     return this.entries !== undefined
   }
 
-  /** False for a text of a file that is no formula here, and for one that calls a newer function that is missing. */
+  /** False for a text of a file that is no formula here, and for one with a function or an operator that is missing. */
   get isCalculable(): boolean {
-    const isMissing = (entry: StackEntry): boolean =>
-      typeof entry === 'object' && entry.type === OperandType.Function && isMissingNewerFunction(entry.declaration)
-    return this.entries !== undefined && !this.entries.some(isMissing)
+    if (!this.entries) return false
+    this.lacksSomething ??= this.entries.some(isMissing)
+    return !this.lacksSomething
   }
 
   /** The output stack; empty for a text that is no formula. */
@@ -68,6 +71,7 @@ export class ParsedFormula {
     if (entries.length === 0) return
     this.entries = entries
     this.storedText = undefined
+    this.lacksSomething = undefined
   }
 
   /** The cell that relative places count from. */
@@ -81,10 +85,12 @@ export class ParsedFormula {
    */
   parse(options: ParseOptions = {}): ParseResult {
     const acceptsReferenceList = this.owner?.acceptsReferenceList === true
+    const acceptsUnions = options.isFromFile === true && this.owner?.getCell() !== undefined
     const site = { sheet: this.sheet, cell: this.cell }
     const text = this.storedText ?? ''
-    const { stack, result } = parseFormulaText(text, site, { acceptsReferenceList, ...options })
+    const { stack, result } = parseFormulaText(text, site, { acceptsReferenceList, acceptsUnions, ...options })
     this.entries = stack
+    this.lacksSomething = undefined
     // It is written anew when it is asked for. That of a file is kept, unless functions have other names there.
     if (stack && !(options.isFromFile && !text.includes('_xl'))) this.storedText = undefined
     // While a document is read, not all cells are there yet. The recalculation finds the circles then.
@@ -116,6 +122,11 @@ export class ParsedFormula {
     const { cell, sheet, array } = this
     return { cell, sheet, isArrayFormula: array !== undefined, arrayRange: array?.range }
   }
+}
+
+function isMissing(entry: StackEntry): boolean {
+  if (typeof entry === 'number') return false
+  return entry === referenceUnion || (entry.type === OperandType.Function && isMissingNewerFunction(entry.declaration))
 }
 
 /** The formula that a user or a script enters. Parentheses that are missing at its end are added. */

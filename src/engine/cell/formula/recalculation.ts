@@ -10,7 +10,6 @@ import type { Workbook } from '../model/workbook'
 import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
 import { DirtyCells } from './dirty-cells'
 import type { ArrayValue } from './array-value'
-import { OperandType } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import { emptyOperand, type ValueOperand } from './value-operands'
 
@@ -158,8 +157,7 @@ export class Recalculation implements CellCalculation<Result> {
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return
     // What cannot be calculated here keeps the value that the file has for it.
-    const isError = result.type === OperandType.Error
-    if (isError && !formula.isCalculable && this.hasValue({ sheetId, row, column })) return
+    if (!formula.isCalculable && this.hasValue({ sheetId, row, column })) return
     for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
   }
 

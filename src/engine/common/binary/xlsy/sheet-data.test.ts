@@ -184,7 +184,7 @@ test('the print area and the filter have their names in files alone', () => {
 test('formulas that cannot be calculated keep their texts and values', () => {
   // The last one fills two cells.
   const spilling = '_xlfn.ANCHORARRAY(A1)'
-  const texts = ['SUM((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', spilling, spilling]
+  const texts = ['COUNT((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', spilling, spilling]
   const workbook = testWorkbook({ Data: ['1', '2'], Other: [] })
   const sheet = workbook.sheets[0]!
   const formulaAtRow = (row: number) => new ParsedFormula(texts[row]!, new CellFormulaParent(sheet, row, 1), sheet)
@@ -209,11 +209,18 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   recalculate(opened, RecalculationKind.Full)
   expect(saved()).toEqual(texts.map((text, row) => [text, row + 3]))
   insertRows(opened.sheets[0]!, 0)
-  const moved = [...texts.slice(0, 3), '_xlfn.SINGLE(A2)', '_xlfn.ANCHORARRAY(A2)', '_xlfn.ANCHORARRAY(A2)']
+  const moved = [
+    'COUNT((A2,A3))',
+    ...texts.slice(1, 3),
+    '_xlfn.SINGLE(A2)',
+    '_xlfn.ANCHORARRAY(A2)',
+    '_xlfn.ANCHORARRAY(A2)',
+  ]
   expect(saved()).toEqual(moved.map((text, row) => [text, row + 3]))
   const [data, other] = opened.sheets
   moveBlock(data!, new CellRectangle(1, 1, 1, 3), { row: 0, column: 1 }, { targetSheet: other })
-  expect(saved(1)).toEqual(texts.slice(0, 3).map((text, row) => [text, row + 3]))
+  const onOther = ['COUNT((Data!A2,Data!A3))', '@A1', 'A1#']
+  expect(saved(1)).toEqual(onOther.map((text, row) => [text, row + 3]))
 })
 
 test('data tables come back until something touches them', () => {
