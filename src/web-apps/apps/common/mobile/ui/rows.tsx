@@ -99,13 +99,16 @@ interface SliderRowProps {
   readonly min?: number
   readonly max: number
   readonly step: number
-  /** While a finger drags it. */
+  /** A finger is on it. */
+  readonly onStart?: () => void
+  /** While a finger drags it; after a tap when the finger has left. */
   readonly onMove: (value: number) => void
   /** The finger has left. */
-  readonly onEnd?: (value: number) => void
+  readonly onEnd?: () => void
 }
 
-export function SliderRow({ title, displayValue, value, min = 0, max, step, onMove, onEnd }: SliderRowProps) {
+export function SliderRow(props: SliderRowProps) {
+  const { title, displayValue, value, min = 0, max, step, onStart, onMove, onEnd } = props
   return (
     <li>
       <label className="row slider-row">
@@ -117,9 +120,13 @@ export function SliderRow({ title, displayValue, value, min = 0, max, step, onMo
           step={step}
           value={Math.min(value, max)}
           onChange={event => onMove(event.target.valueAsNumber)}
-          onPointerUp={event => onEnd?.(event.currentTarget.valueAsNumber)}
-          onPointerCancel={event => onEnd?.(event.currentTarget.valueAsNumber)}
-          onKeyUp={event => onEnd?.(event.currentTarget.valueAsNumber)}
+          onPointerDown={event => {
+            // A mouse may be released elsewhere.
+            event.currentTarget.setPointerCapture(event.pointerId)
+            onStart?.()
+          }}
+          onPointerUp={onEnd}
+          onPointerCancel={onEnd}
         />
         <span className="row-value">{displayValue}</span>
       </label>

@@ -97,7 +97,6 @@ function LinePage() {
   const pages = usePages()
   const drawings = useSelectedDrawings()
   const { editorApi } = useServices()
-  const [dragged, setDragged] = useState<number>()
   // The page may close under the finger.
   useEffect(() => () => editorApi.get()?.zyl_setPreviewPhase('off'), [editorApi])
   if (!drawings) return null
@@ -111,28 +110,19 @@ function LinePage() {
       ),
     )
   }
-  const move = (points: number) => {
-    if (dragged === undefined) editor.zyl_setPreviewPhase('start')
-    apply(points)
-    setDragged(points)
-  }
-  const end = () => {
-    editor.zyl_setPreviewPhase('off')
-    setDragged(undefined)
-  }
-  const width = dragged ?? line.width
   return (
     <Page title={text('textLine')}>
       <Rows>
         <Row title={text('textLineColor')} opensPage onClick={() => pages.open(<LineColorPage />)} />
         <SliderRow
           title={text('textLineWidth')}
-          displayValue={`${Math.round(width * 4) / 4} pt`}
-          value={width}
+          displayValue={`${Math.round(line.width * 4) / 4} pt`}
+          value={line.width}
           max={widestLine}
           step={0.25}
-          onMove={move}
-          onEnd={end}
+          onStart={() => editor.zyl_setPreviewPhase('start')}
+          onMove={apply}
+          onEnd={() => editor.zyl_setPreviewPhase('off')}
         />
       </Rows>
     </Page>
