@@ -268,6 +268,13 @@ function updateArea(container: CBlockContainer, from: AreaStart, area: Container
   placeElements(container, from, area, {}, { first, top, isPlain: true })
 }
 
+/** Everything in the container is laid out the next time. That is no change of the document. */
+export function forgetLayout(container: CBlockContainer): void {
+  container.isRecalculated = false
+  container.firstChanged = container.unchangedAtEnd = 0
+  container.changedElements = new Set(container.content)
+}
+
 function boxOf({ x, y, xLimit, yLimit }: PageFrame): PageFrame {
   return { x, y, xLimit, yLimit }
 }

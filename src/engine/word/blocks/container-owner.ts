@@ -80,6 +80,8 @@ export interface FloatingObjects {
   ): readonly LineInterval[]
   /** Text on the page makes room for something, or did so when it was laid out last. */
   isBesideText(page: number): boolean
+  /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for its own drawings. */
+  layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
 }
 
 /** The drawings of a document. While one is selected, it stands in the place of the current element. */

@@ -8,9 +8,11 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { paragraphsOf } from '../blocks/container-selection'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
@@ -22,7 +24,12 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { CompatibilityMode } from '../text/props/text-constants'
-import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingAlignH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
 import { drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { allDrawings } from './drawing-holders'
@@ -311,6 +318,30 @@ test('text closes up on all pages of a header whose drawing has gone, even if an
   expect(document.headersFooters.pages.get(0)?.header).toBeUndefined()
   editor.zyl_setWatermark({ text: 'Final' })
   expectUpToDate(document)
+})
+
+test('the text of a header flows around its logo, on each page', () => {
+  const { editor } = editorWith(30)
+  const { document } = editor
+  runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, 'header'))
+  editor.zyl_enterText(words.repeat(3))
+  pressKey(document, key('Home', { ctrlKey: true }))
+  insertPicture(editor, 150, 60)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, IsInline: false }))
+  editor.zyl_setGraphicObjectProps(
+    look({ PositionH: new CDrawingPositionH({ Align: true, Value: DrawingAlignH.left }) }),
+  )
+  finishLayout(document)
+  const { header } = document.headersFooters.pages.get(1)!
+  const [paragraph] = paragraphsOf(header!.content)
+  const logo = allDrawings(document)[0]!
+  const { right, bottom } = logo.graphic!.bounds
+  const besides = paragraph!.lines.filter(({ top }) => paragraph!.pages[0]!.y + top < bottom)
+  expect(besides.length).toBeGreaterThan(1)
+  expect(besides.every(({ ranges }) => ranges[0]!.x > right)).toBe(true)
+  expectUpToDate(document)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None }))
+  expect(paragraph!.lines.every(({ ranges }) => ranges[0]!.x < right)).toBe(true)
 })
 
 describe('random commands on drawings', () => {

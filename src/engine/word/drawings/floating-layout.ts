@@ -1,8 +1,10 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
+import { forgetLayout } from '../blocks/container-layout'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
+import { outermostText } from '../document/document-texts'
 import { planColumn } from '../layout/column-plan'
 import { firstBeside } from '../layout/page-records'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
@@ -37,6 +39,10 @@ export class FloatingLayout implements FloatingObjects {
   private begun = -1
   /** What floating drawings were measured from when they were placed. */
   private readonly anchors = new WeakMap<CParagraphDrawing, AnchorLayout>()
+  /** What the text of a header or footer flows around: only what is anchored there. */
+  private readonly partWraps = new WeakMap<CBlockContainer, readonly WrapObject[]>()
+  /** The text of a header is laid out that has, or had, something beside it. */
+  private isPartBeside = false
   /** Where drawings stand that the user is moving. */
   readonly held = new Map<CParagraphDrawing, { readonly x: number; readonly y: number }>()
 
@@ -67,6 +73,7 @@ export class FloatingLayout implements FloatingObjects {
   // What lines ask
 
   isBesideText(page: number): boolean {
+    if (this.isPartBeside) return true
     const lists = this.pages[page]
     return lists !== undefined && (lists.hadWraps || lists.wraps.length + lists.headerWraps.length > 0)
   }
@@ -77,9 +84,13 @@ export class FloatingLayout implements FloatingObjects {
     container: CBlockContainer,
     ignored: readonly ParagraphContainer[] = [],
   ): readonly LineInterval[] {
+    if (container.isInShape()) return noIntervals
+    if (container.getHeaderFooterKind()) {
+      const ofPart = this.partWraps.get(outermostText(container) ?? container)
+      return ofPart ? collectWrapRanges(ofPart, line) : noIntervals
+    }
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
-    if (container.isInShape() || container.getHeaderFooterKind()) return noIntervals
     let { wraps } = lists
     if (ignored.length > 0) {
       const left = new Set(
@@ -236,6 +247,44 @@ export class FloatingLayout implements FloatingObjects {
 
   // Headers and footers
 
+  layOutPart(text: CBlockContainer, page: number, layOut: () => void): void {
+    this.isPartBeside = this.partWraps.delete(text)
+    try {
+      if (this.isPartBeside) forgetLayout(text)
+      layOut()
+      const wraps = this.placeInPart(text, page)
+      if (wraps.length === 0) return
+      this.partWraps.set(text, wraps)
+      this.isPartBeside = true
+      forgetLayout(text)
+      layOut()
+    } finally {
+      this.isPartBeside = false
+    }
+  }
+
+  private placeInPart(text: CBlockContainer, page: number): readonly WrapObject[] {
+    const found = [...drawingsIn(text, 0)].filter(({ drawing }) => drawing.isWrapped)
+    if (found.length === 0) return []
+    // How much room the header leaves to the body is not known yet.
+    const section = this.document.pageRecords[page]?.section ?? this.document.lastSection
+    const box = { ...this.pageBoxOf(page), text: boundsOf(section.getContentFrame(page)) }
+    return found.flatMap(anchored => {
+      this.placeFromAnchor(anchored.drawing, anchorLayoutOf(anchored, box), box)
+      const wrap = wrapObjectOf(anchored.drawing)
+      return wrap && leavesRoom(wrap, box.page) ? wrap : []
+    })
+  }
+
+  /** Puts a floating drawing of a header where it stands on a page. */
+  private placeFromAnchor(drawing: CParagraphDrawing, anchor: AnchorLayout, box: PageBox): Point {
+    updateRelativeSize(drawing, box)
+    const place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, [])
+    this.anchors.set(drawing, anchor)
+    putOnPage(drawing, place, anchor.page)
+    return place
+  }
+
   /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */
   collectHeaderDrawings(page: number): readonly WrapObject[] {
     const shown = this.document.headersFooters.pages.get(page)
@@ -259,11 +308,13 @@ export class FloatingLayout implements FloatingObjects {
       let place
       if (drawing.isInline) place = placeInline(anchored)
       else {
-        const anchor = anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
-        updateRelativeSize(drawing, box)
-        place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, [])
-        this.anchors.set(drawing, anchor)
-        putOnPage(drawing, place, page)
+        // Text that has made room for it may stand further down now.
+        const isKept = drawing.isWrapped && this.partWraps.has(outermostText(drawing.outerContainer)!)
+        const known = isKept ? this.anchors.get(drawing) : undefined
+        const anchor = known
+          ? { ...known, page, isEvenPage: box.isEven, text: box.text }
+          : anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
+        place = this.placeFromAnchor(drawing, anchor, box)
         const wrap = wrapObjectOf(drawing)
         if (wrap && leavesRoom(wrap, box.text)) wraps.push(wrap)
       }

@@ -3,6 +3,7 @@ import { registerDrawingRules } from '../../common/drawing/objects/drawing-rules
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { forgetLayout } from '../blocks/container-layout'
 import { paragraphsOf } from '../blocks/container-selection'
 
 /** Text that shows the number of its page is laid out again. That follows from the layout, and is no change of the document. */
@@ -12,8 +13,7 @@ function updatePageNumbers(drawing: GraphicObjectBase): void {
     const text = shape instanceof Shape ? shape.textBox : undefined
     const showsPage = text && paragraphsOf(text).some(({ lines }) => lines.some(({ isBoundToPage }) => isBoundToPage))
     if (!text || !showsPage) continue
-    Object.assign(text, { isRecalculated: false, firstChanged: 0, unchangedAtEnd: 0 })
-    text.changedElements = new Set(text.content)
+    forgetLayout(text)
     shape.markStale(StaleAfter.Text)
     shape.recalculate()
   }

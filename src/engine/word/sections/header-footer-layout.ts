@@ -90,7 +90,10 @@ export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame
   const isSamePage = part.currentPage === page || !(part.isBoundToPage || isExact)
   if (!laidOutIn || !isSamePage || !isSameBox(laidOutIn, box)) {
     part.currentPage = page
-    recalculateContainerPage(content, 0, { ...box, page, column: 0 })
+    const layOut = (): void => void recalculateContainerPage(content, 0, { ...box, page, column: 0 })
+    const { floats } = part.document ?? {}
+    if (floats) floats.layOutPart(content, page, layOut)
+    else layOut()
     part.laidOutIn = box
     part.isBoundToPage = paragraphsOf(content).some(({ lines }) => lines.some(line => line.isBoundToPage))
   }

@@ -1,6 +1,6 @@
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
-import { recalculateContainerPage } from '../blocks/container-layout'
+import { forgetLayout, recalculateContainerPage } from '../blocks/container-layout'
 import { ContainerPage } from '../blocks/container-page'
 import { shiftContainerPage } from '../blocks/page-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -47,7 +47,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
   const surroundings = getSurroundings(cell)
   if (cell.laidOutWith !== surroundings) {
     cell.laidOutWith = surroundings
-    markStale(content)
+    forgetLayout(content)
   }
   const start = index > 0 ? content.pages[index - 1]!.next! : { index: 0, page: 0 }
   recalculateContainerPage(content, index, box)
@@ -65,14 +65,6 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     return { bottom: box.y, isFinished: false, hasText: false }
   }
   return { bottom: filled.bounds.bottom, isFinished: filled.next === undefined, hasText: true }
-}
-
-/** Everything is laid out anew: the text has other formatting around it. */
-function markStale(content: CBlockContainer): void {
-  content.isRecalculated = false
-  content.firstChanged = content.unchangedAtEnd = 0
-  content.changedElements ??= new Set()
-  for (const element of content.content) content.changedElements.add(element)
 }
 
 /** The first thing on the page reaches below it: containers put one there in any case. */

@@ -1,5 +1,6 @@
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { forgetLayout } from '../../../word/blocks/container-layout'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
 import type { CTextBodyProps } from '../format/text-body-properties'
@@ -37,7 +38,7 @@ export class LaidOutText {
     const { text, bodyPr: before, frame: old } = this
     const { surroundings } = text
     if (this.surroundings !== surroundings) {
-      if (this.surroundings) markAll(text)
+      if (this.surroundings) forgetLayout(text)
       this.surroundings = surroundings
     }
     const isSameBox = before === bodyPr && old?.width === frame.width && old.height === frame.height
@@ -77,12 +78,4 @@ export class LaidOutText {
     if (this.warp) this.warp.transform = toPage(this.warpTransform)
     this.text.transform = this.transform
   }
-}
-
-/** Everything has another look, though nothing in the text has changed. */
-function markAll(text: CBlockContainer): void {
-  text.isRecalculated = false
-  text.firstChanged = 0
-  text.unchangedAtEnd = 0
-  text.changedElements = new Set(text.content)
 }
