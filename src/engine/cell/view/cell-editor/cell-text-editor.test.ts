@@ -9,6 +9,7 @@ import { TestUser } from '../book/book-view.test-model'
 import { CellTextLayout } from '../text/cell-text-layout'
 import type { CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
+import { EditorHistory } from './editor-undo'
 import { pointerDown } from './editor-pointer'
 import { extractFragments, styledRun } from './editor-runs'
 import { enterText, insertFragments, insertFunctionText, insertText, replaceTextBeforeCaret } from './editor-text'
@@ -71,6 +72,17 @@ test('halves of a character that come one after the other are joined', () => {
   enterText(editor, 0xde00)
   enterText(editor, [0x1f600, 0x61])
   expect(editor.text).toBe('😀😀a')
+})
+
+test('what a held button does to the selected text is one step', () => {
+  const history = new EditorHistory()
+  const stateAt = (caret: number) => ({ runs: [], caret, anchor: undefined, pendingFont: undefined })
+  history.record(stateAt(0), 'opening')
+  history.heldStep = {}
+  for (const caret of [1, 2, 3]) history.record(stateAt(caret), undefined)
+  history.heldStep = undefined
+  history.record(stateAt(4), undefined)
+  expect(history.undoList.map(({ caret }) => caret)).toEqual([0, 1, 4])
 })
 
 test('words typed in one go are undone one by one, and back to what the cell held', () => {
