@@ -76,18 +76,23 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     horizontally: !isOnSamePage || Math.abs(x - drawing.x) > unmoved || !(PositionH?.Align || PositionH?.Percent),
     vertically: !isOnSamePage || Math.abs(y - drawing.y) > unmoved || !(PositionV?.Align || PositionV?.Percent),
   }
-  layout.held.set(drawing, { x, y })
-  try {
-    for (let attempt = 0; attempt < mostAnchors; attempt++) {
-      const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
-      if (anchor && anchor.run.paragraph !== drawing.paragraph) moveToPlace(drawing, anchor)
+  for (let attempt = 0; attempt < mostAnchors; attempt++) {
+    const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
+    if (anchor && anchor.run.paragraph !== drawing.paragraph) moveToPlace(drawing, anchor)
+    const layOut = (): void => {
       drawing.onChanged()
       layOutToPage(document, Math.max(before, page))
-      if (drawing.page === page || placement.Locked) break
     }
-  } finally {
-    layout.held.delete(drawing)
+    layout.held.set(drawing, { x, y })
+    try {
+      layOut()
+    } finally {
+      layout.held.delete(drawing)
+    }
+    const measured = layout.getAnchorLayout(drawing)
+    if (measured) moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, directions)
+    // Without being held there, its text can stand elsewhere.
+    layOut()
+    if (drawing.page === page || placement.Locked) return
   }
-  const measured = layout.getAnchorLayout(drawing)
-  if (measured) moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, directions)
 }

@@ -2,7 +2,6 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
 import { forgetLayout } from '../blocks/container-layout'
-import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import { planColumn } from '../layout/column-plan'
@@ -18,7 +17,7 @@ import { drawingsIn, drawingsOfPage, type AnchoredDrawing } from './anchored-dra
 import { anchorLayoutOf, placeFloating, placeInline, putOnPage, type PageBox } from './drawing-placement'
 import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
-import { floatingTableWraps, isInTable } from './table-wraps'
+import { floatingTableWraps, frameWraps, isInTable } from './table-wraps'
 import { wrapObjectOf } from './wrap-objects'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
@@ -87,7 +86,7 @@ export class FloatingLayout implements FloatingObjects {
     if (container.isInShape()) return noIntervals
     if (container.getHeaderFooterKind()) {
       const ofPart = this.partWraps.get(outermostText(container) ?? container)
-      return ofPart ? collectWrapRanges(ofPart, line) : noIntervals
+      return ofPart ? collectWrapRanges(ofPart.filter(isBeside(container)), line) : noIntervals
     }
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
@@ -98,7 +97,7 @@ export class FloatingLayout implements FloatingObjects {
       )
       wraps = wraps.filter(wrap => !left.has(wrap))
     }
-    if (lists.tables.length > 0) wraps = wraps.filter(({ table }) => !table || !isInTable(container, table))
+    if (lists.tables.length > 0) wraps = wraps.filter(isBeside(container))
     return collectWrapRanges([...wraps, ...lists.headerWraps], line)
   }
 
@@ -150,7 +149,7 @@ export class FloatingLayout implements FloatingObjects {
     const tables: WrapObject[] = []
     for (let index = first; index <= last; index++) {
       found.push(...drawingsIn(document, index))
-      tables.push(...floatingTableWraps(document, document.pages[index]!))
+      tables.push(...floatingTableWraps(document, index))
     }
     if (found.length === 0 && tables.length === 0 && !this.pages[page]) return undefined
     const lists = this.listsOf(page)
@@ -254,8 +253,14 @@ export class FloatingLayout implements FloatingObjects {
       layOut()
       const wraps = this.placeInPart(text, page)
       if (wraps.length === 0) return
+      const isWhole = text.pages[0]?.next === undefined
       this.partWraps.set(text, wraps)
       this.isPartBeside = true
+      forgetLayout(text)
+      layOut()
+      if (!isWhole || text.pages[0]?.next === undefined) return
+      // What has no room on the page beside them goes on behind them.
+      this.partWraps.delete(text)
       forgetLayout(text)
       layOut()
     } finally {
@@ -263,17 +268,23 @@ export class FloatingLayout implements FloatingObjects {
     }
   }
 
+  /** For headers, text stands between the margins, however much room they leave to the body themselves. */
+  private partBoxOf(page: number): PageBox {
+    const section = this.document.pageRecords[page]?.section ?? this.document.lastSection
+    return { ...this.pageBoxOf(page), text: boundsOf(section.getContentFrame(page)) }
+  }
+
   private placeInPart(text: CBlockContainer, page: number): readonly WrapObject[] {
     const found = [...drawingsIn(text, 0)].filter(({ drawing }) => drawing.isWrapped)
-    if (found.length === 0) return []
-    // How much room the header leaves to the body is not known yet.
-    const section = this.document.pageRecords[page]?.section ?? this.document.lastSection
-    const box = { ...this.pageBoxOf(page), text: boundsOf(section.getContentFrame(page)) }
-    return found.flatMap(anchored => {
+    const tables = floatingTableWraps(text, 0)
+    if (found.length === 0) return tables
+    const box = this.partBoxOf(page)
+    const ofDrawings = found.flatMap(anchored => {
       this.placeFromAnchor(anchored.drawing, anchorLayoutOf(anchored, box), box)
       const wrap = wrapObjectOf(anchored.drawing)
       return wrap && leavesRoom(wrap, box.page) ? wrap : []
     })
+    return [...tables, ...ofDrawings]
   }
 
   /** Puts a floating drawing of a header where it stands on a page. */
@@ -287,22 +298,17 @@ export class FloatingLayout implements FloatingObjects {
 
   /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */
   collectHeaderDrawings(page: number): readonly WrapObject[] {
-    const shown = this.document.headersFooters.pages.get(page)
-    const found = [shown?.header, shown?.footer].flatMap(part =>
-      part
-        ? paragraphsOf(part.content).flatMap(paragraph =>
-            paragraph.pages.flatMap(held => drawingsOfPage(paragraph, held)),
-          )
-        : [],
-    )
-    if (found.length === 0) {
+    const { header, footer } = this.document.headersFooters.pages.get(page) ?? {}
+    const texts = [header, footer].flatMap(part => part?.content ?? [])
+    const found = texts.flatMap(text => [...drawingsIn(text, 0)])
+    const wraps = texts.flatMap(text => [...floatingTableWraps(text, 0), ...frameWraps(text, 0)])
+    if (found.length + wraps.length === 0) {
       this.pages[page]?.headerFooter.clear()
       return []
     }
     const { headerFooter } = this.listsOf(page)
     headerFooter.clear()
-    const box = this.pageBoxOf(page)
-    const wraps: WrapObject[] = []
+    const box = this.partBoxOf(page)
     for (const anchored of found) {
       const { drawing, held } = anchored
       let place
@@ -316,12 +322,13 @@ export class FloatingLayout implements FloatingObjects {
           : anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
         place = this.placeFromAnchor(drawing, anchor, box)
         const wrap = wrapObjectOf(drawing)
-        if (wrap && leavesRoom(wrap, box.text)) wraps.push(wrap)
+        if (wrap) wraps.push(wrap)
       }
       headerFooter.add({ drawing, ...place })
     }
     headerFooter.sort()
-    return wraps
+    const { text } = this.pageBoxOf(page)
+    return wraps.filter(wrap => leavesRoom(wrap, text))
   }
 
   /** Headers have other drawings now: the body makes room where it has to. */
@@ -337,6 +344,11 @@ export class FloatingLayout implements FloatingObjects {
 }
 
 const mostTablePasses = 2
+
+/** Text in the cells of a floating table makes no room for that. */
+function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {
+  return ({ table }) => !table || !isInTable(text, table)
+}
 
 /** The drawing is anchored in one of the texts, or in a text that stands there. */
 function isWithin({ paragraph }: CParagraphDrawing, texts: readonly ParagraphContainer[]): boolean {

@@ -1,7 +1,5 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { elementPageFor } from '../blocks/container-hit-tests'
-import type { Document } from '../document/document'
-import type { ColumnRecord } from '../layout/page-records'
 import { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
@@ -9,12 +7,11 @@ import { WrapKind } from '../text/floating/paragraph-drawing'
 import type { WrapObject } from './wrap-ranges'
 
 /** What text makes room for around the floating tables of a column. */
-export function floatingTableWraps(document: Document, column: ColumnRecord): readonly WrapObject[] {
-  if (column.floatingTables.length === 0) return []
-  const index = document.pages.indexOf(column)
-  return column.floatingTables.flatMap(table => {
+export function floatingTableWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
+  const { floatingTables = [] } = text.pages[column] ?? {}
+  return floatingTables.flatMap(table => {
     if (!(table instanceof Table)) return []
-    const { left, top, right, bottom } = table.getPageBounds(elementPageFor(document, table.index, index))
+    const { left, top, right, bottom } = table.getPageBounds(elementPageFor(text, table.index, column))
     const { Left: L = 0, Top: T = 0, Right: R = 0, Bottom: B = 0 } = table.distances
     const distances = { left: L, top: T, right: R, bottom: B }
     return {
@@ -28,6 +25,18 @@ export function floatingTableWraps(document: Document, column: ColumnRecord): re
     }
   })
 }
+
+/** The body makes room for frames in headers, too. Their boxes hold the distances already. */
+export function frameWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
+  const { frames = [] } = text.pages[column] ?? {}
+  return frames.map(({ isFlownAround, ...box }) => ({
+    ...box,
+    wrap: isFlownAround ? WrapKind.Square : WrapKind.TopAndBottom,
+    distances: noDistances,
+  }))
+}
+
+const noDistances = { left: 0, top: 0, right: 0, bottom: 0 }
 
 /** The text stands in a cell of the table, or in something there. */
 export function isInTable(text: CBlockContainer, table: BlockElement): boolean {
