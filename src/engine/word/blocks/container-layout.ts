@@ -242,13 +242,26 @@ export function recalculateContainerPage(
     area.contentLength = 0
     fillArea(container, from, area)
   }
-  if (area.next) return RecalcResult.NextPage
+  if (area.next) {
+    forgetTaken(pages, pageIndex, area.next)
+    return RecalcResult.NextPage
+  }
   pages.length = pageIndex + 1
   container.isRecalculated = true
   container.firstChanged = Infinity
   container.unchangedAtEnd = Infinity
   container.changedElements = undefined
   return RecalcResult.Finished
+}
+
+/** What stands on this page now, even if only for a try, does not stand on the pages behind as they know it. */
+function forgetTaken(pages: readonly ContainerPage[], filled: number, next: AreaStart): void {
+  for (let index = filled + 1; index < pages.length; index++) {
+    const { start } = pages[index]!
+    const isTaken = start.index < next.index || (start.index === next.index && start.page < next.page)
+    if (!isTaken) return
+    pages[index]!.contentLength = 0
+  }
 }
 
 /** Begins with the element before the first changed one: the distance below it may be another one. */

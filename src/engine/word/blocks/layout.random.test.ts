@@ -10,7 +10,7 @@ import '../text/registrations'
 import { CBlockContainer } from './block-container'
 import { copyContainer } from './container-copy'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from './container-cursor'
-import { recalculateContainer } from './container-layout'
+import { recalculateContainer, recalculateContainerPage } from './container-layout'
 import { enterText } from './container-typing'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
@@ -109,4 +109,16 @@ test('a box without room takes a line a page, and one that is not finite is a pa
   expect(low.pages).toHaveLength(3)
   const { x, xLimit, yLimit } = new CBlockContainer(undefined, { frame: { x: NaN, y: 0, xLimit: 1, yLimit: Infinity } })
   expect([x, xLimit, yLimit]).toEqual([0, 210, 297])
+})
+
+test('text that a page takes for a try is laid out again on the next one', () => {
+  const container = new CBlockContainer()
+  enterText(container, 'a\nb\nc\nd\ne\nf')
+  const layOut = (page: number, yLimit: number): void =>
+    void recalculateContainerPage(container, page, { x: 0, y: 0, xLimit: 100, yLimit, page, column: 0 })
+  for (const page of [0, 1, 2]) layOut(page, 9)
+  const before = layoutOf(container)
+  layOut(0, 17)
+  for (const page of [0, 1, 2]) layOut(page, 9)
+  expect(layoutOf(container)).toEqual(before)
 })
