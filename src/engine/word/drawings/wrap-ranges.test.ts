@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { WrapKind } from '../text/floating/paragraph-drawing'
+import { collectWrapRanges, spanInBand, type WrapObject } from './wrap-ranges'
+
+/** Where the outline crosses one height, found by walking along its edges in small steps. */
+function walked(points: readonly Point[], top: number, bottom: number): { min: number; max: number } {
+  const found = { min: Infinity, max: -Infinity }
+  const steps = 2000
+  points.forEach((to, i) => {
+    const from = points.at(i - 1)!
+    for (let step = 0; step <= steps; step++) {
+      const y = from.y + ((to.y - from.y) * step) / steps
+      if (y < top || y > bottom) continue
+      const x = from.x + ((to.x - from.x) * step) / steps
+      found.min = Math.min(found.min, x)
+      found.max = Math.max(found.max, x)
+    }
+  })
+  return found
+}
+
+test('a line keeps clear of the whole part of an outline beside it, and takes what is free', () => {
+  const random = new Random(44)
+  const distances = { left: 2, top: 0, right: 3, bottom: 0 }
+  for (let count = 0; count < 100; count++) {
+    const polygon = Array.from({ length: 3 + random.below(6) }, () => ({
+      x: 40 + random.next() * 80,
+      y: random.next() * 60,
+    }))
+    const top = random.next() * 55
+    const line = { left: 0, right: 160, top, bottom: top + 5 }
+    const { min, max } = walked(polygon, line.top, line.bottom)
+    const object: WrapObject = { left: 0, top: -1, right: 160, bottom: 61, wrap: WrapKind.Tight, polygon, distances }
+    const [range, ...others] = collectWrapRanges([object], line)
+    expect(others).toEqual([])
+    if (min > max) expect(range).toBeUndefined()
+    else {
+      expect(range?.left).toBeCloseTo(min - 2, 0)
+      expect(range?.right).toBeCloseTo(max + 3, 0)
+    }
+  }
+})
+
+test('at one height, an outline reaches from its first to its last crossing', () => {
+  const box = [
+    { x: 0, y: 0 },
+    { x: 10, y: 0 },
+    { x: 10, y: 5 },
+    { x: 0, y: 5 },
+  ]
+  expect([spanInBand(box, 0, 0), spanInBand(box, 6, 6), spanInBand([], 0, 0)]).toEqual([
+    { min: 0, max: 10 },
+    undefined,
+    undefined,
+  ])
+})
