@@ -344,6 +344,27 @@ test('the text of a header flows around its logo, on each page', () => {
   expect(paragraph!.lines.every(({ ranges }) => ranges[0]!.x < right)).toBe(true)
 })
 
+test('footnotes are as wide as their column, and a page with nothing but endnotes has the logo of its header', () => {
+  const { editor, manager } = editorWith(1)
+  const { document } = editor
+  runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, 'header'))
+  insertPicture(editor, 150, 60)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, IsInline: false }))
+  const [logo] = allDrawings(document)
+  moveCursorToElement(document, 0)
+  editor.zyl_addFootnote()
+  editor.zyl_enterText(words.repeat(20))
+  moveCursorToElement(document, 0)
+  editor.zyl_addEndnote()
+  editor.zyl_enterText(`${words}\n`.repeat(150))
+  finishLayout(document)
+  const [footnote] = paragraphsOf(document.footnotes.notes[0]!)
+  expect(footnote!.lines.every(({ ranges }) => ranges[0]!.x === footnote!.pages[0]!.x)).toBe(true)
+  const last = document.pageRecords.length - 1
+  expect(document.pages.at(-1)!.page).toBeLessThan(last)
+  expect(manager.layout.pages[last]?.headerFooter.all.map(({ drawing }) => drawing)).toEqual([logo])
+})
+
 describe('random commands on drawings', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {
     const empty = write(new WordEditor().document)

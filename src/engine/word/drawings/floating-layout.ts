@@ -6,6 +6,7 @@ import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import { planColumn } from '../layout/column-plan'
 import { firstBeside } from '../layout/page-records'
+import { NoteOwner } from '../sections/notes/note-content'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
@@ -83,7 +84,7 @@ export class FloatingLayout implements FloatingObjects {
     container: CBlockContainer,
     ignored: readonly ParagraphContainer[] = [],
   ): readonly LineInterval[] {
-    if (container.isInShape()) return noIntervals
+    if (container.isInShape() || isInFootnote(container)) return noIntervals
     if (container.getHeaderFooterKind()) {
       const ofPart = this.partWraps.get(outermostText(container) ?? container)
       return ofPart ? collectWrapRanges(ofPart.filter(isBeside(container)), line) : noIntervals
@@ -344,6 +345,12 @@ export class FloatingLayout implements FloatingObjects {
 }
 
 const mostTablePasses = 2
+
+/** Where footnotes stand on the page is not known before they have been laid out. */
+function isInFootnote(text: CBlockContainer): boolean {
+  const owner = text.isInNote() ? outermostText(text)?.owner : undefined
+  return owner instanceof NoteOwner && owner.kind === 'footnote'
+}
 
 /** Text in the cells of a floating table makes no room for that. */
 function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {

@@ -39,6 +39,7 @@ function openNotesPage(document: Document, page: number, sectionIndex: number): 
   const { section } = document.sections.entries[sectionIndex]!
   notePage(document, page, section)
   document.headersFooters.recalculatePage(page)
+  document.floats?.beginPage(page)
   document.footnotes.beginPage(page, section.getColumns(page), true)
   document.changedPages.add(page)
 }

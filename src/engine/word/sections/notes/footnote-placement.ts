@@ -162,7 +162,9 @@ export function layOutPart(
   room: number,
 ): NotePart {
   const width = xLimit - x
-  const known = note.stands[part]
+  // Endnotes stand in the midst of pages, beside drawings.
+  const isBeside = note.owner?.kind === 'endnote' && note.document?.floats?.isBesideText(page) === true
+  const known = isBeside ? undefined : note.stands[part]
   if (known && known.page === page && isSame(known.width, width)) {
     const fits = known.isCut || known.isOutside ? isSame(known.room, room) : known.height <= room + positionTolerance
     if (fits) {
