@@ -2,6 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { layOut, linesOf } from '../layout/layout.test-model'
 import { layoutCombCells, type CombForm } from '../run/comb-cells'
+import { addItem } from '../run/run-content'
+import { CPageNumberItem } from '../run/simple-elements'
 import { CTextChar } from '../run/text-char'
 import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
@@ -145,4 +147,13 @@ test('characters of a comb stand in the middle of their cells', () => {
   const [spaced] = [...runsOf(layOut(textParagraph('i ')))]
   layoutCombCells(spaced!, form)
   expect(spaced!.elements.map(({ width }) => Math.round(width))).toEqual([10, 40])
+})
+
+test('a number takes its room before it has come into a line', () => {
+  const paragraph = textParagraph('No. ')
+  const [run] = [...runsOf(paragraph)]
+  addItem(run!, 3, new CPageNumberItem())
+  const before = getMinMaxContentWidth(paragraph)
+  expect(before.minimum).toBeGreaterThan(getMinMaxContentWidth(textParagraph('No. ')).minimum)
+  expect(getMinMaxContentWidth(layOut(paragraph))).toEqual(before)
 })

@@ -2,7 +2,7 @@ import { measureChanges } from '../layout/changed-text'
 import type { Bounds } from '../layout/layout-records'
 import { LayoutText } from '../layout/layout-text'
 import { createMemory } from '../layout/paragraph-layout'
-import { finite, heightsOf, textHeights, textStyleOf } from '../layout/text-measuring'
+import { finite, heightsOf, measureShownText, textHeights, textStyleOf } from '../layout/text-measuring'
 import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../props/text-constants'
@@ -142,7 +142,10 @@ function measureContent(paragraph: CParagraph): ContentWidth & { readonly height
         line = trailing = 0
         continue
       }
-      const width = kind === RunElementKind.Tab ? tab : element.width
+      // Numbers get their width only when they come into a line.
+      const shown = element.getShownText?.({ run, page: paragraph.placement.page })
+      const ownWidth = shown === undefined ? element.width : measureShownText(style, shown)
+      const width = kind === RunElementKind.Tab ? tab : ownWidth
       const isSpace = kind === RunElementKind.Space
       line += width
       trailing = isSpace ? trailing + width : 0
