@@ -7,6 +7,7 @@ import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
+import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 
@@ -80,6 +81,8 @@ export interface FloatingObjects {
   ): readonly LineInterval[]
   /** Text on the page makes room for something, or did so when it was laid out last. */
   isBesideText(page: number): boolean
+  /** The line with these drawings has to begin a later page. */
+  refusesLine(drawings: readonly CRunElement[], page: number): boolean
   /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for its own drawings. */
   layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
 }

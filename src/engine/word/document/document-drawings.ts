@@ -1,6 +1,6 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import type { CRunElement } from '../text/run/run-element'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
+import type { ColumnRecord } from '../layout/page-records'
 
 /** Where drawings lie: above the text, in its lines, or under it. */
 export type DrawingLayer = 'front' | 'inline' | 'behind'
@@ -16,10 +16,13 @@ export interface DrawingPlaces extends FloatingObjects {
   changedFrom(page: number): void
   /** The first column of a page is about to be filled, or a later one once more. */
   beginPage(page: number): void
+  beginColumn(page: number): void
+  /** Nothing of the column that has been filled can stand beside what floats there: it stays empty. */
+  hasNoPlace(column: ColumnRecord): boolean
+  /** A line had to go to the next page: what follows it goes there, too. */
+  endsPage(page: number): boolean
   /** The columns up to that index are filled. Answers the one from which on the page has to be filled again. */
   placeDrawings(lastColumn: number): number | undefined
-  /** The line with these drawings has to begin a later page. */
-  refusesLine(drawings: readonly CRunElement[], page: number): boolean
   /** Headers or footers of the `changedPages` are others now. */
   headersChanged(): void
   dropFrom(pageCount: number): void

@@ -41,8 +41,13 @@ export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator
   }
 }
 
-function cellTextsOn({ rows, layout }: Table, page: number): ReadonlySet<CBlockContainer> {
-  const { first, last } = layout.pages[page] ?? { first: 0, last: -1 }
+function cellTextsOn(table: Table, page: number): ReadonlySet<CBlockContainer> {
+  const { first, last } = table.layout.pages[page] ?? { first: 0, last: -1 }
+  return cellTextsOf(table, first, last)
+}
+
+/** The texts that stand in rows of a table. */
+export function cellTextsOf({ rows }: Table, first: number, last: number): ReadonlySet<CBlockContainer> {
   const cells = rows.slice(first, last + 1).flatMap(row => row.cells)
   return new Set(cells.map(cell => (cell.start ?? cell).content))
 }

@@ -28,6 +28,7 @@ import {
   CDrawingPositionH,
   CDrawingPositionV,
   DrawingAlignH,
+  DrawingRelationH,
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import { drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
@@ -97,13 +98,31 @@ function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
   return isIn
 }
 
-/** Lines of text that run through a drawing which they should flow around, on a grid of half a millimetre. */
+/** How far down the first lines of a page begin. */
+function firstTopOn({ pages, paragraphs }: Document, page: number): number {
+  const column = pages.find(held => held.page === page)!
+  const tops = paragraphs.flatMap(paragraph =>
+    paragraph.pages
+      .filter(held => held.page === page && held.x < column.xLimit && held.firstLine <= held.lastLine)
+      .map(held => held.y + paragraph.lines[held.firstLine]!.top),
+  )
+  return Math.min(...tops)
+}
+
+/**
+ * Lines of text that run through a drawing which they should flow around, on a grid of half a millimetre. The first line of a
+ * page stands there in any case, and nothing can flow around a drawing that covers the page.
+ */
 function overprinted(document: Document): readonly string[] {
   finishLayout(document)
   const found = new Set<string>()
   for (const drawing of allDrawings(document)) {
     const wrap = wrapObjectOf(drawing)
     if (!wrap || !drawing.graphic) continue
+    const text = document.getContentFrame(drawing.page)
+    const isAboveAndBelow = wrap.top < text.y + 5 && wrap.bottom > text.yLimit - 5
+    if (isAboveAndBelow && wrap.left < text.x + 6.35 && wrap.right > text.xLimit - 6.35) continue
+    const firstTop = firstTopOn(document, drawing.page)
     const { left, top, right, bottom } = drawing.graphic.bounds
     const outline = wrap.polygon ?? [
       { x: left, y: top },
@@ -114,6 +133,7 @@ function overprinted(document: Document): readonly string[] {
     for (const { pages, lines, index } of document.paragraphs) {
       for (const held of pages.filter(({ page }) => page === drawing.page)) {
         for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
+          if (held.y + line.top < firstTop + 0.5) continue
           for (const { x, xEnd, width: whole } of line.ranges) {
             // An inline picture can be wider than its column.
             const width = Math.min(whole, xEnd - x)
@@ -236,7 +256,8 @@ const steps: readonly Step[] = [
   (editor, random) => editor.zyl_setGraphicObjectProps(look({ IsInline: random.below(2) === 0 })),
   (editor, random) => editor.zyl_setGraphicObjectProps(look({ MoveWithText: random.below(2) === 0 })),
   (editor, random) => editor.zyl_setGraphicObjectProps(look({ Order: random.pick(...orders) })),
-  (editor, random) => editor.zyl_setGraphicObjectProps(look({ Width: 5 + random.below(60) })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ Width: 5 + random.below(160) })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ Height: 5 + random.below(260) })),
   ({ document }, random) => moveSelectionBy(drawingsOf(document)!, random.below(100) - 50, random.below(200) - 100),
   ({ document }, random) => {
     const graphic = random.pick(...allDrawings(document), undefined)?.graphic
@@ -304,6 +325,45 @@ test('drawings go along with their text when it flows into fewer columns', () =>
   insertPicture(editor, 10, 1900)
   editor.zyl_setColumns({ num: 3, equalWidth: true, space: 10 })
   editor.zyl_setColumns({ num: 1, equalWidth: true, space: 10 })
+  expectUpToDate(document)
+})
+
+test('a line that has no room beside its own drawing goes to the next page, also from the top of a column', () => {
+  const { editor } = editorWith(12)
+  const { document } = editor
+  editor.zyl_setColumns({ num: 3, equalWidth: true, space: 10 })
+  finishLayout(document)
+  const [, second] = document.pages
+  const index = second!.start.index + 1
+  moveCursorToElement(document, index)
+  insertPicture(editor, 100, 700)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.TopAndBottom, IsInline: false }))
+  editor.zyl_setGraphicObjectProps(
+    look({
+      PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Value: 30 }),
+      PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 30 }),
+      Width: 60,
+      Height: 260,
+    }),
+  )
+  expect(overprinted(document)).toEqual([])
+  expect(document.content[index]!.placement).toMatchObject({ page: 1, column: 0 })
+  expectUpToDate(document)
+})
+
+test('where even the first line of a page has no room, that one goes behind the drawing, and the others flow around', () => {
+  const { editor } = editorWith(4)
+  const { document } = editor
+  insertPicture(editor, 400, 100)
+  pressKey(document, key('ArrowLeft'))
+  insertPicture(editor, 300, 1000)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, IsInline: false }))
+  editor.zyl_setGraphicObjectProps(
+    look({ PositionH: new CDrawingPositionH({ Align: true, Value: DrawingAlignH.left }), Width: 120, Height: 240 }),
+  )
+  const [{ lines }] = document.paragraphs as [CParagraph]
+  expect(lines.slice(0, 3).map(({ ranges }) => ranges[0]!.x > 120)).toEqual([false, true, true])
+  expect(overprinted(document)).toEqual([])
   expectUpToDate(document)
 })
 

@@ -5,7 +5,7 @@ import { forgetLayout } from '../blocks/container-layout'
 import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import { planColumn } from '../layout/column-plan'
-import { firstBeside } from '../layout/page-records'
+import { firstBeside, firstColumnOf, type ColumnRecord } from '../layout/page-records'
 import { NoteOwner } from '../sections/notes/note-content'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
@@ -13,9 +13,11 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { positionTolerance } from '../text/props/text-constants'
 import type { CRunElement } from '../text/run/run-element'
 import { drawingsIn, drawingsOfPage, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeFloating, placeInline, putOnPage, type PageBox } from './drawing-placement'
+import { firstLinesIn, isAtTopOfPage, isOutside, ownTopOf } from './first-lines'
 import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { floatingTableWraps, frameWraps, isInTable } from './table-wraps'
@@ -91,6 +93,7 @@ export class FloatingLayout implements FloatingObjects {
     }
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
+    if (line.top <= lists.freeTop + positionTolerance && this.isInFirstColumn(line, page)) return noIntervals
     let { wraps } = lists
     if (ignored.length > 0) {
       const left = new Set(
@@ -103,8 +106,11 @@ export class FloatingLayout implements FloatingObjects {
   }
 
   refusesLine(drawings: readonly CRunElement[], page: number): boolean {
-    const refused = this.pages[page]?.refused
-    return refused !== undefined && refused.size > 0 && drawings.some(held => refused.has(held as CParagraphDrawing))
+    const lists = this.pages[page]
+    if (!lists || lists.refused.size === 0) return false
+    const isRefused = drawings.some(held => lists.refused.has(held as CParagraphDrawing))
+    lists.isEnded ||= isRefused
+    return isRefused
   }
 
   // What the layout of the body says
@@ -132,7 +138,38 @@ export class FloatingLayout implements FloatingObjects {
     lists.tablePasses = 0
     lists.placed.clear()
     lists.refused.clear()
+    lists.atTop.clear()
+    lists.freeTop = -Infinity
     lists.clear()
+  }
+
+  beginColumn(page: number): void {
+    const lists = this.pages[page]
+    if (lists) lists.isEnded = false
+  }
+
+  endsPage(page: number): boolean {
+    return this.pages[page]?.isEnded === true
+  }
+
+  private isInFirstColumn({ left }: Bounds, page: number): boolean {
+    const { filling, pages } = this.document
+    return filling ? filling.isFirstOnPage : left < (pages[firstColumnOf(pages, page)]?.xLimit ?? 0)
+  }
+
+  hasNoPlace(column: ColumnRecord): boolean {
+    const { page } = column
+    const lists = this.pages[page]
+    if (!lists || !(this.isBesideText(page) || lists.refused.size > 0)) return false
+    const lines = firstLinesIn(this.document, column)
+    if (column.isFirstOnPage) {
+      if (lists.freeTop > -Infinity) return false
+      lists.firstTop = Math.max(column.y, ...lines.map(ownTopOf))
+    }
+    if (lines.length === 0) return false
+    return (
+      lines.some(({ line }) => this.refusesLine(line.drawings, page)) || lines.every(line => isOutside(line, column))
+    )
   }
 
   dropFrom(count: number): void {
@@ -158,8 +195,7 @@ export class FloatingLayout implements FloatingObjects {
     if (again !== undefined) return again
     // Whose line is not here any more, though the page is full, goes on with its line.
     const isFull = planColumn(document, last + 1)?.page !== page
-    const lost = isFull ? this.takeLost(lists, found) : []
-    if (lost.length > 0) return first
+    if (isFull && this.makeRoom(lists, found, first, last)) return first
     if (isFull) lists.hadWraps = false
     lists.clear()
     for (const { drawing } of found) addWithInner(lists, drawing)
@@ -167,19 +203,33 @@ export class FloatingLayout implements FloatingObjects {
     return undefined
   }
 
-  private takeLost(lists: PageDrawingLists, found: readonly AnchoredDrawing[]): readonly CParagraphDrawing[] {
+  /**
+   * A page has been filled. The last drawing whose line has gone from it goes along with that, and those before it may have room
+   * then. Where no line at all has room, the first one goes on behind what floats there. True when the page has changed by that.
+   */
+  private makeRoom(lists: PageDrawingLists, found: readonly AnchoredDrawing[], first: number, last: number): boolean {
+    const columns = this.document.pages.slice(first, last + 1)
+    const isEmpty = columns.every(column => column.isEmpty)
     const here = new Set(found.map(({ drawing }) => drawing))
     const lost = [...lists.placed.keys()].filter(drawing => !here.has(drawing))
-    let hasRoom = false
-    for (const drawing of lost) {
-      const wrap = lists.placed.get(drawing)
-      lists.placed.delete(drawing)
-      if (!wrap) continue
+    const goesOn = lost.findLast(drawing => lists.placed.get(drawing) && !(isEmpty && lists.atTop.has(drawing)))
+    if (goesOn) {
+      const wrap = lists.placed.get(goesOn)
+      lists.placed.delete(goesOn)
       lists.wraps = lists.wraps.filter(other => other !== wrap)
-      lists.refused.add(drawing)
-      lists.hadWraps = hasRoom = true
+      lists.refused.add(goesOn)
+      return (lists.hadWraps = true)
     }
-    return hasRoom ? lost : []
+    if (!isEmpty) {
+      for (const drawing of lost) lists.placed.delete(drawing)
+      return false
+    }
+    if (lists.freeTop > -Infinity) return false
+    lists.freeTop = lists.firstTop
+    lists.refused.clear()
+    // Else each page would hold one line.
+    if (lists.wraps.length === 0) lists.headerWraps = []
+    return (lists.hadWraps = true)
   }
 
   private placeFound(
@@ -212,6 +262,7 @@ export class FloatingLayout implements FloatingObjects {
       lists.placed.set(drawing, isPossible ? wrap : undefined)
       if (!isPossible) continue
       lists.wraps.push(wrap)
+      if (isAtTopOfPage(this.document, firstBeside(this.document.pages, last), anchored)) lists.atTop.add(drawing)
       const touched = this.firstTouched(wrap, last)
       if (touched !== undefined) again = Math.min(again ?? touched, touched)
     }

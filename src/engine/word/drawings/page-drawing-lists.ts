@@ -61,6 +61,14 @@ export class PageDrawingLists extends DrawingLists {
   readonly placed = new Map<CParagraphDrawing, WrapObject | undefined>()
   /** Their line had no room here beside them: it begins the next page. */
   readonly refused = new Set<CParagraphDrawing>()
+  /** A column has ended before such a line: nothing more comes on the page. */
+  isEnded = false
+  /** They stood in the first line of the page when they were placed. */
+  readonly atTop = new Set<CParagraphDrawing>()
+  /** Where the first line of the page begins, in mm, before something pushes it down. */
+  firstTop = 0
+  /** Lines that begin no lower go behind what floats, in mm: nothing else could stand on the page. */
+  freeTop = -Infinity
   /** Tables that stand at places of their own. */
   tables: readonly WrapObject[] = []
   tablePasses = 0

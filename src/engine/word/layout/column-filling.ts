@@ -24,7 +24,7 @@ export function fillColumn(
   until: number,
   yLimit = plan.yLimit,
 ): number | undefined {
-  const { content, pages, footnotes, pageRecords } = document
+  const { content, pages, footnotes, pageRecords, floats } = document
   const { from, page, column: columnIndex, part, section, sectionIndex, x, xLimit, y } = plan
   const known = pages[index]
   const isKnown =
@@ -51,6 +51,7 @@ export function fillColumn(
   column.hasNotes = footnotes.notes.length > 0
   pages[index] = column
   document.filling = column
+  floats?.beginColumn(page)
   const rules = new FlowRules(document, index)
   // How far what is known of the column can be trusted.
   document.unchangedAtEnd = Math.max(content.length - until - 1, 0)
@@ -75,13 +76,15 @@ export function fillColumn(
     while (column.isBeside(pages[first - 1])) first--
     return first
   }
-  placeRefusedNotes(document, column)
+  if (floats?.hasNoPlace(column)) leaveEmpty(document, column)
+  else placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)
   if (column.next && next && column.next.index < next.index && footnotes.notes.length > 0) {
     acceptAgain(document, column)
   }
+  if (column.endsWith === 'full' && floats?.endsPage(page)) column.endsWith = 'page'
   // Notes that stand below several columns stay below all of them.
   if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
     footnotes.keepFree(page, column.bounds.bottom)
@@ -90,8 +93,18 @@ export function fillColumn(
   // Whatever begins in the next column is laid out anew, and can ask again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
   // What was tried here and goes on in the next column does not stand as that one knows it.
-  if (column.next?.index !== next?.index && pages[index + 1]) pages[index + 1]!.contentLength = 0
+  const isTried = column.isEmpty || column.next?.index !== next?.index
+  if (isTried && pages[index + 1]) pages[index + 1]!.contentLength = 0
   return undefined
+}
+
+/** What was tried there goes on where the column began. */
+function leaveEmpty({ footnotes }: Document, column: ColumnRecord): void {
+  const { start, x, xLimit, y, page, notes } = column
+  const bounds = { left: x, top: y, right: xLimit, bottom: y }
+  Object.assign(column, { first: start.index, last: start.index - 1, next: start, bounds, contentLength: 0 })
+  column.frames = column.clipGroups = column.floatingTables = []
+  footnotes.restoreState(page, notes)
 }
 
 /** Some lines go on in the next column after all, and their notes with them: those that stay are accepted once more. */

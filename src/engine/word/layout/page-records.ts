@@ -36,6 +36,10 @@ export class ColumnRecord extends ContainerPage {
     return this.yLimit < this.fullLimit
   }
 
+  get isFirstOnPage(): boolean {
+    return this.column === 0 && this.part === 0
+  }
+
   isBeside(other: ColumnRecord | undefined): boolean {
     return other?.page === this.page && other.part === this.part
   }

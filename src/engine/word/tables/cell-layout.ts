@@ -52,7 +52,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
   const start = index > 0 ? content.pages[index - 1]!.next! : { index: 0, page: 0 }
   recalculateContainerPage(content, index, box)
   const filled = content.pages[index]!
-  if (!isForced && startsBelow(content, filled, box.yLimit)) {
+  if (!isForced && (startsBelow(content, filled, box.yLimit) || startsRefused(content, filled))) {
     const empty = Object.assign(new ContainerPage(), box, {
       start,
       next: start,
@@ -77,6 +77,15 @@ function startsBelow({ content }: CBlockContainer, { first, last, start }: Conta
   const line = shown && element.lines[shown.firstLine]
   if (!line || shown.lastLine < shown.firstLine) return false
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
+}
+
+/** Containers put a line at their top in any case, even one that the document has refused. */
+function startsRefused({ content, document }: CBlockContainer, { first, start, page }: ContainerPage): boolean {
+  const element = content[first]
+  if (!document?.floats || !isParagraph(element)) return false
+  const held = element.pages[start.index === first ? start.page : 0]
+  const line = held && element.lines[held.firstLine]
+  return line !== undefined && line.drawings.length > 0 && document.floats.refusesLine(line.drawings, page)
 }
 
 /** Moves the text of a cell that ends on the page down to where the cell has it. */

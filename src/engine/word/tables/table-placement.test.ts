@@ -39,7 +39,7 @@ function inDocument(
 ): Table {
   const document: ContainerDocument = {
     compatibilityMode,
-    floats: { getIntervals: () => floats, isBesideText: () => true, layOutPart: () => {} },
+    floats: { getIntervals: () => floats, isBesideText: () => true, layOutPart: () => {}, refusesLine: () => false },
     getPageFrame: () => paper,
     getContentFrame: () => text,
     runAction: () => false,

@@ -1,0 +1,55 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import type { ContainerPage } from '../blocks/container-page'
+import { frameOf } from '../blocks/frame-groups'
+import type { Document } from '../document/document'
+import type { ColumnRecord } from '../layout/page-records'
+import { Table } from '../tables/table'
+import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { positionTolerance } from '../text/props/text-constants'
+import { cellTextsOf, type AnchoredDrawing } from './anchored-drawings'
+
+interface FirstLine {
+  readonly paragraph: CParagraph
+  readonly line: CParagraphLine
+  readonly held: CParagraphPage
+}
+
+/** The line with which an area of the text begins; where that is a row of a table, the first lines of its cells. */
+export function firstLinesIn(text: CBlockContainer, area: ContainerPage): readonly FirstLine[] {
+  const { start, first, last, page, column } = area
+  const element = text.content[first]
+  if (!element || last < first || element.isFloating || frameOf(element)) return []
+  const elementPage = start.index === first ? start.page : 0
+  if (isParagraph(element)) {
+    const held = element.pages[elementPage]
+    const line = held && held.firstLine <= held.lastLine ? element.lines[held.firstLine] : undefined
+    return line && held ? [{ paragraph: element, line, held }] : []
+  }
+  const row = element instanceof Table ? element.layout.pages[elementPage]?.first : undefined
+  const texts = element instanceof Table ? cellTextsOf(element, row ?? 0, row ?? -1) : element.getContainers()
+  return [...texts].flatMap(inner => {
+    const shown = inner.pages.find(held => held.page === page && held.column === column)
+    return shown ? firstLinesIn(inner, shown) : []
+  })
+}
+
+/** Where the line would begin if nothing pushed it down, in mm on the page. */
+export function ownTopOf({ paragraph, held }: FirstLine): number {
+  const { spaceBefore, topRoom } = paragraphEdges(paragraph)
+  return held.y + (held.firstLine === 0 ? spaceBefore + topRoom : 0)
+}
+
+/** Something has pushed the line out of its column. One that is higher than the column only has to begin there. */
+export function isOutside({ line, held }: FirstLine, { y, fullLimit }: ColumnRecord): boolean {
+  const top = held.y + line.top
+  const height = line.metrics.ascent + line.metrics.descent
+  return top + (height > fullLimit - y ? 0 : height) > fullLimit + positionTolerance
+}
+
+/** The drawing stands in the line with which a page of the body begins. */
+export function isAtTopOfPage(document: Document, firstColumn: number, { line }: AnchoredDrawing): boolean {
+  const column = document.pages[firstColumn]
+  return column !== undefined && firstLinesIn(document, column).some(first => first.line === line)
+}
