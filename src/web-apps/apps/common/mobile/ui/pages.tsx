@@ -1,6 +1,15 @@
 /** The pages of a panel. One lies over the other; each has a bar with its title, or with tabs. */
 
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react'
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react'
 import { observer } from 'mobx-react-lite'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
@@ -17,6 +26,8 @@ interface StackPlace extends PageStack {
   readonly isFirst: boolean
   /** The section of the locale file that has the panel's texts. */
   readonly section: string
+  /** Closes all pages but the first, at once. */
+  closeOthers(): void
 }
 
 const Place = createContext<StackPlace | undefined>(undefined)
@@ -56,11 +67,12 @@ export function Pages({ section, children }: PagesProps) {
       return pages.map(page => (page === top ? { ...page, isLeaving: true } : page))
     })
   }, [])
+  const closeOthers = useCallback(() => setOpened([]), [])
   const remove = (id: number) => setOpened(pages => pages.filter(page => page.id !== id))
   // The phone's back key leaves one page after another.
   useEffect(() => (depth > 0 ? openPanels.add(back) : undefined), [depth, back, openPanels])
 
-  const first = useMemo(() => ({ open, back, section, isFirst: true }), [open, back, section])
+  const first = useMemo(() => ({ open, back, closeOthers, section, isFirst: true }), [open, back, closeOthers, section])
   const others = useMemo(() => ({ ...first, isFirst: false }), [first])
   return (
     <div className="panel-pages">
@@ -120,6 +132,9 @@ interface TabbedPageProps {
 export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
   const [chosen, setChosen] = useState(activeTab)
   const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
+  const { closeOthers } = usePlace()
+  // What a tab has opened is about the same thing as the tab, and goes with it.
+  useLayoutEffect(() => closeOthers, [active?.id, closeOthers])
   if (!active) return null
   if (tabs.length === 1) return <Page title={active.caption}>{active.content}</Page>
   const choose = (id: string) => {

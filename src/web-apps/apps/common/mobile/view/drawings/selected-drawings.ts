@@ -25,6 +25,8 @@ export interface SelectedDrawings {
   change(fields: Partial<zyl_CImgProperty>): void
 }
 
+const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUndoRedo'] as const
+
 /** Follows the selection. Undefined while no drawing is selected. */
 export function useSelectedDrawings(): SelectedDrawings | undefined {
   const { editorApi } = useServices()
@@ -32,8 +34,10 @@ export function useSelectedDrawings(): SelectedDrawings | undefined {
   const editor = editorApi.get()
   useEffect(() => {
     if (!editor) return undefined
-    editor.zyl_registerCallback('zyl_onSelectionEnd', refresh)
-    return () => editor.zyl_unregisterCallback('zyl_onSelectionEnd', refresh)
+    for (const event of selectionEvents) editor.zyl_registerCallback(event, refresh)
+    return () => {
+      for (const event of selectionEvents) editor.zyl_unregisterCallback(event, refresh)
+    }
   }, [editor])
   if (!hasCommands<SelectedDrawingCommands>(editor, 'zyl_getSelectedDrawings', 'zyl_setGraphicObjectProps')) {
     return undefined
