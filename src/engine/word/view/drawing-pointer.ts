@@ -16,17 +16,28 @@ function pointerOn({ view }: WordEditorPage, isFinger: boolean): DrawingPointer 
   return currentPointer(isFinger)
 }
 
+interface DrawingPress {
+  readonly isFinger: boolean
+  /** A long press, which selects a word where the text of a drawing is edited. */
+  readonly isResting?: boolean
+}
+
 /** True when a drawing takes the press. One behind the text is meant only where no text stands, and by its handles. */
-export function pressDrawings(page: WordEditorPage, place: PagePoint, isFinger: boolean): boolean {
+export function pressDrawings(
+  page: WordEditorPage,
+  place: PagePoint,
+  { isFinger, isResting = false }: DrawingPress,
+): boolean {
   const { document } = page.editor
   const manager = drawingsOf(document)
   if (!manager || !manager.owner.canEdit) return false
   const pointer = pointerOn(page, isFinger)
   manager.pointerPlace = place
-  const isHit = cursorInfoAt(manager, pointer, place.x, place.y, place.page) !== undefined
-  if (manager.isIdle && (!isHit || isUnderText(manager, place, pointer))) return false
+  const hit = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
+  if (manager.isIdle && (!hit || isUnderText(manager, place, pointer))) return false
   page.editor.commitPendingInput()
-  return pointerDown(manager, pointer, place.x, place.y, place.page)
+  const clickCount = isResting ? (hit?.cursor === 'text' ? 2 : 1) : pointer.clickCount
+  return pointerDown(manager, { ...pointer, clickCount }, place.x, place.y, place.page)
 }
 
 /** The cursor over a drawing that a press would take. */

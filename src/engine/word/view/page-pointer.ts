@@ -91,7 +91,7 @@ export class PagePointer {
     if (page.handTool?.canStartAt(place)) return page.handTool.begin(point)
     this.isOnTable = page.tableHandles.take(point, 'mouse')
     if (this.isOnTable) return
-    this.isOnDrawing = pressDrawings(page, place, false)
+    this.isOnDrawing = pressDrawings(page, place, { isFinger: false })
     if (!this.isOnDrawing)
       page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
     page.textInput.focusAsNeeded()

@@ -18,7 +18,7 @@ import { getDocumentSelectionBounds, hasSelection } from '../document/selected-t
 import { cancelDrawingPress, dragDrawings, pressDrawings, releaseDrawings, takesDrawingFinger } from './drawing-pointer'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
-import { scrollTo } from './page-scroll'
+import { isCaretInSight, scrollTo } from './page-scroll'
 import { PinchZoom, zoomForWidth } from './page-zoom'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -33,6 +33,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   /** By how much the pages are scrolled further than the scroller has it. */
   private lift = 0
   private isOnDrawing = false
+  /** Unless the finger moves. */
+  private isTapOnDrawing = false
   /** A finger drags a border of a table. */
   private isOnTable = false
 
@@ -51,7 +53,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
-    this.isOnDrawing = !isResting && pressDrawings(this.page, place, true)
+    this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
+    this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) return
     this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
     if (this.isReading) return
@@ -68,11 +71,26 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
 
   override pointerUp(_event: PointerEvent, point: Point): void {
     const { editor } = this.page
-    if (this.isOnDrawing) releaseDrawings(this.page, this.page.view.toPage(point), true)
+    if (this.isOnDrawing) this.releaseDrawings(point)
     else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
-    else if (editor.pointer.isPressed) editor.pointer.up()
+    else if (editor.pointer.isPressed) this.releaseText()
     this.isReading = this.isOnTable = this.isOnDrawing = false
+  }
+
+  /** A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified. */
+  private releaseText(): void {
+    const { page } = this
+    page.editor.pointer.up()
+    if (page.view.caret && !isCaretInSight(page)) page.scrollTo(page.view.caret.rect)
+  }
+
+  private releaseDrawings(point: Point): void {
+    const { view, touch, editor } = this.page
+    releaseDrawings(this.page, view.toPage(point), true)
+    if (!this.isTapOnDrawing || touch?.gesture?.isMoved || !this.getSelectedObject()) return
+    const { x, y } = this.getContextMenuPosition()
+    editor.raise('zyl_onShowPopMenu', x, y)
   }
 
   override pointerCancel(): void {

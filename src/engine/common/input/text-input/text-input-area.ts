@@ -98,6 +98,17 @@ export class TextInputArea {
     this.focusFor(kind === 'keys' ? 'text' : kind)
   }
 
+  leave(): void {
+    this.area.blur()
+  }
+
+  /** To be called when something else is edited. What takes no text needs no soft keyboard; only a touch can bring it back. */
+  hideUselessKeyboard(): void {
+    const kind = this.target?.inputKind() ?? 'none'
+    const isTyping = this.hasFocus && this.area.inputMode !== 'none'
+    if (isTyping && (kind === 'keys' || kind === 'none')) this.focusFor(kind)
+  }
+
   createContainer(parentId?: string): void {
     this.container.create(parentId)
   }
