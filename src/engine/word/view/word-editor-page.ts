@@ -4,6 +4,7 @@ import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
+import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
@@ -187,6 +188,7 @@ export class WordEditorPage implements PageView {
 
   caretMoved(): void {
     this.textInput.refresh()
+    if (!pointerState.isPressed) this.textInput.hideUselessKeyboard()
     this.rulersChanged()
     this.mark('caret')
   }
