@@ -6,6 +6,7 @@ import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'
 import { applyProtection, describeProtection, type DocumentProtection } from './document-protection'
+import { keepKeyboard } from './soft-keyboard'
 import { wordEditorOf } from './word-document'
 
 /** What only the document editor's root controller does. */
@@ -16,6 +17,7 @@ export class DocumentMainController extends MainController {
     super(editor, services)
     const word = wordEditorOf({ editorApi: { get: () => editor } })
     if (word) storeSelectionFormat.connect(word)
+    if (word?.page) keepKeyboard(services, word.page.textInput)
     editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
     editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }
