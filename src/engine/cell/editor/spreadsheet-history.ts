@@ -46,6 +46,10 @@ export class SpreadsheetHistory implements EditorHistory {
     if (cellEditor) cellEditor.history.heldStep = step
   }
 
+  get isInHeldStep(): boolean {
+    return !this.typing && this.workbookHistory.isInHeldStep
+  }
+
   get currentState(): object | undefined {
     return this.workbookHistory.currentState
   }

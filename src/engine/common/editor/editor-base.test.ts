@@ -11,6 +11,7 @@ class TextHistory {
   count = 0
   sentState: object | undefined
   heldStep: object | undefined
+  readonly isInHeldStep = false
 
   get currentState() {
     return this.points[this.count - 1]

@@ -18,6 +18,8 @@ export interface EditorHistory {
   sentState: object | undefined
   /** While it is there, all actions become one undo step, which it stands for. */
   heldStep: object | undefined
+  /** The document is in the middle of what was one held step. It was saved there, so undo and redo can stop there. */
+  readonly isInHeldStep: boolean
 }
 
 /**
@@ -40,11 +42,21 @@ export abstract class EditorBase extends EventRegistry {
   private reported = { canUndo: false, canRedo: false, isModified: false }
 
   zyl_undo(): void {
-    if (this.history.canUndo()) this.replay(() => this.history.undo())
+    const { history } = this
+    if (!history.canUndo()) return
+    this.replay(() => {
+      do history.undo()
+      while (history.isInHeldStep)
+    })
   }
 
   zyl_redo(): void {
-    if (this.history.canRedo()) this.replay(() => this.history.redo())
+    const { history } = this
+    if (!history.canRedo()) return
+    this.replay(() => {
+      do history.redo()
+      while (history.isInHeldStep)
+    })
   }
 
   /** From "start" to "off" a button is held down or a slider dragged: all that it changes is one undo step. */

@@ -195,6 +195,18 @@ describe('the last two steps', () => {
     expect(undone).toEqual(['c', 'a', ''])
   })
 
+  test('of a held button can be told apart when the book was saved between them', () => {
+    const workbook = testWorkbook()
+    const { history } = workbook
+    history.heldStep = {}
+    act(workbook, 'a')
+    history.sentState = history.currentState
+    act(workbook, 'b')
+    const isInside = [history.isInHeldStep]
+    while (history.undo()) isInside.push(history.isInHeldStep)
+    expect(isInside).toEqual([false, true, false])
+  })
+
   test('stay when only the first was sent', () => {
     const workbook = testWorkbook()
     const { history } = workbook

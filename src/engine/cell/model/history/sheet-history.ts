@@ -446,6 +446,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.joinLastPoints((first, second) => second.heldStep !== undefined && second.heldStep === first.heldStep)
   }
 
+  /** Of a held step, the workbook has a part. */
+  get isInHeldStep(): boolean {
+    const heldStep = this.points[this.currentIndex + 1]?.heldStep
+    return heldStep !== undefined && this.points[this.currentIndex]?.heldStep === heldStep
+  }
+
   /** Nothing joins what was sent without it. */
   private joinLastPoints(belongTogether: (first: SheetHistoryPoint, second: SheetHistoryPoint) => boolean): void {
     const last = this.points.length - 1

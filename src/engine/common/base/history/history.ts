@@ -295,6 +295,12 @@ export class History extends ChangeRecorder implements ModelHistory {
     if (isHeld) this.joinSteps()
   }
 
+  /** Of a held step, the document has a part. */
+  get isInHeldStep(): boolean {
+    const heldStep = this.points[this.index + 1]?.heldStep
+    return heldStep !== undefined && this.points[this.index]?.heldStep === heldStep
+  }
+
   dropRedo(): void {
     this.cutRedo()
     this.cutTail = []
