@@ -76,12 +76,19 @@ test('what a held button changes is one step, and undoing it gives the start', (
   const editor = editorWith('[one¶two]|')
   const before = bytesOf(editor.document)
   editor.zyl_setPreviewPhase('start')
-  for (let i = 0; i < 5; i++) editor.zyl_changeFontSize(true)
+  for (let i = 0; i < 5; i++) {
+    editor.zyl_changeFontSize(true)
+    // The app saves when it wants to.
+    if (i === 2) editor.zyl_Save(true)
+  }
   editor.zyl_setPreviewPhase('off')
+  const changed = bytesOf(editor.document)
   editor.zyl_changeIndent(true)
   editor.zyl_undo()
   editor.zyl_undo()
   expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
+  editor.zyl_redo()
+  expect(bytesOf(editor.document)).toBe(changed)
 })
 
 test('rows and columns go with their selected cells, and with the last one the table', () => {
