@@ -1,3 +1,4 @@
+import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import type { SelectionState, TextHolder } from '../text/block-element'
@@ -70,6 +71,18 @@ export interface ContainerOwner {
   isPlaceholder?(): boolean
 }
 
+/** Lays out headers, footers and text boxes, whose text flows around their own drawings only. */
+export interface SeparateTextLayout {
+  /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for something. */
+  layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
+  /** The same for a text box. Its size is in mm. */
+  layOutBox(text: CBlockContainer, size: { readonly width: number; readonly height: number }, layOut: () => void): void
+  /** Draws what floats in a text box, behind its text or in front of that. */
+  drawInBox(text: CBlockContainer, layer: 'behind' | 'front', renderer: RendererBase): void
+  /** Headers or footers of the document's changed pages are others now. */
+  headersChanged(): void
+}
+
 /** Floating objects of a document, which text flows around. */
 export interface FloatingObjects {
   /** What they take of a line, in mm on that page of the document, from left to right. */
@@ -83,8 +96,7 @@ export interface FloatingObjects {
   isBesideText(page: number): boolean
   /** The line with these drawings has to begin a later page. */
   refusesLine(drawings: readonly CRunElement[], page: number): boolean
-  /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for its own drawings. */
-  layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
+  readonly texts: SeparateTextLayout
 }
 
 /** The drawings of a document. While one is selected, it stands in the place of the current element. */

@@ -23,8 +23,6 @@ export interface DrawingPlaces extends FloatingObjects {
   endsPage(page: number): boolean
   /** The columns up to that index are filled. Answers the one from which on the page has to be filled again. */
   placeDrawings(lastColumn: number): number | undefined
-  /** Headers or footers of the `changedPages` are others now. */
-  headersChanged(): void
   dropFrom(pageCount: number): void
 }
 

@@ -18,6 +18,7 @@ import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -31,7 +32,7 @@ import {
   DrawingRelationH,
   DrawingRelationV,
 } from '../text/floating/drawing-position'
-import { drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
+import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { allDrawings } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
@@ -88,6 +89,8 @@ function isSameLayout(one: readonly number[], other: readonly number[]): boolean
   return one.length === other.length && one.every((place, i) => Math.abs(place - other[i]!) < 0.05)
 }
 
+const isDrawing = (element: object): element is CParagraphDrawing => element instanceof CParagraphDrawing
+
 function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
   let isIn = false
   outline.forEach((to, i) => {
@@ -113,7 +116,7 @@ function firstTopOn({ pages, paragraphs }: Document, page: number): number {
  * Lines of text that run through a drawing which they should flow around, on a grid of half a millimetre. The first line of a
  * page stands there in any case, and nothing can flow around a drawing that covers the page.
  */
-function overprinted(document: Document): readonly string[] {
+function overprinted(document: Document, texts: readonly CParagraph[] = document.paragraphs): readonly string[] {
   finishLayout(document)
   const found = new Set<string>()
   for (const drawing of allDrawings(document)) {
@@ -130,7 +133,7 @@ function overprinted(document: Document): readonly string[] {
       { x: right, y: bottom },
       { x: left, y: bottom },
     ]
-    for (const { pages, lines, index } of document.paragraphs) {
+    for (const { pages, lines, index } of texts) {
       for (const held of pages.filter(({ page }) => page === drawing.page)) {
         for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
           if (held.y + line.top < firstTop + 0.5) continue
@@ -402,6 +405,58 @@ test('the text of a header flows around its logo, on each page', () => {
   expectUpToDate(document)
   editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None }))
   expect(paragraph!.lines.every(({ ranges }) => ranges[0]!.x < right)).toBe(true)
+})
+
+test('footnotes flow around a drawing of the text that reaches down to them', () => {
+  const { editor } = editorWith(3)
+  const { document } = editor
+  for (const index of [0, 1]) {
+    moveCursorToElement(document, index)
+    editor.zyl_addFootnote()
+    editor.zyl_enterText(words.repeat(12))
+    pressKey(document, key('Escape'))
+  }
+  moveCursorToElement(document, 2)
+  editor.AddShapeOnCurrentPage('ellipse')
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Tight, Width: 50, Height: 40 }))
+  const { yLimit } = document.getContentFrame(0)
+  editor.zyl_setGraphicObjectProps(
+    look({ PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: yLimit - 45 }) }),
+  )
+  document.footnotes.settle()
+  const notes = document.footnotes.notes.flatMap(paragraphsOf)
+  expect(notes.some(note => isParted(note, note.pages[0]!))).toBe(true)
+  expect(overprinted(document, notes)).toEqual([])
+  const last = notes.at(-1)!.getPageBounds(0).bottom
+  expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
+})
+
+test('text in a box flows around what is anchored there, which goes along with the box', () => {
+  const { editor, manager } = editorWith(2)
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_enterText(words.repeat(4))
+  insertPicture(editor, 100, 40)
+  const [box] = allDrawings(document)
+  const [paragraph] = box!.getParagraphs()
+  const picture = [...runsOf(paragraph!)].flatMap(({ elements }) => elements).find(isDrawing)!
+  runAction(document, DocumentAction.Drawings, () => {
+    drawingFields.DrawingType.set(picture, DrawingType.Anchor)
+    drawingFields.WrapKind.set(picture, WrapKind.Square)
+    drawingFields.PositionH.set(picture, new CDrawingPositionH({ Value: 20 }))
+    drawingFields.PositionV.set(picture, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.margin, Value: 6 }))
+  })
+  finishLayout(document)
+  const { lines } = paragraph!
+  const besides = lines.filter(({ top, bottom }) => bottom > 6 && top < 6 + picture.graphic!.extY)
+  expect(besides.length).toBeGreaterThan(1)
+  expect(besides.every(({ ranges }) => ranges.length === 2)).toBe(true)
+  expect(lines.filter(line => !besides.includes(line)).every(({ ranges }) => ranges.length === 1)).toBe(true)
+  const before = picture.graphic!.bounds
+  selectOnly(manager, manager.owner.getDrawings()[0]!)
+  moveSelectionBy(manager, 10, 20)
+  const { left, top } = picture.graphic!.bounds
+  expect([left - before.left, top - before.top]).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
 })
 
 test('footnotes are as wide as their column, and a page with nothing but endnotes has the logo of its header', () => {

@@ -1,6 +1,7 @@
 import { DrawingBounds } from '../../common/drawing/objects/drawing-bounds'
 import { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import type { WrapObject } from './wrap-ranges'
@@ -59,6 +60,37 @@ function boundsOf(points: NonNullable<WrapObject['polygon']>): Bounds {
     bounds.bottom = Math.max(bounds.bottom, y)
   }
   return bounds
+}
+
+/** Less than this above and below an object is no room for a line, in mm. */
+const leastLine = 5
+const leastWidth = 6.35
+
+/** Text can stand above it, below it or beside it. Otherwise it goes on behind. */
+export function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): boolean {
+  return (
+    top - text.top >= leastLine ||
+    text.bottom - bottom >= leastLine ||
+    left - text.left >= leastWidth ||
+    text.right - right >= leastWidth
+  )
+}
+
+export function isSameBox(a: Bounds, b: Bounds | undefined): boolean {
+  return (
+    b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => Math.abs(a[side] - b[side]) < 0.01)
+  )
+}
+
+/** Text makes the same room for both. */
+export function isSameWrap(a: WrapObject, b: WrapObject | undefined): boolean {
+  const isSameOutline =
+    a.polygon?.length === b?.polygon?.length && a.polygon?.every((point, i) => isNear(point, b?.polygon?.[i]))
+  return a.wrap === b?.wrap && isSameBox(a, b) && isSameOutline !== false
+}
+
+function isNear(a: Point, b: Point | undefined): boolean {
+  return b !== undefined && Math.abs(a.x - b.x) + Math.abs(a.y - b.y) < 0.01
 }
 
 function widened({ left, top, right, bottom }: Bounds, by: Bounds): Bounds {

@@ -13,7 +13,7 @@ export function layOutChanges(document: Document): void {
   document.updateListNumbers()
   updateNotes(document)
   document.headersFooters.layOutChanged()
-  if (document.changedPages.size > 0) document.floats?.headersChanged()
+  if (document.changedPages.size > 0) document.floats?.texts.headersChanged()
   if (!layOutFast(document)) layOutVisible(document)
   else if (document.changedPages.size > 0) showPages(document)
   document.hasOtherElements = false

@@ -92,7 +92,7 @@ export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame
     part.currentPage = page
     const layOut = (): void => void recalculateContainerPage(content, 0, { ...box, page, column: 0 })
     const { floats } = part.document ?? {}
-    if (floats) floats.layOutPart(content, page, layOut)
+    if (floats) floats.texts.layOutPart(content, page, layOut)
     else layOut()
     part.laidOutIn = box
     part.isBoundToPage = paragraphsOf(content).some(({ lines }) => lines.some(line => line.isBoundToPage))

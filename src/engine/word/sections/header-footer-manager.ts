@@ -89,7 +89,8 @@ export class CHeaderFooterManager {
       const isMoved = this.onePageOfEachKind(shown).some(page => {
         const before = pages.get(page)!
         this.recalculatePage(page)
-        return !leavesSameRoom(before, pages.get(page)!)
+        const now = pages.get(page)
+        return !now || !leavesSameRoom(before, now)
       })
       // The other pages are laid out when they come up, with the body where that has to make room.
       if (isMoved) document.onBodyLimitsChanged(first, shown.at(-1)!)

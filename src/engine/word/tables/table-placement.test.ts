@@ -39,7 +39,12 @@ function inDocument(
 ): Table {
   const document: ContainerDocument = {
     compatibilityMode,
-    floats: { getIntervals: () => floats, isBesideText: () => true, layOutPart: () => {}, refusesLine: () => false },
+    floats: {
+      getIntervals: () => floats,
+      isBesideText: () => true,
+      refusesLine: () => false,
+      texts: { layOutPart() {}, layOutBox() {}, drawInBox() {}, headersChanged() {} },
+    },
     getPageFrame: () => paper,
     getContentFrame: () => text,
     runAction: () => false,

@@ -68,6 +68,8 @@ export abstract class GraphicObjectBase
   /** Where the drawing's own coordinates start on the page, for drawings in text. */
   posX = 0
   posY = 0
+  /** Where the text is, or whatever else it stands in, that has a space of its own. */
+  private space: DrawingParent['drawingTransform'] = undefined
   page = 0
   /** On the page. */
   bounds = noBounds
@@ -258,8 +260,10 @@ export abstract class GraphicObjectBase
   moveTo(x: number, y: number, page: number): void {
     this.recalculate()
     const [posX, posY] = [x - this.x, y - this.y]
-    if (posX === this.posX && posY === this.posY && page === this.page) return
+    const space = this.parent?.drawingTransform
     const isOnSamePage = page === this.page
+    if (posX === this.posX && posY === this.posY && isOnSamePage && space === this.space) return
+    this.space = space
     this.posX = posX
     this.posY = posY
     this.page = page

@@ -43,7 +43,10 @@ export class LaidOutText {
     }
     const isSameBox = before === bodyPr && old?.width === frame.width && old.height === frame.height
     if (!isSameBox || !text.isRecalculated) {
-      this.measured = measureShapeText(text, bodyPr, frame)
+      const measure = (): void => void (this.measured = measureShapeText(text, bodyPr, frame))
+      const { floats } = text.document ?? {}
+      if (floats) floats.texts.layOutBox(text, frame, measure)
+      else measure()
       this.isWarpStale = true
     }
     this.bodyPr = bodyPr

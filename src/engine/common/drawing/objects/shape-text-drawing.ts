@@ -62,7 +62,11 @@ export function drawTextBody(shape: Shape, renderer: RendererBase): void {
     applyTextClip(shape, renderer, clip)
   }
   renderer.setIntegerGrid(true)
-  for (const column of shown.text.pages.keys()) drawOwnPage(shown.text, column, renderer)
+  const { text } = shown
+  const { texts } = text.document?.floats ?? {}
+  texts?.drawInBox(text, 'behind', renderer)
+  for (const column of text.pages.keys()) drawOwnPage(text, column, renderer)
+  texts?.drawInBox(text, 'front', renderer)
   if (clip) renderer.restoreState()
 }
 

@@ -1,12 +1,13 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawOwnPage } from '../../blocks/container-drawing'
 import { RunElementKind } from '../../text/item-contract'
+import type { Bounds } from '../../text/layout/layout-records'
 import { positionTolerance } from '../../text/props/text-constants'
 import { CNoteElement } from '../../text/run/note-references'
 import type { CRunElement } from '../../text/run/run-element'
 import type { ColumnFrame } from '../section-columns'
 import type { SectionsDocument } from '../sections-document'
-import { NoteColumn, type ColumnNotes, type NoteStart, type PlacedNote } from './footnote-placement'
+import { isBesideText, NoteColumn, type ColumnNotes, type NoteStart, type PlacedNote } from './footnote-placement'
 import { CNoteContent } from './note-content'
 import type { SelectableNotes } from './note-selection'
 import { columnAt, noteAt } from './notes-at-point'
@@ -139,6 +140,12 @@ export class CFootnoteManager implements SelectableNotes {
     return found ? Math.min(found.top, found.limit - held.reserved) : Infinity
   }
 
+  /** Something that floats there stands where notes are. */
+  isTouchedBy({ left, top, right, bottom }: Bounds, page: number): boolean {
+    const columns = this.pages[page]?.columns ?? []
+    return columns.some(column => left < column.xLimit && column.x < right && column.top < bottom && top < column.limit)
+  }
+
   /** Notes of the page stay below `y`: a text column that has ended reaches down to there. */
   keepFree(page: number, y: number): void {
     const held = this.pages[page]
@@ -197,9 +204,10 @@ export class CFootnoteManager implements SelectableNotes {
     }
   }
 
-  /** At the foot of the page, or directly below the text. */
+  /** At the foot of the page, or directly below the text. Beside drawings they stay where they have made room for those. */
   private topOf(column: NoteColumn): number {
     const { document } = this
+    if (isBesideText(column.notes.placed, column.page)) return column.top
     const section = document.sections.entries[document.getPageSection(column.page) ?? 0]?.section
     if (section?.settings.footnotePr.pos !== 'beneathText') return column.top
     return Math.min(column.top, document.getTextBottom(column.page, column))

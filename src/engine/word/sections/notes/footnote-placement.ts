@@ -39,6 +39,9 @@ export interface ColumnNotes {
 
 const noNotes: ColumnNotes = { used: 0, referenceY: 0, placed: [], rest: [], separation: 'none' }
 
+/** Notes grow upwards, and meet more of what floats there: so often they are laid out higher up. */
+const mostPasses = 8
+
 /** The notes of one column of a page. Lengths are in mm on the page. */
 export class NoteColumn implements ColumnFrame {
   readonly x: number
@@ -76,7 +79,7 @@ export class NoteColumn implements ColumnFrame {
     }
     const referenceY = isSame ? before.referenceY : y
     const next = this.fill(starts, this.limit - referenceY, before, separatorHeight)
-    const isFirstOut = next.placed.length === before.placed.length && next.rest.length > 0
+    const isFirstOut = next.placed.length <= before.placed.length && next.rest.length > 0
     if (isFirstOut && (before.placed.length === 0 || !isSame)) return false
     this.notes = { ...next, referenceY }
     return true
@@ -107,12 +110,33 @@ export class NoteColumn implements ColumnFrame {
     separatorHeight: () => number,
     mustBegin = false,
   ): ColumnNotes {
+    if (!isBesideText(starts, this.page))
+      return this.stack(starts, { room, top: 0 }, before, separatorHeight, mustBegin)
+    const all = [...before.placed.map(({ note, part }) => ({ note, part })), ...starts]
+    const none = { ...before, used: 0, placed: [] }
+    let height = 0
+    for (let pass = 0; ; pass++) {
+      const top = this.limit - height
+      const next = this.stack(all, { room, top }, none, separatorHeight, mustBegin)
+      if (next.used <= height + positionTolerance) return { ...next, used: next.placed.length > 0 ? height : 0 }
+      height = pass < mostPasses ? next.used : room
+    }
+  }
+
+  /** Puts notes below those that stand already. `top` is where the column's notes begin, if it is known. */
+  private stack(
+    starts: readonly NoteStart[],
+    { room, top }: { readonly room: number; readonly top: number },
+    before: ColumnNotes,
+    separatorHeight: () => number,
+    mustBegin: boolean,
+  ): ColumnNotes {
     const placed = [...before.placed]
     const isFirst = placed.length === 0
     let used = before.used + (isFirst ? separatorHeight() : 0)
     let rest: readonly NoteStart[] = []
     for (const [i, start] of starts.entries()) {
-      const part = layOutPart(start, this, used, Math.max(room - used, 0))
+      const part = layOutPart(start, this, top + used, Math.max(room - used, 0))
       const isForced = mustBegin && i === 0 && part.isOutside
       if (part.isOutside && !isForced) {
         rest = starts.slice(i)
@@ -138,7 +162,7 @@ export class NoteColumn implements ColumnFrame {
     if (placed.every(({ note, part, layout }) => note.stands[part] === layout)) return false
     this.notes = {
       ...this.notes,
-      placed: placed.map(held => ({ ...held, layout: layOutPart(held, this, held.top, held.layout.room) })),
+      placed: placed.map(held => ({ ...held, layout: layOutPart(held, this, this.top + held.top, held.layout.room) })),
     }
     return true
   }
@@ -162,9 +186,7 @@ export function layOutPart(
   room: number,
 ): NotePart {
   const width = xLimit - x
-  // Endnotes stand in the midst of pages, beside drawings.
-  const isBeside = note.owner?.kind === 'endnote' && note.document?.floats?.isBesideText(page) === true
-  const known = isBeside ? undefined : note.stands[part]
+  const known = isBesideText([{ note }], page) ? undefined : note.stands[part]
   if (known && known.page === page && isSame(known.width, width)) {
     const fits = known.isCut || known.isOutside ? isSame(known.room, room) : known.height <= room + positionTolerance
     if (fits) {
@@ -182,6 +204,11 @@ export function layOutPart(
   }
   note.stands = [...note.stands.slice(0, part), laidOut]
   return laidOut
+}
+
+/** The place of notes counts where they flow around something. */
+export function isBesideText([first]: readonly Pick<NoteStart, 'note'>[], page: number): boolean {
+  return first?.note.document?.floats?.isBesideText(page) === true
 }
 
 function isSame(a: number, b: number): boolean {

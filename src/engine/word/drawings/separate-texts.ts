@@ -1,0 +1,189 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CBlockContainer } from '../blocks/block-container'
+import { forgetLayout } from '../blocks/container-layout'
+import type { DrawingLayer } from '../document/document-drawings'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { drawingsIn, drawingsOfPage } from './anchored-drawings'
+import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
+import type { FloatingLayout } from './floating-layout'
+import { DrawingLists } from './page-drawing-lists'
+import { floatingTableWraps, frameWraps } from './table-wraps'
+import { isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
+import type { WrapObject } from './wrap-ranges'
+
+/** The header, the footer or the text box that a text stands in. Undefined in the body and in notes. */
+export function separateTextAround(container: CBlockContainer): CBlockContainer | undefined {
+  for (let text: CBlockContainer | undefined = container; text; text = text.outerContainer) {
+    const kind = text.owner?.containerKind
+    if (kind === 'shape' || kind === 'header' || kind === 'footer') return text
+  }
+  return undefined
+}
+
+/** Headers, footers and text boxes: their text flows around what is anchored in it, and around nothing else. */
+export class SeparateTexts {
+  private readonly layout: FloatingLayout
+  private readonly wraps = new WeakMap<CBlockContainer, readonly WrapObject[]>()
+  /** What floats in text boxes, in their own space. */
+  private readonly boxes = new WeakMap<CBlockContainer, DrawingLists>()
+  /** One is laid out that has, or had, something beside it. */
+  isBeside = false
+
+  constructor(layout: FloatingLayout) {
+    this.layout = layout
+  }
+
+  getWraps(text: CBlockContainer): readonly WrapObject[] {
+    return this.wraps.get(text) ?? []
+  }
+
+  /** Calls `layOut`, which lays out the text, a second time when it has to make room. */
+  private layOut(text: CBlockContainer, place: () => readonly WrapObject[], layOut: () => void): void {
+    const { isBeside } = this
+    this.isBeside = this.wraps.delete(text)
+    try {
+      if (this.isBeside) forgetLayout(text)
+      layOut()
+      const wraps = place()
+      if (wraps.length === 0) return
+      const isWhole = text.pages.at(-1)?.next === undefined
+      this.wraps.set(text, wraps)
+      this.isBeside = true
+      forgetLayout(text)
+      layOut()
+      if (!isWhole || text.pages.at(-1)?.next === undefined) return
+      // What has no room beside them goes on behind them.
+      this.wraps.delete(text)
+      forgetLayout(text)
+      layOut()
+    } finally {
+      this.isBeside = isBeside
+    }
+  }
+
+  /** Puts what text flows around to its place. Answers what room that takes. */
+  private placeWrapped(text: CBlockContainer, box: () => PageBox): readonly WrapObject[] {
+    const wraps: WrapObject[] = []
+    for (const area of text.pages.keys()) {
+      wraps.push(...floatingTableWraps(text, area))
+      for (const anchored of drawingsIn(text, area)) {
+        if (!anchored.drawing.isWrapped) continue
+        this.layout.place(anchored.drawing, anchorLayoutOf(anchored, box()), box())
+        const wrap = wrapObjectOf(anchored.drawing)
+        if (wrap && leavesRoom(wrap, box().page)) wraps.push(wrap)
+      }
+    }
+    return wraps
+  }
+
+  // Text boxes
+
+  /** Text boxes begin at (0, 0), wherever they stand. Their drawings are placed as if the box was a page. */
+  layOutBox(
+    text: CBlockContainer,
+    { width, height }: { readonly width: number; readonly height: number },
+    layOut: () => void,
+  ): void {
+    const { transform } = text
+    const bounds = { left: 0, top: 0, right: width, bottom: height }
+    const box = { page: bounds, text: bounds, isEven: false }
+    // Drawings would follow it to the page.
+    text.transform = undefined
+    try {
+      this.layOut(text, () => this.placeWrapped(text, () => box), layOut)
+      const lists = new DrawingLists()
+      for (const area of text.pages.keys()) {
+        for (const anchored of drawingsIn(text, area)) {
+          const { drawing } = anchored
+          if (drawing.isInline) continue
+          if (!drawing.isWrapped) this.layout.place(drawing, anchorLayoutOf(anchored, box), box)
+          lists.add({ drawing, x: drawing.x, y: drawing.y })
+        }
+      }
+      lists.sort()
+      if (lists.all.length > 0) this.boxes.set(text, lists)
+      else this.boxes.delete(text)
+    } finally {
+      text.transform = transform
+    }
+  }
+
+  drawInBox(text: CBlockContainer, layer: DrawingLayer, renderer: RendererBase): void {
+    for (const { drawing, x, y } of this.boxes.get(text)?.listOf(layer) ?? []) {
+      drawing.graphic?.moveTo(x, y, text.absolutePage(0))
+      drawing.graphic?.draw(renderer)
+    }
+  }
+
+  /** What stands in the text of a shape comes to its place with that. */
+  followHolder(holder: CParagraphDrawing): void {
+    for (const paragraph of holder.getParagraphs()) {
+      for (const anchored of paragraph.pages.flatMap(held => drawingsOfPage(paragraph, held))) {
+        const { drawing } = anchored
+        if (drawing.isInline) placeInline(anchored)
+        else drawing.graphic?.moveTo(drawing.x, drawing.y, holder.page)
+        drawing.page = holder.page
+      }
+    }
+  }
+
+  // Headers and footers
+
+  layOutPart(text: CBlockContainer, page: number, layOut: () => void): void {
+    this.layOut(text, () => this.placeWrapped(text, () => this.partBoxOf(page)), layOut)
+  }
+
+  /** For headers, text stands between the margins, however much room they leave to the body themselves. */
+  private partBoxOf(page: number): PageBox {
+    const { document } = this.layout
+    const { x, y, xLimit, yLimit } = (document.pageRecords[page]?.section ?? document.lastSection).getContentFrame(page)
+    return { ...this.layout.pageBoxOf(page), text: { left: x, top: y, right: xLimit, bottom: yLimit } }
+  }
+
+  /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */
+  collectHeaderDrawings(page: number): readonly WrapObject[] {
+    const { layout } = this
+    const { header, footer } = layout.document.headersFooters.pages.get(page) ?? {}
+    const texts = [header, footer].flatMap(part => part?.content ?? [])
+    const found = texts.flatMap(text => [...drawingsIn(text, 0)].map(anchored => ({ text, anchored })))
+    const wraps = texts.flatMap(text => [...floatingTableWraps(text, 0), ...frameWraps(text, 0)])
+    if (found.length + wraps.length === 0) {
+      layout.pages[page]?.headerFooter.clear()
+      return []
+    }
+    const { headerFooter } = layout.listsOf(page)
+    headerFooter.clear()
+    const box = this.partBoxOf(page)
+    for (const { text, anchored } of found) {
+      const { drawing, held } = anchored
+      let place: Point
+      if (drawing.isInline) place = placeInline(anchored)
+      else {
+        // Text that has made room for it may stand further down now.
+        const known = drawing.isWrapped && this.wraps.has(text) ? layout.getAnchorLayout(drawing) : undefined
+        const anchor = known
+          ? { ...known, page, isEvenPage: box.isEven, text: box.text }
+          : anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
+        place = layout.place(drawing, anchor, box)
+        const wrap = wrapObjectOf(drawing)
+        if (wrap) wraps.push(wrap)
+      }
+      headerFooter.add({ drawing, ...place })
+    }
+    headerFooter.sort()
+    const { text } = layout.pageBoxOf(page)
+    return wraps.filter(wrap => leavesRoom(wrap, text))
+  }
+
+  /** Headers have other drawings now: the body makes room where it has to. */
+  headersChanged(): void {
+    const { document, pages } = this.layout
+    for (const page of document.changedPages) {
+      const before = pages[page]?.headerWraps ?? []
+      const now = this.collectHeaderDrawings(page)
+      const isSame = before.length === now.length && now.every((wrap, i) => isSameWrap(wrap, before[i]))
+      if (!isSame) document.onBodyLimitsChanged(page, page)
+    }
+  }
+}
