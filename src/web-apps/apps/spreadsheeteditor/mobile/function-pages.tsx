@@ -91,7 +91,7 @@ export const FormulaHelp = observer(function FormulaHelp() {
             {entries.map(entry => (
               <Row
                 key={entry.name}
-                title={entry.name}
+                title={breakableName(entry.name)}
                 onClick={() => insertFormula(entry.name)}
                 end={
                   entry.type !== undefined && functions[entry.type] ? (
@@ -111,6 +111,9 @@ export const FormulaHelp = observer(function FormulaHelp() {
     </div>
   )
 })
+
+/** Small screens break long names such as FORECAST.ETS.SEASONALITY behind a dot. */
+export const breakableName = (name: string): string => name.replaceAll('.', '.\u200B')
 
 interface FunctionInfoPageProps {
   readonly info: FunctionRecord
@@ -135,7 +138,7 @@ function FunctionInfoPage({ info, onBack, onInsert }: FunctionInfoPageProps) {
 export function FunctionInfoText({ caption, args, descr }: Pick<FunctionRecord, 'caption' | 'args' | 'descr'>) {
   return (
     <div className="function-info">
-      <h3>{args === '' ? caption : `${caption} ${args}`}</h3>
+      <h3>{breakableName(args === '' ? caption : `${caption} ${args}`)}</h3>
       <p>{descr}</p>
     </div>
   )

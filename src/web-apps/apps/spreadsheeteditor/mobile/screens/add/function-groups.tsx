@@ -3,7 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { IconButton, TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
-import { FunctionInfoText } from '../../function-pages'
+import { breakableName, FunctionInfoText } from '../../function-pages'
 import { type FunctionRecord, storeFunctions } from '../../stores/functions'
 import { onInsertFunction } from './add-controllers'
 
@@ -68,7 +68,7 @@ function FunctionRows({ functions }: { readonly functions: readonly FunctionReco
       {functions.map(info => (
         <Row
           key={info.type}
-          title={info.caption}
+          title={breakableName(info.caption)}
           onClick={() => onInsertFunction(services, info.type)}
           end={<IconButton icon="info" label={label} onClick={() => pages.open(<FunctionInfo info={info} />)} />}
         />
@@ -79,12 +79,10 @@ function FunctionRows({ functions }: { readonly functions: readonly FunctionReco
 
 function FunctionInfo({ info }: { readonly info: FunctionRecord }) {
   const services = useServices()
+  const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const insert = () => onInsertFunction(services, info.type)
   return (
-    <Page
-      title={info.caption}
-      action={<TextButton text={services.translation.t('View.Add.textInsert')} onClick={insert} />}
-    >
+    <Page title={text('textFunction')} action={<TextButton text={text('textInsert')} onClick={insert} />}>
       <FunctionInfoText {...info} />
     </Page>
   )
