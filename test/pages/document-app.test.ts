@@ -26,7 +26,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   await frame.locator('#btn-edit').tap()
   await frame.getByRole('tab', { name: 'Paragraph' }).tap()
   await user.choose('Style')
-  await user.choose('heading 2')
+  await user.choose('Heading 2')
   await user.back()
   await frame.getByRole('tab', { name: 'Text' }).tap()
   await user.press('Italic', 'Larger', 'Align center')

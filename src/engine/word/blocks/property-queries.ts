@@ -31,16 +31,21 @@ function meantParagraphs(container: CBlockContainer): readonly CParagraph[] {
 
 /** What all of the selected text looks like; where it differs, nothing is said. Of a selected list, the markers. */
 export function getSelectionTextProps(container: CBlockContainer, { skipsTheme = false } = {}): CRunProps | undefined {
-  const { markers } = container.selection
-  const records = new Set<Readonly<CRunProps>>()
-  if (markers && !container.applyToAll) records.add(getListMarkerTextPr(markers.current))
-  else visitMeant(container, paragraph => collectTextProps(paragraph, records))
-  const [first, ...others] = records
+  const [first, ...others] = getSelectedLooks(container)
   if (!first) return undefined
   const common = others.reduce<CRunProps>((props, other) => props.intersect(other), first.copy())
   const paragraph = getCurrentParagraph(container)
   if (!skipsTheme && paragraph) common.resolveThemeFonts(surroundingsOf(paragraph).theme.props.fontScheme)
   return common
+}
+
+/** Each kind of formatting that the selected text has. */
+export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readonly<CRunProps>> {
+  const { markers } = container.selection
+  const records = new Set<Readonly<CRunProps>>()
+  if (markers && !container.applyToAll) records.add(getListMarkerTextPr(markers.current))
+  else visitMeant(container, paragraph => collectTextProps(paragraph, records))
+  return records
 }
 
 /** Runs with the same formatting share a record. */

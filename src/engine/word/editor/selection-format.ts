@@ -1,6 +1,11 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
+import {
+  getSelectedLooks,
+  getSelectionParagraphProps,
+  getSelectionTextProps,
+  getTableAtCursor,
+} from '../blocks/property-queries'
 import { getSelectedParagraphs } from '../document/document-selection'
 import { getContentsFormat, type ContentsFormat } from '../document/fields/contents-tables'
 import { getSelectedFields } from '../document/fields/update-fields'
@@ -32,7 +37,11 @@ export interface SelectionFormat {
   readonly hasSelection: boolean
   /** Drawings are selected as such, without a cursor in the text of one. */
   readonly isOfDrawings: boolean
+  /** Only there notes can be referred to, and sections end. */
+  readonly isInMainText: boolean
   readonly text: Readonly<CRunProps>
+  /** In mm; undefined where it differs. */
+  readonly letterSpacing: number | undefined
   /** Null is the automatic colour. */
   readonly color: ColorValue
   /** Null is none. */
@@ -110,6 +119,8 @@ const formatQueries = {
     let link: HyperlinkProps | undefined
     if (paragraph) collectLinks(paragraph, { onHyperlink: found => (link = found) })
     const ofText = getSelectionTextProps(text) ?? new CRunProps()
+    const letterSpacings = new Set(Array.from(getSelectedLooks(text), ({ Spacing: spacing = 0 }) => spacing))
+    const [letterSpacing] = letterSpacings
     const common = getSelectionParagraphProps(text) ?? new CParagraphProps()
     // What a single paragraph leaves open has its usual value; what several leave open may differ.
     const isOne = getSelectedParagraphs(document).length === 1
@@ -118,7 +129,9 @@ const formatQueries = {
     return {
       hasSelection: hasSelection(document),
       isOfDrawings: document.cursor.type === DocPosType.DrawingObjects && document.drawings?.isEditingText() !== true,
+      isInMainText: document.cursor.type === DocPosType.Content,
       text: ofText,
+      letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,
       color: colorValueOf(ofText.Color),
       highlight: highlight === HighlightNone ? null : colorValueOf(highlight),
       paragraph: ofParagraph,

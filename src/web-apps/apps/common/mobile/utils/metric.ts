@@ -25,5 +25,7 @@ export const Metric = {
   getCurrentMetricName: (): string => units[current].name,
   /** Rounded to two digits, for showing. */
   fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
+  /** As screens show it, with its unit. */
+  lengthText: (millimetres: number): string => `${Metric.fnRecalcFromMM(millimetres)} ${units[current].name}`,
   fnRecalcToMM: (length: number): number => length / units[current].perMillimetre,
 }

@@ -10,7 +10,7 @@ import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
 import { PictureTab, ShapeTab } from './drawing-tabs'
-import { NotesAndNumbers } from './notes-and-numbers'
+import { NoteRows, PageNumberRow, SectionBreakRow } from './notes-and-numbers'
 
 /** The panel for inserting. */
 export function AddPanel() {
@@ -95,13 +95,15 @@ function OtherTab() {
         <Row title={text('textLink')} opensPage onClick={() => pages.open(<AddLinkPage />)} />
         <Row title={text('textBookmark')} opensPage onClick={() => pages.open(<BookmarksPage />)} />
         <Row title={text('textTableContents')} opensPage onClick={() => pages.open(<ContentsPage />)} />
+        <PageNumberRow />
       </Rows>
       <Rows title={text('textBreak')}>
         {breaks.map(({ kind, title }) => (
           <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
         ))}
+        <SectionBreakRow />
       </Rows>
-      <NotesAndNumbers />
+      <NoteRows />
       <Rows>
         <Row title={text('textDrawByHand')} icon="draw-pen" onClick={draw} />
       </Rows>

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite'
 import type { HeaderFooterKind } from '../../../../../../engine/word/document/commands/header-footer-commands'
 import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
 import type { SectionType } from '../../../../../../engine/word/sections/section-settings'
@@ -6,6 +7,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
 
 interface Insertion {
   readonly title: string
@@ -44,8 +46,14 @@ const notes: readonly Insertion[] = [
   { title: 'textEndnote', run: editor => editor.zyl_addEndnote() },
 ]
 
+interface InsertionRowsProps {
+  readonly title?: string
+  readonly isDisabled?: boolean
+  readonly insertions: readonly Insertion[]
+}
+
 /** Rows that insert something at once. */
-function InsertionRows({ title, insertions }: { readonly title?: string; readonly insertions: readonly Insertion[] }) {
+function InsertionRows({ title, isDisabled = false, insertions }: InsertionRowsProps) {
   const services = useServices()
   const insert = ({ run }: Insertion) => {
     services.mainPanels.closeOptions('add')
@@ -56,30 +64,41 @@ function InsertionRows({ title, insertions }: { readonly title?: string; readonl
     <Row
       key={insertion.title}
       title={services.translation.t(`Add.${insertion.title}`)}
+      isDisabled={isDisabled}
       onClick={() => insert(insertion)}
     />
   ))
   return title === undefined ? <Rows>{rows}</Rows> : <Rows title={services.translation.t(`Add.${title}`)}>{rows}</Rows>
 }
 
-/** Notes, and pages on which the place of a number or the kind of a section break is chosen. */
-export function NotesAndNumbers() {
-  const services = useServices()
+interface InsertionPageRowProps {
+  readonly title: string
+  readonly isDisabled?: boolean
+  readonly insertions: readonly Insertion[]
+}
+
+/** Leads to a page with what can be inserted. */
+function InsertionPageRow({ title, isDisabled = false, insertions }: InsertionPageRowProps) {
+  const { translation } = useServices()
   const pages = usePages()
-  const text = (name: string) => services.translation.t(`Add.${name}`)
-  const choose = (title: string, insertions: readonly Insertion[]) => () =>
+  const caption = translation.t(`Add.${title}`)
+  const open = () =>
     pages.open(
-      <Page title={text(title)}>
+      <Page title={caption}>
         <InsertionRows insertions={insertions} />
       </Page>,
     )
-  return (
-    <>
-      <InsertionRows title="textNotes" insertions={notes} />
-      <Rows>
-        <Row title={text('textPageNumber')} opensPage onClick={choose('textPageNumber', pageNumbers)} />
-        <Row title={text('textSectionBreak')} opensPage onClick={choose('textSectionBreak', sectionBreaks)} />
-      </Rows>
-    </>
-  )
+  return <Row title={caption} isDisabled={isDisabled} opensPage onClick={open} />
 }
+
+const isOutsideMainText = () => storeSelectionFormat.format?.isInMainText === false
+
+export const SectionBreakRow = observer(function SectionBreakRow() {
+  return <InsertionPageRow title="textSectionBreak" isDisabled={isOutsideMainText()} insertions={sectionBreaks} />
+})
+
+export const PageNumberRow = () => <InsertionPageRow title="textPageNumber" insertions={pageNumbers} />
+
+export const NoteRows = observer(function NoteRows() {
+  return <InsertionRows title="textNotes" isDisabled={isOutsideMainText()} insertions={notes} />
+})

@@ -55,6 +55,14 @@ export const choicePages = {
   },
 } as const satisfies Readonly<Record<string, ChoicePageRow>>
 
+/** What the selection has of the choices; undefined where it has none, or several. */
+export function chosenText({ choices, valueOf }: ChoicePageRow, text: (name: string) => string): string | undefined {
+  const { format } = storeSelectionFormat
+  const value = format && valueOf(format)
+  const chosen = value === '' ? undefined : choices.find(choice => choice.value === value)
+  return chosen && (chosen.text === undefined ? chosen.value : text(chosen.text))
+}
+
 export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: ChoicePageRow }) {
   const services = useServices()
   const text = (name: string) => services.translation.t(`Edit.${name}`)

@@ -50,8 +50,6 @@ const alignments = [
   [DrawingAlignH.right, 'align-end', 'textAlignRight'],
 ] as const
 
-const shownLength = (length: number) => `${Metric.fnRecalcFromMM(length)} ${Metric.getCurrentMetricName()}`
-
 /** For selected pictures and shapes. */
 export function DrawingPage() {
   const { translation } = useServices()
@@ -93,7 +91,7 @@ function SizeRows({ drawings: { described, change } }: { readonly drawings: Sele
       <StepperRow
         key={side}
         title={text(`text${side}`)}
-        value={size === undefined ? undefined : shownLength(size)}
+        value={size === undefined ? undefined : Metric.lengthText(size)}
         lessText={text('textLess')}
         moreText={text('textMore')}
         onStep={isMore => size !== undefined && resize(side, size, stepLength(size, isMore, leastSize))}
@@ -129,7 +127,7 @@ function WrapPage() {
           />
           <StepperRow
             title={text('textDistance')}
-            value={distance === undefined ? undefined : shownLength(distance)}
+            value={distance === undefined ? undefined : Metric.lengthText(distance)}
             lessText={text('textLess')}
             moreText={text('textMore')}
             onStep={isMore => {

@@ -70,18 +70,22 @@ export const ParagraphPage = observer(function ParagraphPage() {
   return (
     <>
       <Rows>
-        <Row title={text('textStyle')} value={styleName} opensPage onClick={() => pages.open(<StylePage />)} />
+        <Row
+          title={text('textStyle')}
+          value={styleName && styleCaption(styleName)}
+          opensPage
+          onClick={() => pages.open(<StylePage />)}
+        />
         <Row title={text('textBackground')} opensPage onClick={chooseBackground} />
       </Rows>
       <Rows title={text('textDistances')}>
         {lengths.map(([name, { title, valueOf, least }]) => {
           const length = paragraph && valueOf(paragraph)
-          const unit = Metric.getCurrentMetricName()
           return (
             <StepperRow
               key={name}
               title={text(title)}
-              value={length === undefined ? undefined : `${Metric.fnRecalcFromMM(length)} ${unit}`}
+              value={length === undefined ? undefined : Metric.lengthText(length)}
               lessText={text('textLess')}
               moreText={text('textMore')}
               onStep={isMore => editor()?.zyl_setParagraphProperty(name, stepLength(length ?? 0, isMore, least))}
@@ -103,6 +107,9 @@ export const ParagraphPage = observer(function ParagraphPage() {
   )
 })
 
+/** The usual styles have names in small letters. */
+const styleCaption = (name: string) => name.charAt(0).toLocaleUpperCase() + name.slice(1)
+
 /** The usual styles, each as it looks; the others on demand. */
 const StylePage = observer(function StylePage() {
   const services = useServices()
@@ -115,7 +122,7 @@ const StylePage = observer(function StylePage() {
       <LongList
         // The list opens anew at the present style.
         key={String(isShort)}
-        items={styles.map(style => ({ caption: style.name, value: style }))}
+        items={styles.map(style => ({ caption: styleCaption(style.name), value: style }))}
         current={styles.find(({ name }) => name === styleName)}
         draw={style => <StyleName style={style} />}
         onChoose={({ name }) => wordEditorOf(services)?.zyl_setParagraphStyle(name)}
@@ -143,7 +150,7 @@ function StyleName({ style }: { readonly style: ListedStyle }) {
         fontStyle: isItalic ? 'italic' : 'normal',
       }}
     >
-      {name}
+      {styleCaption(name)}
     </span>
   )
 }

@@ -12,7 +12,7 @@ import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { HighlightColorPalette } from '../../../../common/mobile/view/colors/highlight-color-palette'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
-import { ChoicePage, choicePages } from './choice-pages'
+import { ChoicePage, choicePages, chosenText } from './choice-pages'
 import { paletteColor, textColor } from './colors'
 
 /** How the selected text looks, and what the lists and lines of its paragraphs are like. */
@@ -80,11 +80,17 @@ export const TextPage = observer(function TextPage() {
           onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
         />
         {Object.entries(choicePages).map(([name, row]) => (
-          <Row key={name} title={text(row.title)} opensPage onClick={() => pages.open(<ChoicePage row={row} />)} />
+          <Row
+            key={name}
+            title={text(row.title)}
+            value={chosenText(row, text)}
+            opensPage
+            onClick={() => pages.open(<ChoicePage row={row} />)}
+          />
         ))}
         <StepperRow
           title={text('textIndent')}
-          value={paragraph?.Ind.Left === undefined ? undefined : String(Metric.fnRecalcFromMM(paragraph.Ind.Left))}
+          value={paragraph?.Ind.Left === undefined ? undefined : Metric.lengthText(paragraph.Ind.Left)}
           lessText={text('textLessIndent')}
           moreText={text('textMoreIndent')}
           onStep={isMore => editor()?.zyl_changeIndent(isMore)}
@@ -115,7 +121,7 @@ const millimetresPerPoint = 25.4 / 72
 /** What is needed less often. */
 const AdditionalPage = observer(function AdditionalPage() {
   const services = useServices()
-  const { text: props } = storeSelectionFormat.format ?? {}
+  const { text: props, letterSpacing } = storeSelectionFormat.format ?? {}
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const rows: readonly (readonly [name: TextProperty, title: string, isOn: boolean | undefined])[] = [
     ['doubleStrikeout', 'textDoubleStrikeout', props?.DStrikeout],
@@ -124,7 +130,7 @@ const AdditionalPage = observer(function AdditionalPage() {
     ['smallCaps', 'textSmallCaps', props?.SmallCaps],
     ['allCaps', 'textAllCaps', props?.Caps],
   ]
-  const spacing = Math.round(((props?.Spacing ?? 0) / millimetresPerPoint) * 10) / 10
+  const spacing = Math.round(((letterSpacing ?? 0) / millimetresPerPoint) * 10) / 10
   const stepSpacing = (isMore: boolean) => {
     const next = spacing + (isMore ? spacingStep : -spacingStep)
     const points = Math.max(-widestSpacing, Math.min(next, widestSpacing))
@@ -145,7 +151,7 @@ const AdditionalPage = observer(function AdditionalPage() {
       <Rows>
         <StepperRow
           title={text('textLetterSpacing')}
-          value={`${spacing} pt`}
+          value={letterSpacing === undefined ? undefined : `${spacing} pt`}
           lessText={text('textLess')}
           moreText={text('textMore')}
           onStep={stepSpacing}

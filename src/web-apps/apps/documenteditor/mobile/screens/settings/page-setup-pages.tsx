@@ -92,7 +92,7 @@ export const PageSetupPage = observer(function PageSetupPage() {
           <StepperRow
             key={side}
             title={text(side === 'width' ? 'textWidth' : 'textHeight')}
-            value={`${Metric.fnRecalcFromMM(section[side])} ${Metric.getCurrentMetricName()}`}
+            value={Metric.lengthText(section[side])}
             lessText={less}
             moreText={more}
             onStep={isMore => {
@@ -124,7 +124,7 @@ export const PageSetupPage = observer(function PageSetupPage() {
             <StepperRow
               key={side}
               title={text(title)}
-              value={`${Metric.fnRecalcFromMM(length)} ${Metric.getCurrentMetricName()}`}
+              value={Metric.lengthText(length)}
               lessText={less}
               moreText={more}
               onStep={isMore => change(() => editor.zyl_setPageSetup({ [side]: stepLength(length, isMore, 0) }))}
