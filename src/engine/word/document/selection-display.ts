@@ -1,10 +1,11 @@
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
-import type { CursorPlace, SelectionTarget } from '../text/block-element'
+import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { hasSelection, selectedTexts } from './selected-texts'
@@ -66,8 +67,15 @@ export function drawSelectionOnPage(document: Document, page: number, target: Se
   })
 }
 
+/** Turned text, and that of shapes, has places of its own: its transform leads to the page. */
+export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | undefined): PageRect {
+  const { x, y, height, page } = place
+  const corner = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+  return { ...corner, width: 0, height, page }
+}
+
 export function scrollToCursor(document: Document): void {
   const { viewPort } = document
   const place = viewPort && findCursor(document)
-  if (place) viewPort.scrollTo({ x: place.x, y: place.y, width: 0, height: place.height, page: place.page })
+  if (place) viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
 }

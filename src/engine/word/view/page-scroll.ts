@@ -1,5 +1,9 @@
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { transformAtCursor } from '../blocks/container-cursor'
+import { currentText } from '../document/position-types'
+import { getDocumentSelectionBounds } from '../document/selected-texts'
+import { placeOnPage } from '../document/selection-display'
 import type { PageRect } from '../text/block-element'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -13,12 +17,15 @@ declare module '../../common/editor/event-registry' {
 /** Free pixels between the edge of the view and a caret that was scrolled to. */
 const caretMargin = 20
 
+/** A turned phone shows too little beside a panel to scroll for it. In layout pixels. */
+const leastOpenHeight = 100
+
 /** How far the pages can be scrolled, in layout pixels. */
 export function scrollLimits({ view }: WordEditorPage): Point {
-  const { places, size } = view
+  const { places, openSize } = view
   return {
-    x: Math.max(places.contentWidth - size.width, 0),
-    y: Math.max(places.contentHeight - size.height, 0),
+    x: Math.max(places.contentWidth - openSize.width, 0),
+    y: Math.max(places.contentHeight - openSize.height, 0),
   }
 }
 
@@ -73,7 +80,8 @@ export function scrollToRect(
   const from = view.toScreen({ x, y, page: index })
   if (distance !== undefined) return scrollBy(page, 0, from.y - distance / view.pixelSize)
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
-  return scrollBy(page, wayInto(from.x, to.x, view.size.width - 2), wayInto(from.y, to.y, view.size.height))
+  const { width: room, height: openHeight } = view.openSize
+  return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
 }
 
 /** What does not fit shows its beginning. */
@@ -83,11 +91,29 @@ function wayInto(from: number, to: number, length: number): number {
 }
 
 export function isCaretInSight({ view }: WordEditorPage): boolean {
-  if (!view.caret) return false
-  const { x, y, height, page } = view.caret.rect
+  if (!view.caretOnPage) return false
+  const { x, y, height, page } = view.caretOnPage
   const from = view.toScreen({ x, y, page })
   const bottom = view.toScreen({ x, y: y + height, page }).y
-  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.size.height
+  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
+}
+
+/** A panel covers so much of the view's lower part: what is selected moves up into the rest, which shows the document's end too. */
+export function coverView(page: WordEditorPage, height: number): void {
+  const { view, editor } = page
+  const isEnough = view.size.height - height >= leastOpenHeight
+  const covered = isEnough ? Math.max(height, 0) : 0
+  if (covered === view.coveredHeight) return
+  view.coveredHeight = covered
+  page.contentResized()
+  const { start, end } = (covered > 0 && getDocumentSelectionBounds(editor.document)) || {}
+  if (!start || !end) return
+  const transform = transformAtCursor(currentText(editor.document))
+  const [first, last] = [placeOnPage(start, transform), placeOnPage(end, transform)]
+  const [top, bottom] = [view.toScreen(first).y, view.toScreen({ ...last, y: last.y + last.height }).y]
+  // Of a long selection, a part is enough.
+  const isSeen = bottom - top > view.openSize.height && top < view.openSize.height && bottom > 0
+  if (!isSeen) page.scrollTo({ ...first, height: (bottom - top) * view.pixelSize })
 }
 
 /** The top of a page comes to the top of the view. */

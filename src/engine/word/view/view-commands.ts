@@ -5,7 +5,7 @@ import { moveCursorToPage } from '../document/page-moves'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
 import { HandTool } from './hand-tool'
-import { goToPage } from './page-scroll'
+import { coverView, goToPage } from './page-scroll'
 import { applyZoom, setFitMode, zoomToFit } from './page-zoom'
 
 const viewCommands = {
@@ -33,6 +33,11 @@ const viewCommands = {
     if (index >= page.view.places.count) return
     moveCursorToPage(document, index)
     goToPage(page, index)
+  },
+
+  /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
+  zyl_setCoveredHeight(editor: WordEditor, height: number): void {
+    if (editor.page) coverView(editor.page, height)
   },
 
   /** What the rulers count in. */

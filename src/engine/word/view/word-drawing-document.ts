@@ -21,6 +21,7 @@ import {
 } from '../../common/rulers/ruler-kinds'
 import type { Document } from '../document/document'
 import { DocumentOutline } from '../document/fields/document-outline'
+import { placeOnPage } from '../document/selection-display'
 import { finishLayout } from '../layout/layout-slices'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { WordEditor } from '../editor/word-editor'
@@ -77,6 +78,8 @@ export class WordDrawingDocument implements ViewPort {
   view: PageView | undefined = undefined
   /** Of the part of the screen in which pages are seen, in layout pixels. */
   size = { width: 0, height: 0 }
+  /** So much of its lower part lies under a panel. */
+  coveredHeight = 0
   /** How far the pages are scrolled, in layout pixels; beyond their ends while a finger pulls. */
   scroll: Point = { x: 0, y: 0 }
 
@@ -134,6 +137,16 @@ export class WordDrawingDocument implements ViewPort {
   get visiblePages(): { readonly first: number; readonly last: number } {
     const { places, scroll, size } = this
     return { first: places.indexAt(scroll.y), last: places.indexAt(scroll.y + size.height) }
+  }
+
+  /** What no panel covers of the view, in layout pixels. */
+  get openSize(): { readonly width: number; readonly height: number } {
+    const { width, height } = this.size
+    return { width, height: height - this.coveredHeight }
+  }
+
+  get caretOnPage(): PageRect | undefined {
+    return this.caret && placeOnPage(this.caret.rect, this.caret.transform)
   }
 
   /** In mm. */

@@ -82,7 +82,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   private releaseText(): void {
     const { page } = this
     page.editor.pointer.up()
-    if (page.view.caret && !isCaretInSight(page)) page.scrollTo(page.view.caret.rect)
+    const { caretOnPage } = page.view
+    if (caretOnPage && !isCaretInSight(page)) page.scrollTo(caretOnPage)
   }
 
   private releaseDrawings(point: Point): void {
@@ -240,9 +241,9 @@ export class WordTouchManager extends MobileTouchManagerBase {
   followPages(): void {
     const { scroller, mode, page } = this
     if (!scroller) return
-    const { places, size, scroll } = page.view
+    const { places, openSize, scroll } = page.view
     this.minZoom = Math.min(50, zoomForWidth(page))
-    scroller.setSizes(size, { width: places.contentWidth, height: places.contentHeight })
+    scroller.setSizes(openSize, { width: places.contentWidth, height: places.contentHeight })
     if (mode !== TouchMode.None || scroller.isMoving()) return
     scroller.setOffset(-scroll.x, -scroll.y)
     this.delegate.forgetLift()

@@ -13,6 +13,7 @@ import { addressOfFolder, hasBackButton, renameDocument } from '../toolbar/toolb
 import { TextButton } from '../ui/buttons'
 import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
+import { useCoveredDocument } from './covered-document'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
 import type { PanelName } from './main-panels'
@@ -171,13 +172,15 @@ const MainPanel = observer(function MainPanel({ name, Content }: MainPanelProps)
   const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
   // The user sees the text that he formats, or in which he looks for a place.
   const phoneKind = name === 'edit' || name === 'navigation' ? 'sheet' : 'popup'
+  const phoneClass = `${name}-${phoneKind}`
+  useCoveredDocument(mainPanels.isOpen(name), phoneClass)
   return (
     <Panel
       isOpen={mainPanels.isOpen(name)}
       onClose={close}
       target={mainPanels.targetOf(name) ?? panelButtons[name]}
       phoneKind={phoneKind}
-      phoneClass={`${name}-${phoneKind}`}
+      phoneClass={phoneClass}
       tabletId={`${name}-popover`}
     >
       <Content />
