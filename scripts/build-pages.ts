@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
 import { copyFile, cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
-import { dirname, relative } from 'node:path'
+import { dirname } from 'node:path'
 import { build, type Plugin } from 'vite'
+import { buildApplications } from './build-applications.ts'
 import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
-import { findPages, loaderAddress, publicRoot, sourceFile, sourceRoot } from './pages.ts'
+import { findPages, isApplication, loadEarly, loaderAddress, publicRoot, sourceFile, sourceRoot } from './pages.ts'
 
 interface BuildOptions {
   /** Emptied first. */
@@ -15,18 +16,28 @@ interface BuildOptions {
 }
 
 /**
- * Builds every page with one script and one style sheet of its own, named like the page and standing beside it.
+ * Builds every page with one script and one style sheet of its own, named like the page and standing beside it; only the
+ * three applications share theirs.
  * Apps open these pages from disk too, where browsers refuse module scripts: the scripts are classic ones.
  * Answers the paths of all modules that went in.
  */
 export async function buildPages({ directory, minify, debugPages, publicFiles }: BuildOptions): Promise<string[]> {
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
-  const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
-  const builds = [...pages, ...classicScripts.map(address => buildClassicScript(address, directory, minify))]
+  const pages = findPages({ debugPages })
+  const [applications, others] = [pages.filter(isApplication), pages.filter(page => !isApplication(page))]
+  const builds = [
+    buildApplications(applications, directory, minify),
+    ...others.map(page => buildPage(page, directory, minify)),
+    ...classicScripts.map(address => buildClassicScript(address, directory, minify)),
+  ]
   // When one fails, nothing may still be written while the caller cleans up.
   await Promise.allSettled(builds)
   const moduleFiles = (await Promise.all(builds)).flat()
+  for (const page of pages) {
+    const second = loaderAddress(page)
+    if (second) await copyFile(`${directory}/${page}`, `${directory}/${second}`)
+  }
   if (!existsSync(publicRoot)) return moduleFiles
   if (publicFiles === 'linked') await linkFiles(publicRoot, directory)
   else await cp(publicRoot, directory, { recursive: true })
@@ -80,8 +91,6 @@ async function buildPage(page: string, directory: string, minify: boolean): Prom
       },
     },
   })
-  const second = loaderAddress(page)
-  if (second) await copyFile(`${directory}/${page}`, `${directory}/${second}`)
   return moduleFiles
 }
 
@@ -109,19 +118,6 @@ function classicPageScript(moduleFiles: string[]): Plugin {
           .replace('</title>', `$&${loadEarly(Object.keys(bundle), path)}`),
     },
   }
-}
-
-/**
- * The font engine's code is a file that the page's script waits for; it comes while that script does. Browsers refuse such
- * hints for files from disk, and the app would hear of an error.
- */
-function loadEarly(files: readonly string[], page: string): string {
-  const engine = files.find(file => file.endsWith('.wasm'))
-  if (!engine) return ''
-  const link = { rel: 'preload', as: 'fetch', crossOrigin: '', href: relative(dirname(page), `/${engine}`) }
-  return `<script>
-if (location.protocol !== 'file:') document.head.append(Object.assign(document.createElement('link'), ${JSON.stringify(link)}))
-</script>`
 }
 
 /** As in a module, the code may await something while it starts, and an error that stops it reaches the window. */

@@ -1,4 +1,5 @@
 import { globSync } from 'node:fs'
+import { dirname, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 
@@ -18,6 +19,9 @@ export function findPages(options: { debugPages: boolean }): string[] {
   return options.debugPages ? pages : pages.filter(page => !page.startsWith(debugFolder))
 }
 
+/** The pages of the three editors, which share their scripts. */
+export const isApplication = (page: string) => /^web-apps\/apps\/\w+editor\/mobile\/index\.html$/.test(page)
+
 const editorPage = /(\/\w+editor\/mobile\/)index\.html$/
 
 /** Hosts with a name or logo of their own ask for the editors' pages here. What differs, the start script does. */
@@ -35,4 +39,17 @@ export function serveLoaderPages(): Plugin {
       })
     },
   }
+}
+
+/**
+ * The font engine's code is a file that the page's script waits for; it comes while that script does. Browsers refuse such
+ * hints for files from disk, and the app would hear of an error.
+ */
+export function loadEarly(files: readonly string[], page: string): string {
+  const engine = files.find(file => file.endsWith('.wasm'))
+  if (!engine) return ''
+  const link = { rel: 'preload', as: 'fetch', crossOrigin: '', href: relative(dirname(page), `/${engine}`) }
+  return `<script>
+if (location.protocol !== 'file:') document.head.append(Object.assign(document.createElement('link'), ${JSON.stringify(link)}))
+</script>`
 }

@@ -10,6 +10,7 @@ import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
 import { HostGateway } from './gateway'
 import { type InterfaceLocale, localeOfAddress } from './interface-language'
 import { EDITOR_ERROR, Report } from './script-error-watch'
+import { scriptParts as pageParts } from './script-parts'
 import { themeOfAddress, themeOfStore } from './start-theme'
 
 declare global {
@@ -21,12 +22,15 @@ declare global {
     /** Whether a PDF document is one of the engine's own forms; missing until the host has asked and the file was read. */
     isExtendedPDF?: boolean
   }
+  /** Brings the application's scripts together. */
+  var scriptParts: typeof pageParts
 }
 
 const parameters = new URLSearchParams(location.search)
 globalThis.frameEditorId = parameters.get('frameEditorId') ?? ''
 globalThis.parentOrigin = parameters.get('parentOrigin') ?? ''
 globalThis.Common = { Locale: localeOfAddress(location.search) }
+globalThis.scriptParts = pageParts
 
 const placeholder = document.querySelector<HTMLElement>('.skl-container')
 const bar = document.querySelector('.skl-navbar')

@@ -44,6 +44,7 @@ export async function startFrame(
   const extension = new FrameExtension({ frame: window, documentType: kind, appInfo, gateway, editorApi })
   Object.assign(Common, { Gateway: gateway, Notifications: notifications, EditorApi: editorApi })
   Object.assign(window, { MirvaleExt: extension })
+  notifications.on('document:ready', () => void scriptParts.fetchLater())
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
   const frame: Frame = {

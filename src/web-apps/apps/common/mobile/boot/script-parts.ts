@@ -1,0 +1,113 @@
+/**
+ * An application is several scripts: what its first picture needs, and what opens later. Browsers refuse module scripts
+ * from disk, so the build turns each into a classic one that hands its code over here, and this does with these parts what
+ * browsers do with modules: it runs each once, after those that it needs.
+ */
+
+type Exports = Readonly<Record<string, unknown>>
+
+/** A part's code gets itself and the parts that it needs. */
+type Code = (part: Part, ...needed: readonly Part[]) => Promise<void>
+
+/** The type of the page's script elements that wait until the document stands. */
+const LATER = 'later'
+
+/** By the address that the part would have as a file of its own. */
+const codes = new Map<string, { readonly needed: readonly string[]; readonly run: Code }>()
+const running = new Map<string, Promise<Part>>()
+
+class Part {
+  /** Stands for `import.meta`. */
+  readonly meta: { readonly url: string }
+  private exports: Exports = {}
+  private readExports: (() => Exports) | undefined
+  private readonly takers: ((exports: Exports) => void)[] = []
+
+  constructor(url: string) {
+    this.meta = { url }
+  }
+
+  publish(readExports: () => Exports): void {
+    this.readExports = readExports
+    this.exports = readExports()
+  }
+
+  /** Another part takes what it needs, now and after each change. */
+  copy(take: (exports: Exports) => void): void {
+    take(this.exports)
+    this.takers.push(take)
+  }
+
+  /** Set with every new value of an exported variable. */
+  set changed(_value: unknown) {
+    if (!this.readExports) return
+    this.exports = this.readExports()
+    for (const take of this.takers) take(this.exports)
+  }
+
+  async import(path: string): Promise<Exports> {
+    return (await runPart(new URL(path, this.meta.url).href)).exports
+  }
+}
+
+/** What the parts' scripts call. Addresses are relative: that of the part to its script, those of others to the part. */
+export const scriptParts = {
+  add(path: string, needed: readonly string[], run: Code): string {
+    const address = new URL(path, (document.currentScript as HTMLScriptElement).src).href
+    codes.set(address, { needed: needed.map(other => new URL(other, address).href), run })
+    return address
+  },
+
+  /** For the part that starts the page. */
+  start(path: string, needed: readonly string[], run: Code): void {
+    runPart(this.add(path, needed, run)).catch((error: unknown) =>
+      // It counts as an error of the page's script.
+      queueMicrotask(() => {
+        throw error
+      }),
+    )
+  },
+
+  /** Fetches the other parts while the user reads: no tap waits for them, and a page without a network has all its screens. */
+  async fetchLater(): Promise<void> {
+    for (const { src } of document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`)) {
+      await new Promise<unknown>(resolve =>
+        'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
+      )
+      // It is tried again when it is needed.
+      await fetchPart(src).catch(() => {})
+    }
+  },
+}
+
+function runPart(address: string): Promise<Part> {
+  const begun = running.get(address)
+  if (begun) return begun
+  const part = begin()
+  running.set(address, part)
+  part.catch(() => running.delete(address))
+  return part
+
+  async function begin(): Promise<Part> {
+    await fetchPart(address)
+    const { needed, run } = codes.get(address)!
+    const started = new Part(address)
+    await run(started, ...(await Promise.all(needed.map(runPart))))
+    return started
+  }
+}
+
+async function fetchPart(address: string): Promise<void> {
+  if (codes.has(address)) return
+  const isUnderWay = ({ src, type }: HTMLScriptElement) => src === address && type !== LATER
+  const found = Array.from(document.scripts).find(isUnderWay)
+  const script = found ?? Object.assign(document.createElement('script'), { src: address })
+  await new Promise((resolve, reject) => {
+    script.addEventListener('load', resolve)
+    script.addEventListener('error', () => {
+      script.remove()
+      reject(new Error(`${address} did not load`))
+    })
+    if (!found) document.head.append(script)
+  })
+}
