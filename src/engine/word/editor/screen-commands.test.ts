@@ -1,30 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
-import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
-import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { Jc } from '../text/props/paragraph-props'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { registerSpelling } from '../text/paragraph/spelling-pass'
-import './registrations'
-import { WordEditor } from './word-editor'
+import type { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
-
-function editorWith(notation: string): WordEditor {
-  const editor = new WordEditor()
-  const { document } = editor
-  runWithoutHistory(() => {
-    const { content, cursor, selection } = textContainer(notation)
-    const elements = [...content]
-    for (const element of elements) element.parent = undefined
-    document.takeOut(0, document.content.length)
-    document.putIn(0, elements)
-    Object.assign(document.cursor, cursor)
-    Object.assign(document.selection, selection)
-  })
-  return editor
-}
 
 const textOf = ({ document }: WordEditor) => describe(document, { withMarks: false })
 const plain = { text: 'an', matchCase: false, wholeWords: false }

@@ -6,7 +6,7 @@ import { c_oZylRestrictionType } from '../../common/base/constants/restriction-t
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
-import { describe, textContainer } from '../blocks/container.test-model'
+import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { CDocProtect, CDocProtectProps, setProtection } from '../document/document-protection'
@@ -21,25 +21,10 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { isTextRun } from '../text/paragraph/content-pos'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
-import './registrations'
 import { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
-
-function editorWith(notation: string): WordEditor {
-  const editor = new WordEditor()
-  const { document } = editor
-  runWithoutHistory(() => {
-    const { content, cursor, selection } = textContainer(notation)
-    const elements = [...content]
-    for (const element of elements) element.parent = undefined
-    document.takeOut(0, document.content.length)
-    document.putIn(0, elements)
-    Object.assign(document.cursor, cursor)
-    Object.assign(document.selection, selection)
-  })
-  return editor
-}
 
 const press = (editor: WordEditor, key: string, held: { ctrl?: boolean; shift?: boolean } = {}): boolean =>
   pressKey(editor.document, { key, ctrlKey: held.ctrl === true, shiftKey: held.shift === true, metaKey: false })

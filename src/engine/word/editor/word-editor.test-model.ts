@@ -1,0 +1,20 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { textContainer } from '../blocks/container.test-model'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+/** A new document with the text that the notation of `textContainer` describes. */
+export function editorWith(notation: string): WordEditor {
+  const editor = new WordEditor()
+  const { document } = editor
+  runWithoutHistory(() => {
+    const { content, cursor, selection } = textContainer(notation)
+    const elements = [...content]
+    for (const element of elements) element.parent = undefined
+    document.takeOut(0, document.content.length)
+    document.putIn(0, elements)
+    Object.assign(document.cursor, cursor)
+    Object.assign(document.selection, selection)
+  })
+  return editor
+}
