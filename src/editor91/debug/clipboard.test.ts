@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../test/fonts'
+import { installTestPhone, type TestPhone } from '../../../test/phone'
 import { Random } from '../../../test/random'
 import '../../engine/cell/editor/commands'
 import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
@@ -8,7 +9,7 @@ import { displayedText } from '../../engine/cell/model/cells/displayed-text'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer'
 import { XlsyFileReader } from '../../engine/common/binary/xlsy/xlsy-file-reader'
-import { plainTextOf } from '../../engine/common/clipboard/paste-processor'
+import { plainTextOf } from '../../engine/common/clipboard/plain-text'
 import { resetEngine } from '../../engine/common/base/reset-engine'
 import { platform } from '../../engine/common/base/platform'
 import { readDocyFile } from '../../engine/common/binary/word/docy-file-reader'
@@ -21,20 +22,12 @@ import { WordEditor } from '../../engine/word/editor/word-editor'
 import { sampleTexts } from './sample-texts'
 import { sampleWorkbooks } from './sample-workbooks'
 
-let clip: { type: string; txt: string }
+let phone: TestPhone
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
-  vi.stubGlobal('MirvaleExt', {
-    supportNativeClipboard: () => true,
-    getClipboardData: () => JSON.stringify(clip),
-    setClipboardData(type: string, text: string, html: string) {
-      clip = { type, txt: type === 'html' ? html : text }
-    },
-  })
+  phone = installTestPhone()
 })
-
-const settle = (): Promise<void> => new Promise(done => setTimeout(done, 30))
 
 function newPage(): void {
   resetEngine()
@@ -55,11 +48,6 @@ async function openText(name: string): Promise<WordEditor> {
 
 const textOf = (content: readonly BlockElement[]): string => plainTextOf(content).replace(/\s+/g, ' ').trim()
 
-/** What HTML alone brings: other programs leave out the payload. */
-function dropPayload(): void {
-  clip = { ...clip, txt: clip.txt.replace(/ class="[^"]*"/, '') }
-}
-
 test.each([
   ['payload', false],
   ['HTML', true],
@@ -72,12 +60,11 @@ test.each([
     selectBodyRange(source.document, first, last)
     const copied = textOf(source.document.content.slice(first, last + 1))
     await source.zyl_Copy()
-    if (isHtmlOnly) dropPayload()
+    if (isHtmlOnly) phone.dropPayload()
 
     const target = await openText('letter')
     const before = Buffer.from(writeDocyFile(target.document))
     await target.zyl_Paste()
-    await settle()
     expect(textOf(target.document.content)).toContain(copied)
     target.zyl_undo()
     expect(target.history.canUndo()).toBe(false)
@@ -120,10 +107,9 @@ test.each([
     const before = Buffer.from(new XlsyFileWriter(editor.workbook).write())
     setSelection(activeSheetView, source)
     await editor.zyl_Copy()
-    if (isHtmlOnly) dropPayload()
+    if (isHtmlOnly) phone.dropPayload()
     setSelection(activeSheetView, new CellRectangle(target.c1, target.r1))
     await editor.zyl_Paste()
-    await settle()
     expect(shownTexts(editor, target)).toEqual(copied)
     editor.zyl_undo()
     setSelection(activeSheetView, rangeOf('A1'))
@@ -138,7 +124,6 @@ test('rows of a budget come into a letter as a table, and a paragraph into a cel
   await budget.zyl_Copy()
   const letter = await openText('letter')
   await letter.zyl_Paste()
-  await settle()
   expect(textOf(letter.document.content)).toContain('Month Income Costs Left January 1,900.00 1,816.00 84.00')
 
   selectBodyRange(letter.document, 0, 0)
@@ -146,6 +131,5 @@ test('rows of a budget come into a letter as a table, and a paragraph into a cel
   const sheet = await openSheet('budget')
   setSelection(sheet.view!.activeSheetView, rangeOf('F2'))
   await sheet.zyl_Paste()
-  await settle()
   expect(shownTexts(sheet, rangeOf('F2'))).not.toEqual([''])
 })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getEditedText } from '../../common/drawing/control/text-target'
@@ -26,29 +27,18 @@ import { SheetHyperlink } from '../model/sheet-hyperlink'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { TestScreens } from './spreadsheet.test-model'
 
-/** Plays the app with the clipboard of the phone. */
-let clip = ''
-const phone = {
-  supportNativeClipboard: () => true,
-  getClipboardData: () => clip,
-  setClipboardData(type: string, text: string, html: string) {
-    clip = JSON.stringify({ type, txt: type === 'html' ? html : text })
-  },
-}
+let phone: TestPhone
 
 beforeEach(() => {
   resetEngine()
-  vi.stubGlobal('MirvaleExt', phone)
+  phone = installTestPhone()
   vi.spyOn(console, 'log').mockImplementation(() => {})
 })
 
 const rangeOf = (address: string): CellRectangle => CellRectangle.fromA1(address)!
 
-const settle = (): Promise<void> => new Promise(done => setTimeout(done, 20))
-
 async function paste({ editor }: TestScreens): Promise<void> {
   await editor.zyl_Paste()
-  await settle()
 }
 
 test('copied cells come to other places with formulas that follow', async () => {
@@ -91,7 +81,7 @@ const pixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 test('a picture of a web page comes onto the sheet, and the cell below keeps its text', async () => {
-  clip = JSON.stringify({ type: 'html', txt: `<p><img src="${pixel}"></p>` })
+  phone.copy('html', `<p><img src="${pixel}"></p>`)
   const screens = await TestScreens.open({ Sheet1: ['5'] })
   screens.select('A1')
   await paste(screens)
@@ -101,10 +91,7 @@ test('a picture of a web page comes onto the sheet, and the cell below keeps its
 test('pictures between texts have rows of their own, and are one step with them', async () => {
   // 80 pixels are four rows.
   const picture = `<img src="${pixel}" width="80" height="80">`
-  clip = JSON.stringify({
-    type: 'html',
-    txt: `<p>a</p><p>${picture}</p><table><tr><td>b${picture}<td>c<tr><td>d</table>`,
-  })
+  phone.copy('html', `<p>a</p><p>${picture}</p><table><tr><td>b${picture}<td>c<tr><td>d</table>`)
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor, sheet } = screens
   screens.select('B2')
@@ -122,7 +109,7 @@ test('pictures between texts have rows of their own, and are one step with them'
 })
 
 test('over tall rows a picture takes fewer of them', async () => {
-  clip = JSON.stringify({ type: 'html', txt: `<p>a<p><img src="${pixel}" width="80" height="80"><p>b` })
+  phone.copy('html', `<p>a<p><img src="${pixel}" width="80" height="80"><p>b`)
   const screens = await TestScreens.open({ Sheet1: [] })
   screens.editor.view!.activeSheetView.defaultRowHeightPt = 30
   await paste(screens)
@@ -148,7 +135,7 @@ test('copied shapes come with the line between them', async () => {
 })
 
 test('text in a shape is copied and pasted with its look', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<p>one <b style="color:red">two</b></p><ul><li>three</ul>' })
+  phone.copy('html', '<p>one <b style="color:red">two</b></p><ul><li>three</ul>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { sheet, editor } = screens
   const shape = createShape('rect', { x: 10, y: 10, width: 40, height: 20 })
@@ -169,7 +156,7 @@ test('text in a shape is copied and pasted with its look', async () => {
   expect(describe(text)).toBe('one two¶three¶|')
   selectAll(text)
   await editor.zyl_Copy()
-  expect(JSON.parse(clip).txt).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
+  expect(phone.clip).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
   await paste(screens)
   expect(describe(text, { withMarks: false })).toMatch(/^one two¶three/)
 })
@@ -178,15 +165,60 @@ test.each([
   ['a\tb\r\nc', ['a|b', 'c']],
   ['1,000\t=1+1\n', ['1000|=1+1']],
 ])('text %j', async (text, rows) => {
-  clip = JSON.stringify({ type: 'text', txt: text })
+  phone.copy('text', text)
   const screens = await TestScreens.open({ Sheet1: [] })
   await paste(screens)
   expect(screens.rows('A1:B2')).toEqual(rows)
 })
 
+test.each([
+  ['the last line break of a block shows nothing', '<p>a<br></p><p><br></p>b', ['a', '', 'b']],
+  ['a table has its caption above', '<table><caption>a</caption><tr><td>b</table>', ['a', 'b']],
+  [
+    'what is hidden stays away',
+    '<p>a<i style="display:none">b</i><div style="mso-element:comment-list">c</div>',
+    ['a'],
+  ],
+  ['names that every object has', '<p align=constructor style="mso-number-format:constructor">a', ['a']],
+])('of pages, %s', async (_name, html, rows) => {
+  phone.copy('html', html)
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens)
+  expect(screens.rows()).toEqual(rows)
+})
+
+test('links of pages come along, and comments on the cells stay', async () => {
+  phone.copy(
+    'html',
+    '<p><b>See</b> <a href="http://a.example/">a</a></p><a href="http://b.example/"><p><i>b</i></p></a>',
+  )
+  const screens = await TestScreens.open({ Sheet1: ['old'] })
+  const { sheet } = screens
+  addComment(sheet, new CommentData({ id: 'c', row: 0, column: 0, text: 'Why?' }).share())
+  await paste(screens)
+  expect(sheet.hyperlinks.all().map(({ range, data }) => [range.toA1(), data.hyperlink])).toEqual([
+    ['A1', 'http://a.example/'],
+    ['A2', 'http://b.example/'],
+  ])
+  expect([screens.rows(), sheet.comments.length]).toEqual([['See a', 'b'], 1])
+})
+
+test('texts that look like numbers or formulas stay texts in other programs, with all blanks', async () => {
+  const texts = ["'007", "'=1+1", "'1/2", 'a   b']
+  const screens = await TestScreens.open({ Sheet1: texts, Other: [] })
+  const { workbook } = screens.editor
+  screens.select('A1:A4')
+  await screens.editor.zyl_Copy()
+  phone.dropPayload()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows()).toEqual(['007', '=1+1', '1/2', 'a   b'])
+  expect(screens.sheet.visitCell(0, 0, cell => cell?.text)).toBe('007')
+})
+
 test.each(['text', 'html'])('%s from elsewhere is read as if it were typed where it comes', async type => {
   const texts = ['=SUM(A1:A2)', '=Other!A1', '== Title ==', '007']
-  clip = JSON.stringify({ type, txt: type === 'text' ? texts.join('\n') : `<p>${texts.join('<p>')}` })
+  phone.copy(type, type === 'text' ? texts.join('\n') : `<p>${texts.join('<p>')}`)
   const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: ['5'] })
   const asText = new CellFormat({ num: new CellNumberFormat({ code: '@' }) }).share()
   screens.sheet.workbook.history.withoutRecording(() => {
@@ -199,7 +231,7 @@ test.each(['text', 'html'])('%s from elsewhere is read as if it were typed where
 })
 
 test('into a cell that is being typed, rows and cells come as lines and words', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<style>p{}</style><table><tr><td>a<td>b<tr><td>c</table>' })
+  phone.copy('html', '<style>p{}</style><table><tr><td>a<td>b<tr><td>c</table>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { view } = screens.editor
   openCellEditor(view!, {})
@@ -208,7 +240,7 @@ test('into a cell that is being typed, rows and cells come as lines and words', 
 })
 
 test('the text of a cell takes fonts along when the clipboard is told to keep them', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<p>a <b style="font-family:Courier New">b</b></p>' })
+  phone.copy('html', '<p>a <b style="font-family:Courier New">b</b></p>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor } = screens
   openCellEditor(editor.view!, {})
@@ -227,12 +259,12 @@ test('a table that is too long for the phone reaches other pages packed, and oth
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
   screens.select('A1:C1500')
   await screens.editor.zyl_Copy()
-  expect(JSON.parse(clip).txt.length).toBeLessThan(400_000)
+  expect(phone.clip.length).toBeLessThan(400_000)
   const other = await TestScreens.open({ Sheet1: [] })
   await paste(other)
   expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|=B1*2'])
   other.editor.zyl_undo()
-  clip = clip.replace(/ class=\\"[^"]*"/, '')
+  phone.dropPayload()
   await paste(other)
   expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|2469'])
 })
@@ -248,7 +280,7 @@ test('nothing goes along that was not copied', async () => {
   })
   const copied = async () => {
     await editor.zyl_Copy()
-    const pasted = readSheetPayload(/xslData;([^"]*)/.exec(JSON.parse(clip).txt)![1]!)!.sheet
+    const pasted = readSheetPayload(/xslData;([^"]*)/.exec(phone.clip)![1]!)!.sheet
     const { drawings, comments, hyperlinks, cellRowCount } = pasted
     return [cellRowCount, drawings.list.length, comments.length, hyperlinks.all().length]
   }
@@ -273,7 +305,7 @@ test('of a filtered table the shown rows become a table, and other tables and na
   applyToColumn(sheet, 'Sums', 'B1', { filter: new TopFilter({ val: 2 }) })
   screens.select('A6:B6')
   await editor.zyl_Copy()
-  const { sheet: copied } = readSheetPayload(/xslData;([^"]*)/.exec(JSON.parse(clip).txt)![1]!)!
+  const { sheet: copied } = readSheetPayload(/xslData;([^"]*)/.exec(phone.clip)![1]!)!
   expect([copied.tables, copied.workbook.dependencyGraph.names.all()]).toEqual([[], []])
   screens.select('A1:B6')
   await editor.zyl_Copy()
@@ -285,7 +317,7 @@ test('of a filtered table the shown rows become a table, and other tables and na
 
 test('a table of a web page comes in cell for cell', async () => {
   const html = `<table><tr><th colspan=2>Sum<td rowspan=2>x<tr><td>1.5<td x:num="0.25">25%</table><p>below</p>`
-  clip = JSON.stringify({ type: 'html', txt: html })
+  phone.copy('html', html)
   const screens = await TestScreens.open({ Sheet1: ['', '50%'] })
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['Sum||x', '1.5|0.25', 'below'])
@@ -380,7 +412,7 @@ test.each([true, false])('rows that a filter hides are not copied, with a payloa
   applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
   screens.select('A1:A5')
   await editor.zyl_Copy()
-  if (!hasPayload) clip = clip.replace(/ class=\\"[^"]*"/, '')
+  if (!hasPayload) phone.dropPayload()
   workbook.showSheet(workbook.sheets[1]!)
   await paste(screens)
   expect(screens.rows('A1:A5', workbook.sheets[1])).toEqual(['Sum', '9', '8'])

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { installTestPhone } from '../../../../test/phone'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CellRectangle } from '../model/cell-rectangle'
@@ -37,13 +38,7 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
   'each way to paste can be chosen again, and is one step of undo (%i)',
   async seed => {
     const random = new Random(seed)
-    let clip = ''
-    vi.stubGlobal('MirvaleExt', {
-      supportNativeClipboard: () => true,
-      getClipboardData: () => clip,
-      setClipboardData: (_type: string, _text: string, html: string) =>
-        (clip = JSON.stringify({ type: 'html', txt: html })),
-    })
+    const phone = installTestPhone()
     resetEngine()
     const rows = Array.from({ length: 8 }, () => Array.from({ length: 5 }, () => random.pick(...contents)).join('|'))
     const screens = await TestScreens.open({ Other: ['7'], Sheet1: ['Name|Sum|State', ...rows] })
@@ -63,10 +58,9 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
     screens.select(random.pick('A:B', randomArea(random), randomArea(random), randomArea(random)))
     await editor.zyl_Copy()
     // Other pages may get the HTML alone.
-    if (random.below(4) === 0) clip = clip.replace(/ class=\\"[^"]*"/, '')
+    if (random.below(4) === 0) phone.dropPayload()
     screens.select(random.pick('D1', randomArea(random)))
     await editor.zyl_Paste()
-    await new Promise(done => setTimeout(done, 5))
     const pasted = describe()
     for (const option of options) {
       const { length } = screens.errors

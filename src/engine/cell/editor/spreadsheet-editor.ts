@@ -30,6 +30,7 @@ import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { csvWriter } from './csv-writer'
 import { followDays } from './new-day'
+import { followUser } from './paste-content'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
@@ -99,6 +100,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     const place = page && newSheetPlace(page.place)
     const view = new BookView(this, workbook, place)
     this.view = view
+    followUser(this, view)
     if (place && textInput) {
       view.textInput = textInput
       textInput.setTarget(drawingsBefore(view, new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false)))

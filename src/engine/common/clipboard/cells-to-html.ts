@@ -3,7 +3,7 @@ import { millimetresPerPixel } from '../base/constants/units'
 import { externalAddress } from '../base/links'
 import { BorderStyle, type BorderSide } from '../../cell/format/cell-border'
 import type { CellFormat } from '../../cell/format/cell-format'
-import { CellUnderline, type CellFont } from '../../cell/format/cell-font'
+import { CellUnderline } from '../../cell/format/cell-font'
 import { FillPattern } from '../../cell/format/cell-fill'
 import { HorizontalAlign, VerticalAlign } from '../../cell/format/cell-alignment'
 import { generalCode } from '../../cell/format/format-tokens'
@@ -11,12 +11,13 @@ import { DefaultStyles } from '../../cell/format/style-cache'
 import { CellValueType } from '../../cell/model/cells/cell-access'
 import type { Cell } from '../../cell/model/cells/cell'
 import { displayedText } from '../../cell/model/cells/displayed-text'
+import { isTextFormat, readTypedText } from '../../cell/model/cells/typed-value'
 import { resolveCellFormat } from '../../cell/model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../cell/model/sheet-format'
 import type { Worksheet } from '../../cell/model/worksheet'
-import { type CopiedGrid, rowPieces } from './copied-grid'
-import { cssText, escapeHtml } from './copy-html-element'
-import { points } from './border-css'
+import { type CopiedGrid, readRow } from './copied-grid'
+import { escapeHtml } from './copy-html-element'
+import { cssText, letterCss, points, rgbToCss } from './css-text'
 
 /** So many cells go out with their texts alone. */
 const mostFormattedCells = 100_000
@@ -27,61 +28,55 @@ const mostFormattedCells = 100_000
  */
 export function cellsToHtml(grid: CopiedGrid, longest = Infinity): string | undefined {
   const isFormatted = grid.rows.length * grid.columns.length <= mostFormattedCells
-  return (isFormatted ? writeCells(grid, longest, true) : undefined) ?? writeCells(grid, longest, false)
-}
-
-function writeCells(grid: CopiedGrid, longest: number, hasFormats: boolean): string | undefined {
-  const { sheet, rows, columns } = grid
-  const writer = new CellHtmlWriter(sheet, hasFormats)
-  const parts = ['<table style="border-collapse:collapse" cellspacing="0">']
-  for (const column of columns) parts.push(`<col style="width:${points(columnWidth(sheet, column))}">`)
-  const places = new Map(columns.map((column, i) => [column, i]))
-  let length = 0
-  for (const row of rows) {
-    const cells: (string | undefined)[] = columns.map(() => undefined)
-    for (const piece of rowPieces(grid, row)) {
-      sheet.visitExistingCells(piece, (cell, _row, column) => {
-        cells[places.get(column)!] = writer.cell(cell)
-      })
-    }
-    let line = '<tr>'
-    for (const [i, column] of columns.entries()) {
-      const span = writer.spansAt(grid, row, column)
-      if (span !== undefined) line += `<td${span}${cells[i] ?? '></td>'}`
-    }
-    line += '</tr>'
-    length += line.length
-    if (length > longest) return undefined
-    parts.push(line)
-  }
-  parts.push('</table>')
-  return parts.join('')
-}
-
-/** In mm. */
-function columnWidth({ columns, allColumns, format, workbook }: Worksheet, column: number): number {
-  const width = (columns[column] ?? allColumns).width ?? format.defaultColumnWidth
-  return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
+  const write = (hasFormats: boolean): string | undefined => new CellHtmlWriter(grid, hasFormats).write(longest)
+  return (isFormatted ? write(true) : undefined) ?? write(false)
 }
 
 class CellHtmlWriter {
-  private readonly sheet: Worksheet
+  private readonly grid: CopiedGrid
   private readonly hasFormats: boolean
   private readonly styles = new Map<CellFormat | undefined, string>()
   private readonly hasMerges: boolean
   private readonly hasLinks: boolean
 
-  constructor(sheet: Worksheet, hasFormats: boolean) {
-    this.sheet = sheet
+  constructor(grid: CopiedGrid, hasFormats: boolean) {
+    const { sheet } = grid
+    this.grid = grid
     this.hasFormats = hasFormats
     this.hasMerges = sheet.merges.all().length > 0
     this.hasLinks = sheet.hyperlinks.all().length > 0
     sheet.prepareFormatting()
   }
 
+  write(longest: number): string | undefined {
+    const { sheet, rows, columns } = this.grid
+    const parts = ['<table style="border-collapse:collapse" cellspacing="0">']
+    for (const column of columns) parts.push(`<col style="width:${points(columnWidth(sheet, column))}">`)
+    let length = 0
+    for (const row of rows) {
+      const html = this.row(row)
+      length += html.length
+      if (length > longest) return undefined
+      parts.push(html)
+    }
+    parts.push('</table>')
+    return parts.join('')
+  }
+
+  private row(row: number): string {
+    const cells = readRow(this.grid, row, '></td>', cell => this.cell(cell))
+    let html = '<tr>'
+    for (const [i, column] of this.grid.columns.entries()) {
+      const spans = this.spansAt(row, column)
+      if (spans !== undefined) html += `<td${spans}${cells[i]}`
+    }
+    return `${html}</tr>`
+  }
+
   /** Attributes of the cell; undefined when it is covered by a merged area. */
-  spansAt({ rows, columns }: CopiedGrid, row: number, column: number): string | undefined {
-    const area = this.hasMerges ? this.sheet.getMergedArea(row, column) : undefined
+  private spansAt(row: number, column: number): string | undefined {
+    const { sheet, rows, columns } = this.grid
+    const area = this.hasMerges ? sheet.getMergedArea(row, column) : undefined
     if (!area) return ''
     const height = rows.filter(line => area.r1 <= line && line <= area.r2)
     const width = columns.filter(line => area.c1 <= line && line <= area.c2)
@@ -89,20 +84,24 @@ class CellHtmlWriter {
     return `${width.length > 1 ? ` colspan="${width.length}"` : ''}${height.length > 1 ? ` rowspan="${height.length}"` : ''}`
   }
 
-  /** From behind the name of the element. */
-  cell(cell: Cell): string {
-    const text = escapeHtml(displayedText(cell)).replaceAll('\n', '<br>')
+  /** From behind the name of the element and its spans. */
+  private cell(cell: Cell): string {
+    const shown = displayedText(cell)
+    const text = escapeHtml(withKeptBlanks(shown)).replaceAll('\n', '<br>')
     if (!this.hasFormats) return `>${text}</td>`
-    const { sheet } = this
+    const { sheet } = this.grid
     const { row, column, valueType, number } = cell
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
     const link = this.hasLinks ? sheet.hyperlinks.at(row, column)?.data.hyperlink : undefined
     const address = link === undefined ? undefined : externalAddress(link)
-    const shown = address === undefined ? text : `<a href="${escapeHtml(address)}">${text}</a>`
-    const right = isNumber && format?.align?.horizontal === undefined ? 'text-align:right;' : ''
-    return `${value} style="${right}${this.styleOf(format)}">${shown}</td>`
+    const content = address === undefined ? text : `<a href="${escapeHtml(address)}">${text}</a>`
+    const isRight = isNumber && format?.align?.horizontal === undefined
+    // Others would take the text for a number or a formula.
+    const isText = valueType === CellValueType.String && !isTextFormat(cell.format) && !staysText(shown)
+    const style = `${this.styleOf(format)}${isRight ? ';text-align:right' : ''}${isText ? `;${textFormat}` : ''}`
+    return `${value} style="${style}">${content}</td>`
   }
 
   private styleOf(format: CellFormat | undefined): string {
@@ -112,17 +111,26 @@ class CellHtmlWriter {
     return style
   }
 
-  private describe({ font, fill, border, align, num }: Readonly<CellFormat>): string {
-    const { theme } = this.sheet.workbook
+  private describe({ font = DefaultStyles.font, fill, border, align, num }: Readonly<CellFormat>): string {
+    const { theme } = this.grid.sheet.workbook
+    const { name, size, bold, italic, underline = CellUnderline.none, strike } = font
     const color = fill?.patternType === FillPattern.solid ? fill.fgColor : undefined
     const code = num?.code
     const line = (side: Readonly<BorderSide> | undefined): string | undefined =>
       side?.hasLine()
-        ? `${borderShapes[side.style ?? BorderStyle.thin]} ${hex(side.color?.getRgb(theme) ?? 0)}`
+        ? `${borderShapes[side.style ?? BorderStyle.thin]} ${rgbToCss(side.color?.getRgb(theme) ?? 0)}`
         : undefined
     return cssText({
-      ...fontCss(font ?? DefaultStyles.font, this.sheet),
-      'background-color': color && hex(color.getRgb(theme)),
+      ...letterCss({
+        font: name,
+        size,
+        isBold: bold,
+        isItalic: italic,
+        isUnderlined: underline !== CellUnderline.none,
+        isStruck: strike,
+      }),
+      color: font.color && rgbToCss(font.color.getRgb(theme)),
+      'background-color': color && rgbToCss(color.getRgb(theme)),
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
       'white-space': align?.wrapText ? 'normal' : 'nowrap',
@@ -130,26 +138,31 @@ class CellHtmlWriter {
       'border-top': line(border?.top),
       'border-right': line(border?.end),
       'border-bottom': line(border?.bottom),
-      'mso-number-format':
-        code === undefined || code === generalCode ? undefined : `"${code.replace(/["\\;]/g, sign => `\\${sign}`)}"`,
+      'mso-number-format': code === undefined || code === generalCode ? undefined : formatCodeCss(code),
     })
   }
 }
 
-function fontCss(font: Readonly<CellFont>, { workbook }: Worksheet): Readonly<Record<string, string | undefined>> {
-  const { name, size, bold, italic, underline = CellUnderline.none, strike, color } = font
-  const lines = [underline !== CellUnderline.none && 'underline', strike && 'line-through'].filter(Boolean)
-  return {
-    'font-family': name && `'${name.replace(/['\\]/g, '')}'`,
-    'font-size': size ? `${size}pt` : undefined,
-    'font-weight': bold ? 'bold' : undefined,
-    'font-style': italic ? 'italic' : undefined,
-    'text-decoration': lines.join(' '),
-    color: color && hex(color.getRgb(workbook.theme)),
-  }
+/** In mm. */
+function columnWidth({ columns, allColumns, format, workbook }: Worksheet, column: number): number {
+  const width = (columns[column] ?? allColumns).width ?? format.defaultColumnWidth
+  return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
 }
 
-const hex = (color: number): string => `#${color.toString(16).padStart(6, '0')}`
+/** HTML joins blanks, and drops them at the ends of lines. */
+function withKeptBlanks(text: string): string {
+  return text.replace(/^ | (?= )| $/gm, '\u00a0')
+}
+
+function staysText(text: string): boolean {
+  return !/^[=']|\d/.test(text) || (!text.startsWith('=') && readTypedText(text, false).value.text === text)
+}
+
+function formatCodeCss(code: string): string {
+  return `"${code.replace(/["\\;@]/g, sign => `\\${sign}`)}"`
+}
+
+const textFormat = escapeHtml(cssText({ 'mso-number-format': formatCodeCss('@') }))
 
 const horizontal: Readonly<Record<HorizontalAlign, string | undefined>> = {
   [HorizontalAlign.general]: undefined,

@@ -1,4 +1,5 @@
-import type { HtmlNode } from './html/html-node'
+import { HtmlNode } from './html/html-node'
+import { payloadText } from './payloads'
 
 /** The forms in which a selection is copied and pasted. They are bits: a copy can ask for several. */
 export const ClipboardDataType = {
@@ -59,5 +60,27 @@ export class CopiedData implements CopyCollector {
   private textOf(kind: ClipboardDataType): string | undefined {
     const value = this.values[kind]
     return typeof value === 'string' ? value : undefined
+  }
+}
+
+/** What a paste brings. The first that can be read is pasted, in this order. */
+export interface PastedContent {
+  /** With its prefix. */
+  readonly payload: string | undefined
+  readonly html: HtmlNode | undefined
+  readonly text: string | undefined
+}
+
+/** `element` and `text` are other forms of the data. */
+export function pastedContent<Kind extends ClipboardDataType>(
+  kind: Kind,
+  data: ClipboardValues[Kind],
+  element?: HtmlNode,
+  text?: string,
+): PastedContent {
+  return {
+    payload: kind === ClipboardDataType.Internal ? payloadText(data) : undefined,
+    html: data instanceof HtmlNode ? data : element,
+    text: kind === ClipboardDataType.Text && typeof data === 'string' ? data : text,
   }
 }

@@ -1,5 +1,6 @@
 import { c_oZylSelectionType } from '../base/constants/selection-type'
 import { CellRectangle } from '../../cell/model/cell-rectangle'
+import type { Cell } from '../../cell/model/cells/cell'
 import type { CellPosition } from '../../cell/model/sheet-selection'
 import type { Worksheet } from '../../cell/model/worksheet'
 import { copiesShownRowsOnly } from '../binary/xlsy/save-context'
@@ -53,9 +54,23 @@ function lastCellOf(sheet: Worksheet, range: CellRectangle): CellPosition {
   return { row: Math.max(r1, Math.min(r2, row)), column: Math.max(c1, Math.min(c2, column)) }
 }
 
-/** What of the ranges lies in one row, in pieces of neighbouring columns. */
-export function rowPieces({ columns }: CopiedGrid, row: number): readonly CellRectangle[] {
-  return linesInRuns(columns).map(([first, last]) => new CellRectangle(first, row, last, row))
+/** A value for each copied column of the row: what `read` makes of the cell, or `blank` where there is none. */
+export function readRow<Value>(
+  { sheet, columns }: CopiedGrid,
+  row: number,
+  blank: Value,
+  read: (cell: Cell) => Value,
+): Value[] {
+  const values = columns.map(() => blank)
+  let start = 0
+  for (const [first, last] of linesInRuns(columns)) {
+    const offset = start - first
+    sheet.visitExistingCells(new CellRectangle(first, row, last, row), cell => {
+      values[cell.column + offset] = read(cell)
+    })
+    start += last - first + 1
+  }
+  return values
 }
 
 /** Rows or columns in ascending order, as the first and the last of each run of neighbours. */

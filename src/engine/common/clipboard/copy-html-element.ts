@@ -40,9 +40,3 @@ const entities: Readonly<Record<string, string>> = {
 export function escapeHtml(text: string): string {
   return /[&<>"\u00a0]/.test(text) ? text.replace(/[&<>"\u00a0]/g, sign => entities[sign]!) : text
 }
-
-/** Declarations for a style attribute; those without a value are left out. */
-export function cssText(declarations: Readonly<Record<string, string | undefined>>): string {
-  const written = Object.entries(declarations).flatMap(([name, value]) => (value ? `${name}:${value}` : []))
-  return written.join(';')
-}

@@ -1,8 +1,10 @@
+/** Copied drawings for other programs. */
 import { decodeBase64 } from '../base/base64'
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { renderDrawingToPicture } from '../graphics/drawing-picture'
+import { imageAddress } from '../images/image-addresses'
 import type { CDrawingExtent } from '../../word/text/floating/paragraph-drawing'
 import { CopyHtmlElement } from './copy-html-element'
 
@@ -40,6 +42,16 @@ export function drawingsToHtml(drawings: readonly GraphicObjectBase[]): string {
     if (picture) line.append(picture)
   }
   return line.html
+}
+
+/** For hosts that fetch copied pictures by themselves: an address at the place of each picture, as the host wants it. */
+export function copiedPictureAddresses(drawings: readonly GraphicObjectBase[]): readonly (string | undefined)[] {
+  const correct: unknown = Reflect.get(globalThis, 'NativeCorrectImageUrlOnCopy')
+  return drawings.map(({ props }) => {
+    const source = props.blipFill?.rasterImageId
+    if (!source) return undefined
+    return typeof correct === 'function' ? String(correct(source)) : imageAddress(source)
+  })
 }
 
 /** The one picture in the HTML as a PNG file, for programs that take nothing else. */

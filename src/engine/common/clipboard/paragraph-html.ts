@@ -1,7 +1,7 @@
 import { externalAddress } from '../base/links'
 import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
-import { docColor, fillColor, shadingColor } from '../../word/text/drawing/text-colors'
+import { docColor, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
 import { CFieldChar } from '../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../word/text/item-contract'
@@ -11,11 +11,11 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { isItemParent } from '../../word/text/paragraph/paragraph-content'
 import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
-import { HighlightNone, VertAlign, type CRunProps } from '../../word/text/props/run-props'
+import { HighlightNone, VertAlign } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
 import type { CTextRun } from '../../word/text/run/text-run'
-import { bordersToCss, colorToCss, points } from './border-css'
-import { CopyHtmlElement, cssText } from './copy-html-element'
+import { CopyHtmlElement } from './copy-html-element'
+import { borderDeclarations, colorToCss, cssText, letterCss, points } from './css-text'
 import { drawingHtml } from './drawing-html'
 
 const alignments: ReadonlyMap<Jc | undefined, string> = new Map([
@@ -32,7 +32,8 @@ export function paragraphCss(paragraph: CParagraph, isListItem = false): string 
   const { Ind, Spacing, Brd, Bidi } = props
   const background = shadingColor(props.Shd, context)
   const length = (value: number | undefined): string | undefined => (value ? points(value) : undefined)
-  const declarations = cssText({
+  const hasBorders = [Brd.Left, Brd.Right, Brd.Top, Brd.Bottom].some(border => border?.hasLine)
+  return cssText({
     'text-align': alignments.get(props.Jc),
     'margin-left': isListItem ? undefined : length(Ind.Left),
     'margin-right': length(Ind.Right),
@@ -42,9 +43,8 @@ export function paragraphCss(paragraph: CParagraph, isListItem = false): string 
     'line-height': lineHeight(props),
     'background-color': background && colorToCss(background),
     direction: Bidi ? 'rtl' : undefined,
+    ...(hasBorders && borderDeclarations(Brd, context)),
   })
-  const hasBorders = [Brd.Left, Brd.Right, Brd.Top, Brd.Bottom].some(border => border?.hasLine)
-  return hasBorders ? `${declarations};${bordersToCss(Brd, context, { isParagraph: true })}` : declarations
 }
 
 function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagraphProps>): string | undefined {
@@ -67,8 +67,8 @@ function endsInBreak({ name, children }: CopyHtmlElement): boolean {
 }
 
 class ContentWriter {
-  /** How many fields are open of whose instruction the text is. */
-  private instructions = 0
+  /** Of each field around the text, whether the text is part of its instruction, which nobody sees. */
+  private readonly fields: boolean[] = []
   /** HTML shows no blank here: a line begins, or there is one already. */
   private isAfterBlank = true
   /** The element whose last child is a blank that shows only when something follows. */
@@ -117,7 +117,7 @@ class ContentWriter {
     }
     for (const element of run.elements) {
       if (element instanceof CFieldChar) this.passFieldChar(element)
-      if (this.instructions > 0 || element.kind === RunElementKind.InstructionText) continue
+      if (this.fields.includes(true) || element.kind === RunElementKind.InstructionText) continue
       if (element.kind === RunElementKind.Text) {
         text += String.fromCodePoint(element.codePoint ?? 0)
       } else if (element.kind === RunElementKind.Space) {
@@ -144,8 +144,8 @@ class ContentWriter {
   }
 
   private passFieldChar({ charKind }: CFieldChar): void {
-    if (charKind === 'begin') this.instructions++
-    else if (charKind === 'separator') this.instructions = Math.max(0, this.instructions - 1)
+    if (charKind === 'begin') this.fields.push(true)
+    else if (this.fields.pop() && charKind === 'separator') this.fields.push(false)
   }
 }
 
@@ -162,24 +162,22 @@ function keptBlanks(count: number): CopyHtmlElement {
 }
 
 function runCss(run: CTextRun): string {
-  return textCss(compiledRunProps(run), surroundingsOf(run.paragraph))
-}
-
-function textCss(props: Readonly<CRunProps>, context: Parameters<typeof fillColor>[1]): string {
-  const { Color: color, Highlight: highlight, FontSize: size } = props
-  const fill = props.TextFill ?? props.Unifill
-  const shown = fill ? fillColor(fill, context) : color && !color.Auto ? docColor(color) : undefined
+  const props = compiledRunProps(run)
+  const context = surroundingsOf(run.paragraph)
+  const color = letterColor(props, context)
+  const { Highlight: highlight } = props
   const background = highlight && highlight !== HighlightNone ? docColor(highlight) : shadingColor(props.Shd, context)
-  const font = props.RFonts.Latin?.Name ?? props.FontFamily?.Name
-  const lines = [props.Underline && 'underline', (props.Strikeout || props.DStrikeout) && 'line-through']
   const scripts = { [VertAlign.SuperScript]: 'super', [VertAlign.SubScript]: 'sub', [VertAlign.Baseline]: undefined }
   return cssText({
-    'font-family': font && `'${font.replace(/['\\]/g, '')}'`,
-    'font-size': size === undefined ? undefined : `${size}pt`,
-    'font-weight': props.Bold ? 'bold' : undefined,
-    'font-style': props.Italic ? 'italic' : undefined,
-    'text-decoration': lines.filter(Boolean).join(' '),
-    color: shown && colorToCss(shown),
+    ...letterCss({
+      font: props.RFonts.Latin?.Name ?? props.FontFamily?.Name,
+      size: props.FontSize,
+      isBold: props.Bold,
+      isItalic: props.Italic,
+      isUnderlined: props.Underline,
+      isStruck: props.Strikeout || props.DStrikeout,
+    }),
+    color: color && colorToCss(color),
     'background-color': background && colorToCss(background),
     'vertical-align': scripts[props.VertAlign ?? VertAlign.Baseline],
     'letter-spacing': props.Spacing ? points(props.Spacing) : undefined,

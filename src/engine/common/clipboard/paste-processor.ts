@@ -1,6 +1,7 @@
 /** Puts what was copied into a text document, in the place of the selection. */
-import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { history, History } from '../base/history/history'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertFragment } from '../../word/blocks/fragment-insertion'
@@ -11,89 +12,88 @@ import { DocumentAction } from '../../word/document/document-dfh'
 import { currentText } from '../../word/document/position-types'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
-import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { RunElementKind } from '../../word/text/item-contract'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { CParagraphNearPos } from '../../word/text/paragraph/content-pos'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/paragraph/paragraph-selection'
-import { getMarkerText, getText } from '../../word/text/paragraph/paragraph-text'
 import { placeAt } from '../../word/text/paragraph/text-walk'
 import type { PastedText } from '../binary/word/paste-reader'
-import { mergeFormatting } from './applied-options'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
-import { paragraphsFromText, type PlainTextLook } from './plain-text-paste'
+import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-text'
 
 const { SourceFormatting, KeepTextOnly, MergeFormatting, TableOptionDefault, TableOptionAlternative } =
   SpecialPasteOption
 
-export class CommonPasteProcessor {
-  /** What the last paste has brought. */
-  pasted: CSelectedFragment | undefined = undefined
-  private readonly document: Document
-
-  constructor(document: Document) {
-    this.document = document
+/** What the user can choose from; undefined for drawings alone. */
+export function pasteOptionsFor(
+  document: Document,
+  content: readonly BlockElement[],
+): readonly [SpecialPasteOption, ...SpecialPasteOption[]] | undefined {
+  const isInCell = getCurrentParagraph(currentText(document))?.parent?.isLastCellOfRow() !== undefined
+  if (isInCell && content.length === 1 && content[0] instanceof Table) {
+    return [TableOptionDefault, TableOptionAlternative, KeepTextOnly]
   }
+  return isOnlyDrawings(content) ? undefined : [SourceFormatting, KeepTextOnly]
+}
 
-  /** False when it can't stand at the cursor: then nothing has changed. */
-  pasteText(pasted: PastedText, option: SpecialPasteOption = SourceFormatting): boolean {
-    const wholeText = plainTextOf(pasted.content, { isForPaste: true })
-    const text = pasted.isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
-    if (option === KeepTextOnly) return this.pastePlainText(text)
-    return this.insert(
-      pasted.isLastMarkCopied,
-      look => {
-        const fragment = takeOver(pasted, this.document)
-        if (option === MergeFormatting) mergeFormatting(fragment, look)
-        else if (pasted.isPlain) mergeFormatting(fragment, { run: look.run })
-        if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
-        return fragment
-      },
-      plainTextOf(pasted.content, { isForPaste: true }),
-    )
+/** Uses up the text. Answers what has come in; undefined when it can't stand at the cursor, and nothing has changed. */
+export function pasteText(
+  document: Document,
+  pasted: PastedText,
+  option: SpecialPasteOption = SourceFormatting,
+): CSelectedFragment | undefined {
+  const { content, isLastMarkCopied, isPlain } = pasted
+  const wholeText = typedTextOf(content)
+  const text = isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
+  if (option === KeepTextOnly) return pastePlainText(document, text)
+  const create = (look: PlainTextLook): CSelectedFragment => {
+    const fragment = takeOver(pasted, document)
+    if (option === MergeFormatting) mergeFormatting(fragment, look)
+    else if (isPlain) mergeFormatting(fragment, { run: look.run })
+    if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
+    return fragment
   }
+  // In some places only text can stand.
+  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)])
+}
 
-  pastePlainText(text: string): boolean {
-    return this.insert(text.endsWith('\n'), look => fragmentOfText(text, look))
-  }
+/** With the look of the text at the cursor. */
+export function pastePlainText(document: Document, text: string): CSelectedFragment | undefined {
+  return insert(document, text.endsWith('\n'), [look => fragmentOfText(text, look)])
+}
 
-  /** What the user can choose after the paste; empty for drawings alone. */
-  optionsFor({ content }: PastedText): readonly SpecialPasteOption[] {
-    const isInCell = getCurrentParagraph(currentText(this.document))?.parent?.isLastCellOfRow() !== undefined
-    if (isInCell && content.length === 1 && content[0] instanceof Table) {
-      return [TableOptionDefault, TableOptionAlternative, KeepTextOnly]
-    }
-    return isOnlyDrawings(content) ? [] : [SourceFormatting, KeepTextOnly]
-  }
-
-  /**
-   * `endsParagraph`: the last paragraph brings its mark, for which a selected one goes. Where only text can stand, `text` takes the
-   * place of what is more.
-   */
-  private insert(endsParagraph: boolean, create: (look: PlainTextLook) => CSelectedFragment, text?: string): boolean {
-    const { document } = this
-    let isInserted = false
-    runAction(document, DocumentAction.Paste, () => {
-      const container = currentText(document)
-      removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
-      const paragraph = getCurrentParagraph(container)
-      const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-      if (!paragraph || !place) return
-      const props = paragraph.pr.copy()
-      props.NumPr = undefined
-      const look = { paragraph: props.share(), run: place.run.pr }
+/** The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a selected one goes. */
+function insert(
+  document: Document,
+  endsParagraph: boolean,
+  forms: readonly ((look: PlainTextLook) => CSelectedFragment)[],
+): CSelectedFragment | undefined {
+  let inserted: CSelectedFragment | undefined
+  runAction(document, DocumentAction.Paste, () => {
+    const container = currentText(document)
+    removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
+    const paragraph = getCurrentParagraph(container)
+    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    if (paragraph && place) {
+      const look = { paragraph: Object.assign(paragraph.pr.copy(), { NumPr: undefined }).share(), run: place.run.pr }
       const anchor = new CParagraphNearPos(place.run, place.position)
       try {
-        this.pasted = create(look)
-        isInserted = insertFragment(this.pasted, anchor, false)
-        if (!isInserted && text !== undefined) isInserted = insertFragment(fragmentOfText(text, look), anchor, false)
+        for (const create of forms) {
+          const fragment = create(look)
+          if (!insertFragment(fragment, anchor, false)) continue
+          inserted = fragment
+          return
+        }
       } finally {
         anchor.release()
       }
-    })
-    return isInserted
-  }
+    }
+    // What was selected comes back.
+    if (history instanceof History) history.removeLastPoint()
+  })
+  return inserted
 }
 
 /** In front of a table, the last selected mark holds the place where the text goes. */
@@ -111,27 +111,20 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
   return fragment
 }
 
-/**
- * A line for each paragraph and each row of a table, with tabs between its cells. For a paste, the markers of lists are typed, and
- * line breaks stay what they are.
- */
-export function plainTextOf(content: readonly BlockElement[], { isForPaste = false } = {}): string {
-  const options = { tabText: '\t', lineBreakText: isForPaste ? '\v' : '\r\n', includeNumbering: false }
-  return paragraphsOf({ content })
-    .map(paragraph => {
-      const marker = isForPaste ? getMarkerText(paragraph) : ''
-      return (marker && `${marker}\t`) + getText(paragraph, options)
-    })
-    .join('')
+/** Pasted text looks like what stands around it, but keeps what the text there says nothing about. Nobody knows the text yet. */
+function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: ofText }: PlainTextLook): void {
+  for (const paragraph of fragment.getParagraphs()) {
+    if (around) paragraph.pr = paragraph.pr.copy().merge(around).share()
+    if (!ofText) continue
+    for (const run of runsOf(paragraph)) run.pr = run.pr.copy().merge(ofText).share()
+    paragraph.markPr = paragraph.markPr.copy().merge(ofText).share()
+  }
 }
 
+/** Without other text, and not in a table. */
 export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
-  const paragraphs = paragraphsOf({ content })
-  const kinds = paragraphs.flatMap(paragraph =>
-    Array.from(runsOf(paragraph)).flatMap(run => run.elements.map(({ kind }) => kind)),
-  )
-  const meant = kinds.filter(kind => kind !== RunElementKind.ParagraphEnd)
-  return (
-    paragraphs.length === content.length && meant.length > 0 && meant.every(kind => kind === RunElementKind.Drawing)
-  )
+  const elements = paragraphsOf({ content }).flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
+  const kinds = new Set(elements.map(({ kind }) => kind))
+  kinds.delete(RunElementKind.ParagraphEnd)
+  return content.every(isParagraph) && kinds.size === 1 && kinds.has(RunElementKind.Drawing)
 }

@@ -1,15 +1,14 @@
-import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/locales'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
 import { copiedGrid } from './copied-grid'
-import { blocksToHtml, CommonCopyProcessor } from './copy-processor'
 import { drawingsToHtml } from './drawing-html'
 import type { HtmlNode } from './html/html-node'
 import { findSheetPayload } from './payloads'
 import { readShapeText } from './shape-text-payload'
 import { readSheetPayload } from './sheet-payload'
+import { blocksToHtml } from './blocks-to-html'
 
 /** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
 export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefined> {
@@ -44,12 +43,7 @@ function htmlOfCells(payload: string): string | undefined {
 
 function htmlOfText(payload: string): string | undefined {
   try {
-    const { content, document, isLastMarkCopied } = readForPaste(payload)
-    const fragment = new CSelectedFragment()
-    for (const element of content) fragment.add(element, isLastMarkCopied)
-    const processor = new CommonCopyProcessor(document)
-    processor.copyElements(fragment)
-    return processor.html
+    return blocksToHtml(readForPaste(payload).content)
   } catch {
     return undefined
   }

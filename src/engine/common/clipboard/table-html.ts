@@ -8,8 +8,8 @@ import type { BlockElement } from '../../word/text/block-element'
 import { shadingColor } from '../../word/text/drawing/text-colors'
 import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { VAlign } from '../../word/text/props/cell-props'
-import { bordersToCss, colorToCss, points } from './border-css'
-import { CopyHtmlElement, cssText } from './copy-html-element'
+import { CopyHtmlElement } from './copy-html-element'
+import { borderDeclarations, colorToCss, cssText, points } from './css-text'
 
 /** `writeText` writes what stands in a cell. */
 export function tableHtml(
@@ -18,8 +18,9 @@ export function tableHtml(
 ): CopyHtmlElement {
   updateStructure(table)
   const [first] = paragraphsOf({ content: [table] })
-  const borders = bordersToCss(getTableProps(table).TableBorders, surroundingsOf(first), { isTable: true })
-  const html = new CopyHtmlElement('table', { style: `border-collapse:collapse;${borders}`, cellspacing: '0' })
+  const borders = borderDeclarations(getTableProps(table).TableBorders, surroundingsOf(first))
+  const style = cssText({ 'border-collapse': 'collapse', ...borders })
+  const html = new CopyHtmlElement('table', { style, cellspacing: '0' })
   for (const row of table.rows) {
     const line = html.append(new CopyHtmlElement('tr'))
     const emptyColumns = row.getBefore().count
@@ -43,14 +44,15 @@ function cellAttributes(table: Table, cell: CDocTableCell): Readonly<Record<stri
   const width = lengthOf(props.TableCellW) ?? inGrid
   const background = shadingColor(props.Shd, context)
   const borders = Object.fromEntries(Object.values(Side).map(side => [sideNames[side], getBorder(cell, side)]))
-  const declarations = cssText({
+  const style = cssText({
     width: width > 0 ? points(width) : undefined,
     'background-color': background && colorToCss(background),
     'vertical-align': props.VAlign === VAlign.Center ? 'middle' : props.VAlign === VAlign.Bottom ? 'bottom' : 'top',
+    ...borderDeclarations(borders, context),
   })
   return {
     colspan: span > 1 ? String(span) : undefined,
     rowspan: height > 1 ? String(height) : undefined,
-    style: `${declarations};${bordersToCss(borders, context)}`,
+    style,
   }
 }

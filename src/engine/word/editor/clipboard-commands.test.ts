@@ -1,53 +1,27 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { resetEngine } from '../../common/base/reset-engine'
-import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { paragraphsOf } from '../blocks/container-selection'
-import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { allDrawings } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { CFieldChar } from '../text/fields/field-char'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { allFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
 import { trackChanges } from '../text/props/track-changes-state'
-import './registrations'
-import { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
 
-/** Plays the app with the clipboard of the phone. */
-let clip = ''
-const phone = {
-  supportNativeClipboard: () => true,
-  getClipboardData: () => clip,
-  setClipboardData: vi.fn((type: string, text: string, html: string) => {
-    clip = JSON.stringify({ type, txt: type === 'html' ? html : text })
-  }),
-}
+let phone: TestPhone
 
 beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
-  clip = ''
-  vi.stubGlobal('MirvaleExt', phone)
+  phone = installTestPhone()
   vi.spyOn(console, 'log').mockImplementation(() => {})
 })
-
-function editorWith(notation: string): WordEditor {
-  const editor = new WordEditor()
-  const { document } = editor
-  runWithoutHistory(() => {
-    const { content, cursor, selection } = textContainer(notation)
-    const elements = [...content]
-    for (const element of elements) element.parent = undefined
-    document.takeOut(0, document.content.length)
-    document.putIn(0, elements)
-    Object.assign(document.cursor, cursor)
-    Object.assign(document.selection, selection)
-  })
-  return editor
-}
-
-const settle = (): Promise<void> => new Promise(done => setTimeout(done, 20))
 
 const targets: readonly (readonly [copied: string, target: string, after: string])[] = [
   ['a[bc]|d', 'x|y', 'xbc|y'],
@@ -64,7 +38,6 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
   const editor = editorWith(target)
   const before = bytesOf(editor.document)
   await editor.zyl_Paste()
-  await settle()
   expect(describe(editor.document)).toBe(after)
   editor.zyl_undo()
   expect(bytesOf(editor.document)).toBe(before)
@@ -73,13 +46,13 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
 
 test.each([
   ['text', '\r'],
+  ['text', '\u0001'],
   ['html', '<p></p>'],
   ['html', '<img src="file:///a.png">'],
 ])('what has no content leaves what is selected: %s %j', async (type, txt) => {
-  clip = JSON.stringify({ type, txt })
+  phone.copy(type, txt)
   const editor = editorWith('x[12]|y')
   await editor.zyl_Paste()
-  await settle()
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x[12]|y', false])
 })
 
@@ -96,7 +69,7 @@ test.each([
 })
 
 test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<ol><li>one<li><b>two</b></ol>' })
+  phone.copy('html', '<ol><li>one<li><b>two</b></ol>')
   const editor = editorWith('x|')
   const offers: (readonly string[])[] = []
   editor.zyl_registerCallback(
@@ -104,7 +77,6 @@ test('the numbers of a list become text when only text is wanted, in one step of
     (options, chosen) => void offers.push([...options, chosen]),
   )
   await editor.zyl_Paste()
-  await settle()
   editor.zyl_SpecialPaste('keepTextOnly')
   expect(describe(editor.document)).toBe('x1.{3}one¶2.{3}two¶|')
   expect(offers.map(offer => offer.join())).toEqual([
@@ -117,36 +89,41 @@ test('the numbers of a list become text when only text is wanted, in one step of
 
 test('copied lists go on counting behind what stands between their items', async () => {
   const list = '<ol type="a" start="3"><li>c<li>d<ol><li>1</ol></ol><p>x</p><ol type="a" start="5"><li>e</ol>'
-  clip = JSON.stringify({ type: 'html', txt: list })
+  phone.copy('html', list)
   const editor = editorWith('|')
   await editor.zyl_Paste()
-  await settle()
   editor.zyl_selectAll()
   await editor.zyl_Copy()
-  expect(JSON.parse(clip).txt.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
+  expect(phone.clip.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
+})
+
+test('HTML goes on behind a field that shows nothing', async () => {
+  const editor = editorWith('ab|')
+  const [run] = runsOf(paragraphsOf(editor.document)[0]!)
+  run!.putIn(1, [new CFieldChar('begin'), new CFieldChar('end')])
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  expect(phone.clip).toContain('>ab</span>')
 })
 
 test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async () => {
   const blank = '<span style="mso-spacerun:yes">&nbsp;</span>'
   const txt = `<p>a<br><br></p><p><br></p><p>${blank}b${blank}</p><p>c<b>${blank}${blank}</b><br>${blank}d</p><p><o:p>&nbsp;</o:p></p>e`
-  clip = JSON.stringify({ type: 'html', txt })
+  phone.copy('html', txt)
   const [editor, other] = [editorWith('|'), editorWith('|')]
   await editor.zyl_Paste()
-  await settle()
   editor.zyl_selectAll()
   await editor.zyl_Copy()
-  clip = clip.replace(/ class=\\"[^"]*"/, '')
+  phone.dropPayload()
   await other.zyl_Paste()
-  await settle()
   const texts = [editor, other].map(({ document }) => describe(document, { withMarks: false }).replace(/¶+$/, ''))
   expect(texts).toEqual(Array(2).fill('a{4}¶¶ b ¶c  {4} d¶¶e'))
 })
 
 test('a table in a cell can stand inside of it, or overwrite cells', async () => {
-  clip = JSON.stringify({ type: 'html', txt: '<table><tr><td>a<tr><td>b</table>' })
+  phone.copy('html', '<table><tr><td>a<tr><td>b</table>')
   const editor = editorWith('<1|;2;3>¶')
   await editor.zyl_Paste()
-  await settle()
   expect(describe(editor.document, { withMarks: false })).toBe('<1¶<a;b>¶;2;3>¶')
   editor.zyl_SpecialPaste('tableOptionAlternative')
   expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
@@ -163,25 +140,23 @@ test('of a selection that is too long for the phone, other pages get the text, a
     const offer = vi.fn()
     page.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offer)
     await page.zyl_Paste()
-    await settle()
     expect(describe(page.document, { withMarks: false })).toBe(`a¶${long}`)
     expect(offer.mock.calls.length > 0).toBe(isAll)
   }
   const forbidden = editorWith('[a]|')
   forbidden.isCopyingAllowed = false
-  const before = clip
+  const before = phone.clip
   await forbidden.zyl_Cut()
-  expect([clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
+  expect([phone.clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
 })
 
 test('pasted comments are one step with their text, behind what was typed', async () => {
   const mark =
     "<a style='mso-comment-reference:AB_1'>b</a><div style='mso-element:comment-list'><p style='mso-element:comment'>Why?"
-  clip = JSON.stringify({ type: 'html', txt: mark })
+  phone.copy('html', mark)
   const editor = editorWith('x|')
   editor.zyl_enterText('y')
   await editor.zyl_Paste()
-  await settle()
   expect(describe(editor.document)).toBe('xyb|')
   expect(editor.document.comments.items.map(({ data }) => data.Text)).toEqual(['Why?'])
   editor.zyl_undo()
@@ -192,7 +167,7 @@ test.each([
   ['text without formatting looks like what stands around it', '<p>a</p>', { Italic: true }],
   ['what says how it looks has that alone', '<p style="color:red">a</p>', { Color: { r: 255 } }],
 ])('%s', async (_name, html, look) => {
-  clip = JSON.stringify({ type: 'html', txt: html })
+  phone.copy('html', html)
   const editor = editorWith('x|')
   const { document } = editor
   const [run] = runsOf(paragraphsOf(document)[0]!)
@@ -201,7 +176,6 @@ test.each([
   normal.props = Object.assign(normal.props.copy(), { TextPr }).share()
   run!.pr = new CRunProps({ Italic: true }).share()
   await editor.zyl_Paste()
-  await settle()
   const [, pasted] = Array.from(runsOf(paragraphsOf(document)[0]!), ({ pr }) => pr.toObject())
   expect(pasted).toMatchObject(look)
   expect(pasted).not.toHaveProperty('RFonts')
@@ -214,26 +188,24 @@ test('a host that copies by itself gets payload, text and the addresses of pictu
   expect(editorWith('|').getNativeCopyData()).toBe(false)
 })
 
-test('programs around the page may paste the bytes of a payload', () => {
+test('programs around the page may paste the bytes of a payload', async () => {
   const copied = editorWith('a[b]|c').getNativeCopyData()
   const bytes = new TextEncoder().encode(copied ? copied.data.replace('docData;', '') : '')
   const editor = editorWith('x|y')
-  editor.pasteData(ClipboardDataType.Internal, bytes)
+  await editor.pasteData(ClipboardDataType.Internal, bytes)
   expect(describe(editor.document)).toBe('xb|y')
 })
 
 test('a pasted picture is selected, and can be cut and pasted again', async () => {
   const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
-  clip = JSON.stringify({ type: 'html', txt: `<p><img width=9 height=9 src="data:image/png;base64,${pixel}"></p>` })
+  phone.copy('html', `<p><img width=9 height=9 src="data:image/png;base64,${pixel}"></p>`)
   const editor = editorWith('x|y')
   const pictures = () => allDrawings(editor.document).length
   await editor.zyl_Paste()
-  await settle()
   const { selectedDrawings } = drawingsOf(editor.document)!
   expect([pictures(), selectedDrawings.length]).toEqual([1, 1])
   await editor.zyl_Cut()
   expect([pictures(), describe(editor.document, { withMarks: false })]).toEqual([0, 'xy'])
   await editor.zyl_Paste()
-  await settle()
   expect(pictures()).toBe(1)
 })

@@ -1,6 +1,7 @@
 import { platform, sizeCanvas } from '../../common/base/platform'
-import { clipboardOf, pasteOptionsOf } from '../../common/editor/clipboard/clipboards'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
+import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'

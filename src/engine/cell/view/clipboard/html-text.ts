@@ -1,18 +1,7 @@
 /** The text of HTML as one cell has it. */
 import { type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
-
-const blocks =
-  /^(?:address|article|aside|blockquote|body|center|dd|div|dl|dt|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|ul|figure|figcaption|caption)$/
-const withoutText = /^(?:head|style|script|title|meta|link|template|noscript|object|iframe|svg|select)$/
-
-/** It stands in lines of its own. */
-export function isBlock({ name }: HtmlNode): boolean {
-  return blocks.test(name)
-}
-
-export function hasText({ isElement, name }: HtmlNode): boolean {
-  return isElement && !withoutText.test(name)
-}
+import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-content'
+import type { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 
 export interface HtmlPiece {
   text: string
@@ -62,19 +51,21 @@ export class HtmlText {
 }
 
 /** Line breaks, paragraphs and rows of tables are lines; words part the cells of a row. */
-export function readHtmlText(root: HtmlNode): HtmlText {
+export function readHtmlText(root: HtmlNode, styles: StyleCascade): HtmlText {
   const text = new HtmlText()
   const read = (parent: HtmlNode): void => {
-    for (const child of parent.children) {
-      if (child.name === TextNode) text.add(child.text, parent)
-      else if (child.name === 'br') text.breakLine()
-      else if (child.name === 'img') text.pictures.push(child)
-      else if (hasText(child)) {
-        const isLine = isBlock(child) || child.name === 'tr'
-        if (isLine) text.endLine()
+    for (const child of shownChildren(parent, styles)) {
+      const { name } = child
+      if (name === TextNode) text.add(child.text, parent)
+      else if (name === 'br') text.breakLine()
+      else if (name === 'img') text.pictures.push(child)
+      else if (name === 'td' || name === 'th') {
         read(child)
-        if (isLine) text.endLine()
-        else if (child.name === 'td' || child.name === 'th') text.add(' ', child)
+        text.add(' ', child)
+      } else {
+        if (isBlock(child)) text.endLine()
+        read(child)
+        if (isBlock(child)) text.endLine()
       }
     }
   }

@@ -1,24 +1,19 @@
 /** Pasted HTML as cells: tables cell for cell, and a row for each paragraph around them. */
 import { externalAddress } from '../../../common/base/links'
-import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
-import { fontNameOf, fontSizeOf, isBold, linesOf } from '../../../common/clipboard/html/html-look'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
 import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
-import { readGrid } from '../../../common/clipboard/html/table-grid'
+import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-content'
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
+import { type HtmlGrid, readGrid } from '../../../common/clipboard/html/table-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
-import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
-import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
-import { RgbColor } from '../../format/cell-colors'
-import { CellFill, FillPattern } from '../../format/cell-fill'
-import { CellFont, CellUnderline } from '../../format/cell-font'
-import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { TextRun } from '../../model/cells/cell-access'
-import { hasText, type HtmlPiece, HtmlText, isBlock, readHtmlText } from './html-text'
-import { borderOfWidth, PastedCellGrid, buildSheet, splitLongCellText } from './pasted-cell-grid'
+import { readFont, readFormat } from './html-cell-format'
+import { type HtmlPiece, HtmlText, readHtmlText } from './html-text'
+import { buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-grid'
 
 /** In mm. Smaller ones only keep places free, and wider ones would not fit on a page. */
 const smallestPicture = 1
@@ -31,10 +26,7 @@ export function htmlToCells(
   rowHeight?: number,
 ): PastedSheet | undefined {
   const builder = new CellBuilder(new StyleCascade(root), pictures, rowHeight)
-  return buildSheet(() => {
-    builder.walk(root.find('body') ?? root)
-    return builder.end()
-  })
+  return buildSheet(() => builder.read(root.find('body') ?? root))
 }
 
 class CellBuilder {
@@ -52,31 +44,30 @@ class CellBuilder {
     this.pictures = pictures
   }
 
-  end(): PastedCellGrid {
+  read(body: HtmlNode): PastedCellGrid {
+    this.walk(body)
     this.endLine()
     return this.grid
   }
 
-  walk(node: HtmlNode): void {
-    for (const child of node.children) {
+  private walk(node: HtmlNode): void {
+    for (const child of shownChildren(node, this.styles)) {
       if (this.row > lastSheetRow) return
-      if (child.name === TextNode) {
-        this.addText(child.text, node)
-      } else if (child.name === 'table') {
-        this.endLine()
-        this.addTable(child)
-      } else if (child.name === 'br') {
-        this.endLine(true)
-      } else if (child.name === 'img') {
-        this.line.pictures.push(child)
-      } else if (isBlock(child)) {
-        this.endLine()
-        this.walk(child)
-        this.endLine(child.name === 'p')
-      } else if (hasText(child)) {
-        this.walk(child)
-      }
+      if (child.name === TextNode) this.addText(child.text, node)
+      else if (child.name === 'table') this.addTable(child)
+      else if (child.name === 'br') this.endLine(true)
+      else if (child.name === 'img') this.line.pictures.push(child)
+      else if (isBlock(child)) this.walkBlock(child)
+      else this.walk(child)
     }
+  }
+
+  private walkBlock(node: HtmlNode): void {
+    this.endLine()
+    const { row } = this
+    this.walk(node)
+    // An empty `p` is an empty line. The last line break of a block shows nothing.
+    this.endLine(node.name === 'p' && this.row === row)
   }
 
   private addText(text: string, node: HtmlNode): void {
@@ -99,43 +90,51 @@ class CellBuilder {
     this.putPictures(0, line)
   }
 
+  // Tables
+
   private addTable(table: HtmlNode): void {
-    const { grid } = this
+    this.endLine()
+    for (const child of shownChildren(table, this.styles)) if (child.name === 'caption') this.walkBlock(child)
     const { rows, columnCount } = readGrid(table, lastSheetColumn + 1)
     // A table around others is there for their places alone.
-    if (columnCount === 1 && rows.some(([cell]) => cell?.node?.find('table'))) {
-      for (const [cell] of rows) {
-        if (cell?.node) this.walk(cell.node)
-        this.endLine()
-      }
+    if (columnCount === 1 && rows.some(([cell]) => cell?.node.find('table'))) {
+      for (const [cell] of rows) if (cell && !cell.isContinued) this.walkBlock(cell.node)
       return
     }
-    /** Where the rows of the table begin: long texts and pictures take several. */
+    this.mergeCells(rows, this.addRows(rows))
+    this.grid.columnCount = Math.max(this.grid.columnCount, columnCount)
+  }
+
+  /** Answers where each row begins, and the end: long texts and pictures take several. */
+  private addRows(rows: HtmlGrid['rows']): readonly number[] {
     const places: number[] = []
     for (const cells of rows) {
       if (this.row > lastSheetRow) break
       places.push(this.row)
       let height = 1
-      const texts = cells.flatMap(({ node, column, isContinued }) =>
-        node && !isContinued ? { node, column, text: readHtmlText(node) } : [],
-      )
+      const texts = cells
+        .filter(({ isContinued }) => !isContinued)
+        .map(({ node, column }) => ({ node, column, text: readHtmlText(node, this.styles) }))
       for (const { node, column, text } of texts) height = Math.max(height, this.put(this.row, column, node, text))
       this.row += height
       for (const { column, text } of texts) this.putPictures(column, text)
     }
-    places.push(this.row)
-    for (const { node, row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
-      const [first, end] = [places[row], places[row + rowSpan] ?? this.row]
-      if (!node || isContinued || first === undefined || rowSpan * columnSpan === 1) continue
-      Object.assign(grid.cellAt(first, column), { rowSpan: rowSpan === 1 ? 1 : end - first, columnSpan })
-    }
-    grid.columnCount = Math.max(grid.columnCount, columnCount)
+    return [...places, this.row]
   }
 
+  private mergeCells(rows: HtmlGrid['rows'], places: readonly number[]): void {
+    for (const { row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
+      const [first, end = this.row] = [places[row], places[row + rowSpan]]
+      if (isContinued || first === undefined || rowSpan * columnSpan === 1) continue
+      Object.assign(this.grid.cellAt(first, column), { rowSpan: rowSpan === 1 ? 1 : end - first, columnSpan })
+    }
+  }
+
+  // Cells
+
   /** Answers how many rows it takes. */
-  private put(row: number, column: number, node: HtmlNode, text: HtmlText): number {
+  private put(row: number, column: number, node: HtmlNode, { pieces }: HtmlText): number {
     const { grid } = this
-    const { pieces } = text
     const format = this.formatOf(pieces.length > 1 ? node : innermost(node))
     if (pieces.length === 0 && !format) return 1
     const cell = grid.cellAt(row, column)
@@ -143,8 +142,7 @@ class CellBuilder {
     cell.format = format
     const number = Number(node.attribute('x:num') || NaN)
     if (Number.isFinite(number)) cell.number = number
-    const link = node.find('a')?.attribute('href')
-    cell.link = link === undefined ? undefined : externalAddress(link)
+    cell.link = linkOf(pieces)
     return (splitLongCellText(grid, row, column) ?? row) - row + 1
   }
 
@@ -158,6 +156,15 @@ class CellBuilder {
     )
   }
 
+  private formatOf(node: HtmlNode): CellFormat | undefined {
+    const key = this.styles.lookOf(node)
+    if (!this.formats.has(key)) {
+      const format = readFormat(node, this.styles)
+      this.formats.set(key, format && styleCache.internFormat(format))
+    }
+    return this.formats.get(key)
+  }
+
   /** Each in the next rows, where it hides no text. Signs that stand in a line of text are left out. */
   private putPictures(column: number, { pieces, pictures }: HtmlText): void {
     for (const img of pictures) {
@@ -168,16 +175,6 @@ class CellBuilder {
       const factor = Math.min(1, widestPicture / width)
       this.row += this.grid.addPicture(this.row, column, createPicture(id, width * factor, height * factor))
     }
-  }
-
-  private formatOf(node: HtmlNode): CellFormat | undefined {
-    const { styles } = this
-    const key = styles.lookOf(node)
-    if (!this.formats.has(key)) {
-      const format = readFormat(node, styles)
-      this.formats.set(key, format && styleCache.internFormat(format))
-    }
-    return this.formats.get(key)
   }
 }
 
@@ -190,100 +187,13 @@ function innermost(node: HtmlNode): HtmlNode {
   return only && meant.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
 }
 
-// Formats
-
-const horizontal: Readonly<Record<string, HorizontalAlign>> = {
-  left: HorizontalAlign.left,
-  right: HorizontalAlign.right,
-  center: HorizontalAlign.center,
-  justify: HorizontalAlign.justify,
-}
-const vertical: Readonly<Record<string, VerticalAlign>> = {
-  top: VerticalAlign.top,
-  middle: VerticalAlign.center,
-}
-
-function colorOf(value: string | undefined): RgbColor | undefined {
-  const rgb = parseCssColour(value)
-  return rgb === undefined ? undefined : new RgbColor({ rgb })
-}
-
-function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | undefined {
-  const cell = cellAround(node)
-  const format = new CellFormat()
-  const font = readFont(node, styles)
-  if (!font.isEmpty()) format.font = font
-  const ground = colorOf(
-    styles.get(cell, 'background-color') ?? (cell.parent && styles.get(cell.parent, 'background-color')),
-  )
-  if (ground) format.fill = new CellFill({ patternType: FillPattern.solid, fgColor: ground })
-  const align = new CellAlignment()
-  const side = horizontal[styles.get(node, 'text-align') ?? '']
-  if (side !== undefined && side !== HorizontalAlign.left) align.horizontal = side
-  const height = vertical[styles.get(cell, 'vertical-align') ?? '']
-  if (height !== undefined) align.vertical = height
-  if (!align.isEmpty()) format.align = align
-  const border = new CellBorder()
-  for (const [name, css] of sides) {
-    const line = readBorder(cell, styles, css)
-    if (line) border[name] = line
+/** A cell has one link: the first that leads out of the page. */
+function linkOf(pieces: readonly HtmlPiece[]): string | undefined {
+  for (const { node } of pieces) {
+    for (let at: HtmlNode | undefined = node; at; at = at.parent) {
+      const address = at.name === 'a' ? externalAddress(at.attribute('href') ?? '') : undefined
+      if (address !== undefined) return address
+    }
   }
-  if (!border.isEmpty()) format.border = border
-  const code = styles.get(cell, 'mso-number-format')
-  if (code) format.num = new CellNumberFormat({ code: readFormatCode(code) })
-  return format.isEmpty() ? undefined : format
-}
-
-const sides = [
-  ['start', 'left'],
-  ['top', 'top'],
-  ['end', 'right'],
-  ['bottom', 'bottom'],
-] as const
-
-function cellAround(node: HtmlNode): HtmlNode {
-  for (let at: HtmlNode | undefined = node; at; at = at.parent) if (at.name === 'td' || at.name === 'th') return at
-  return node
-}
-
-export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
-  const font = new CellFont()
-  const name = fontNameOf(styles.get(node, 'font-family'))
-  const size = fontSizeOf(node, styles)
-  if (name !== undefined) font.name = name
-  if (size !== undefined) font.size = Math.min(409, size)
-  if (isBold(styles.get(node, 'font-weight'))) font.bold = true
-  if (/italic|oblique/.test(styles.get(node, 'font-style') ?? '')) font.italic = true
-  const { under, through } = linesOf(node, styles)
-  if (under) font.underline = CellUnderline.single
-  if (through) font.strike = true
-  const color = colorOf(styles.get(node, 'color'))
-  if (color) font.color = color
-  return font
-}
-
-const borderStyles: Readonly<Record<string, BorderStyle>> = {
-  ...{ dotted: BorderStyle.dotted, dashed: BorderStyle.dashed, double: BorderStyle.double },
-}
-
-function readBorder(cell: HtmlNode, styles: StyleCascade, side: string): BorderSide | undefined {
-  const style = styles.get(cell, `border-${side}-style`)
-  if (style === undefined || style === 'none' || style === 'hidden') return undefined
-  const width = readLength(styles.get(cell, `border-${side}-width`) ?? 'thin') ?? 0
-  return borderOfWidth(width, colorOf(styles.get(cell, `border-${side}-color`)), borderStyles[style])
-}
-
-/** The names that office programs write for some formats. */
-const namedCodes: Readonly<Record<string, string>> = {
-  ...{ general: 'General', fixed: '0.00', standard: '#,##0.00', percent: '0.00%', scientific: '0.00E+00' },
-  ...{ 'short date': 'm/d/yyyy', 'short time': 'h:mm' },
-}
-
-function readFormatCode(value: string): string {
-  const text = value
-    .replace(/^["']|["']$/g, '')
-    .replace(/\\([\da-f]{4}|.)/gi, (_, sign: string) =>
-      sign.length === 4 ? String.fromCharCode(parseInt(sign, 16)) : sign,
-    )
-  return namedCodes[text.toLowerCase()] ?? text
+  return undefined
 }

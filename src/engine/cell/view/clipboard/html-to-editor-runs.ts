@@ -1,4 +1,4 @@
-import { fontNameOf, isBold, linesOf } from '../../../common/clipboard/html/html-look'
+import { lettersOf } from '../../../common/clipboard/html/html-letters'
 import type { HtmlNode } from '../../../common/clipboard/html/html-node'
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 import { type CellFont, CellUnderline } from '../../format/cell-font'
@@ -15,19 +15,18 @@ interface EditorRuns {
 export function htmlToEditorRuns(element: HtmlNode, font: Readonly<CellFont>): EditorRuns | undefined {
   const styles = new StyleCascade(element)
   const fonts = new Set<string>()
-  const runs = readHtmlText(element.find('body') ?? element).pieces.map(({ text, node }) => {
+  const runs = readHtmlText(element.find('body') ?? element, styles).pieces.map(({ text, node }) => {
+    const { font: name, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
     const own = font.copy()
-    const name = fontNameOf(styles.get(node, 'font-family'))
     if (name !== undefined) {
       fonts.add(name)
       own.name = name
       own.scheme = undefined
     }
-    if (isBold(styles.get(node, 'font-weight'))) own.bold = true
-    if (/italic|oblique/.test(styles.get(node, 'font-style') ?? '')) own.italic = true
-    const { under, through } = linesOf(node, styles)
-    if (under) own.underline = CellUnderline.single
-    if (through) own.strike = true
+    if (isBold) own.bold = true
+    if (isItalic) own.italic = true
+    if (isUnderlined) own.underline = CellUnderline.single
+    if (isStruck) own.strike = true
     return styledRun(text, own.share())
   })
   return runs.length > 0 ? { runs, fonts: [...fonts] } : undefined

@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestPhone, type TestPhone } from '../../../../../test/phone'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { CellFont } from '../../format/cell-font'
@@ -11,22 +12,16 @@ import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
 import { addMerge } from '../../model/range/area-changes'
 
-let clip = ''
+let phone: TestPhone
 
 beforeEach(() => {
   resetEngine()
-  vi.stubGlobal('MirvaleExt', {
-    supportNativeClipboard: () => true,
-    getClipboardData: () => clip,
-    setClipboardData: (_type: string, _text: string, html: string) =>
-      (clip = JSON.stringify({ type: 'html', txt: html })),
-  })
+  phone = installTestPhone()
 })
 
 async function paste(screens: TestScreens, target: string): Promise<void> {
   screens.select(target)
   await screens.editor.zyl_Paste()
-  await new Promise(done => setTimeout(done, 20))
 }
 
 async function copy(screens: TestScreens, source: string, target: string): Promise<void> {
@@ -45,7 +40,7 @@ test('a merged area takes one cell, and makes room for several', async () => {
   await copy(screens, 'A3', 'A1:B2')
   expect([screens.rows('A1:B2'), merges()]).toEqual([['1'], 1])
   for (const type of ['text', 'html']) {
-    clip = JSON.stringify({ type, txt: type })
+    phone.copy(type, type)
     await paste(screens, 'A1:B2')
     expect([screens.rows('A1:B2'), merges()]).toEqual([[type], 1])
   }
@@ -58,7 +53,7 @@ test('a merged area takes one cell, and makes room for several', async () => {
 })
 
 test('one text fills all selected cells, and whole columns as far as there are others', async () => {
-  clip = JSON.stringify({ type: 'text', txt: 'x' })
+  phone.copy('text', 'x')
   const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', '5|6'] })
   await paste(screens, 'A1:B2')
   expect(screens.rows()).toEqual(['x|x', 'x|x', '5|6'])

@@ -21,7 +21,7 @@ import { objectRegistry } from '../../../common/base/object-registry'
 import type { Worksheet } from '../../model/worksheet'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { PastedFormulas } from './pasted-formulas'
-import { blocksOf, type CopiedSize } from './sheet-paste-helper'
+import { blocksOf, type CopiedSize } from './paste-targets'
 
 /** `target` is as large as the copied range, or as that turned around when the paste transposes. Part of an action. */
 export function pasteBlock(
@@ -34,7 +34,8 @@ export function pasteBlock(
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
-  if (parts.extraPart) block.pasteComments()
+  // Text from elsewhere says nothing about comments.
+  if (parts.extraPart && !pasted.isTyped) block.pasteComments()
   if (parts.images) block.pastePictures()
   if (parts.width) block.pasteWidths()
 }

@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestPhone, type TestPhone } from '../../../../../test/phone'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
@@ -11,17 +12,11 @@ import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
 import { Workbook } from '../../model/workbook'
 
-/** The phone has one clipboard for all pages. */
-let clip = ''
+let phone: TestPhone
 
 beforeEach(() => {
   resetEngine()
-  vi.stubGlobal('MirvaleExt', {
-    supportNativeClipboard: () => true,
-    getClipboardData: () => clip,
-    setClipboardData: (type: string, text: string, html: string) =>
-      (clip = JSON.stringify({ type, txt: type === 'html' ? html : text })),
-  })
+  phone = installTestPhone()
 })
 
 async function open(title: string, sheets: Readonly<Record<string, readonly string[]>>): Promise<TestScreens> {
@@ -32,7 +27,6 @@ async function open(title: string, sheets: Readonly<Record<string, readonly stri
 
 async function pasteLink({ editor }: TestScreens): Promise<void> {
   await editor.zyl_Paste()
-  await new Promise(done => setTimeout(done, 20))
   editor.zyl_SpecialPaste('link')
 }
 
@@ -50,7 +44,7 @@ test('cells of another workbook are linked, with their values and no others', as
   const budget = await open('Budget.xlsx', { 'My costs': ['1|secret', '2|=A2*2'], Other: ['secret'] })
   budget.select('A1:A2')
   await budget.editor.zyl_Copy()
-  expect(clip).not.toContain('secret')
+  expect(phone.clip).not.toContain('secret')
   resetEngine()
   const sums = await open('Sums.xlsx', { Sheet1: ['', '', '', '', '| | old'] })
   sums.select('C3')
@@ -74,11 +68,12 @@ test('further cells come into the link that there is, in the same page with the 
   for (const address of ['A1', 'B1']) {
     budget.select(address)
     await budget.editor.zyl_Copy()
-    clips.push(clip)
+    clips.push(phone.clip)
     budget.sheet.getRangeByAddress(address)!.setValueText('7')
   }
   const sums = await open('Sums.xlsx', { Sheet1: [] })
-  for (clip of clips) {
+  for (const clip of clips) {
+    phone.copy('html', clip)
     await pasteLink(sums)
     sums.select('B1')
   }

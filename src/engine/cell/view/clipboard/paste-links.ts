@@ -3,6 +3,7 @@ import { linesInRuns } from '../../../common/clipboard/copied-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { NumberFormatCache } from '../../format/number-format'
 import { formatProperties } from '../../format/style-manager'
+import { functionSeams } from '../../formula/functions/function-seams'
 import { sheetPrefixText } from '../../formula/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setFormatPart } from '../../model/cells/cell-changes'
@@ -11,10 +12,43 @@ import { setValueData } from '../../model/cells/cell-values'
 import { codeOf, isTextFormat } from '../../model/cells/typed-value'
 import { Workbook } from '../../model/workbook'
 import { addExternalReferenceFromPaste, type PastedCells } from '../../model/workbook-links'
+import { workbookSeams } from '../../model/workbook-seams'
 import { insertSheet } from '../../model/workbook-sheets'
 import { Worksheet } from '../../model/worksheet'
-import { type CopiedPlace, openCopiedWorkbook } from './copied-workbook'
-import { classifyLinkSource } from './sheet-paste-helper'
+import { type CopiedPlace, openCopiedWorkbook, readCopiedPlace, workbookIdOf } from './copied-workbook'
+
+export const LinkSourceType = {
+  SameSheet: 0,
+  OtherSheet: 1,
+  /** A workbook that this one has a link to. */
+  KnownBook: -1,
+  NewBook: -2,
+} as const
+export type LinkSourceType = (typeof LinkSourceType)[keyof typeof LinkSourceType]
+
+/** Where links to copied cells lead. */
+export interface LinkSource {
+  readonly type: LinkSourceType
+  readonly place: CopiedPlace
+  /** Of the target's own workbook. */
+  readonly sheet?: Worksheet
+}
+
+/**
+ * Undefined when nothing can be linked to the copied cells: their sheet is gone, nobody knows what their document is called, or it
+ * is called like this one, to which a link would lead back.
+ */
+export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: Workbook): LinkSource | undefined {
+  const { SameSheet, OtherSheet, KnownBook, NewBook } = LinkSourceType
+  const place = readCopiedPlace(coreProps.props)
+  if (place?.workbookId === workbookIdOf(workbook)) {
+    const sheet = workbook.sheetsById.get(place.sheetId)
+    return sheet && { type: sheet.id === id ? SameSheet : OtherSheet, place, sheet }
+  }
+  if (!place?.source.title || place.source.title === functionSeams.getDocumentTitle(workbook)) return undefined
+  const known = workbookSeams.findLink(workbook, place.source)
+  return { type: known === 'new' ? NewBook : KnownBook, place }
+}
 
 /** What references to the copied cells are made of. */
 export interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {

@@ -3,7 +3,7 @@ import { runWithoutHistory } from '../../../common/base/history/run-without-hist
 import type { PastedText } from '../../../common/binary/word/paste-reader'
 import { parseDeclarations } from '../../../common/clipboard/html/css-text-parser'
 import { HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
-import { paragraphsFromText } from '../../../common/clipboard/plain-text-paste'
+import { paragraphsFromText } from '../../../common/clipboard/plain-text'
 import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { runTextCommand } from '../../../common/drawing/control/text-commands'
 import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text-target'

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { installTestPhone } from '../../../../../test/phone'
 import { ClipboardDataType, CopiedData } from '../../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
@@ -32,13 +33,7 @@ test('whole columns and rows are copied up to their own last cells', async () =>
 })
 
 test('text goes from one shape to another with the look that only shapes have', async () => {
-  let clip = ''
-  vi.stubGlobal('MirvaleExt', {
-    supportNativeClipboard: () => true,
-    getClipboardData: () => clip,
-    setClipboardData: (_type: string, _text: string, html: string) =>
-      (clip = JSON.stringify({ type: 'html', txt: html })),
-  })
+  const phone = installTestPhone()
   const screens = await TestScreens.open({ Sheet1: ['', '', 'cut'] })
   const { editor, sheet } = screens
   const { controller } = drawingObjectsOf(editor.view!)
@@ -54,7 +49,7 @@ test('text goes from one shape to another with the look that only shapes have', 
     return getEditedText(controller)!
   }
   const source = edit()
-  editor.pasteData(ClipboardDataType.Text, 'one\r\ntwo')
+  await editor.pasteData(ClipboardDataType.Text, 'one\r\ntwo')
   const [first] = paragraphsOf(source)
   first!.pr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 12 }) }).share()
   selectAll(source)
@@ -62,7 +57,6 @@ test('text goes from one shape to another with the look that only shapes have', 
   expect(getText(paragraphsOf(source)[0]!).trim()).toBe('')
   const target = edit()
   await editor.zyl_Paste()
-  await new Promise(done => setTimeout(done, 20))
   const indents = () => paragraphsOf(target).map(paragraph => [getText(paragraph).trim(), paragraph.pr.Ind.Left])
   expect(indents()).toEqual([
     ['one', 12],
@@ -72,8 +66,7 @@ test('text goes from one shape to another with the look that only shapes have', 
   expect(indents()[0]).toEqual(['one', undefined])
 
   clearSelection(controller)
-  editor.pasteData(ClipboardDataType.Internal, /pptData;[^"\\]*/.exec(clip)![0])
-  await new Promise(done => setTimeout(done, 20))
+  await editor.pasteData(ClipboardDataType.Internal, /pptData;[^"\\]*/.exec(phone.clip)![0])
   expect(screens.rows()).toEqual(['one', 'two', 'cut'])
 })
 

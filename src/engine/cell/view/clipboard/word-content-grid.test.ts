@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { CommonCopyProcessor } from '../../../common/clipboard/copy-processor'
 import { blocksFromHtml } from '../../../common/clipboard/html/html-walk'
 import { readHtml } from '../../../common/clipboard/html/read-html'
+import { textPayload } from '../../../common/clipboard/text-payload'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
 import { holderFor } from '../../../word/drawings/insert-drawing'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
@@ -24,9 +24,7 @@ function cellsOf(html: string) {
   })
   const fragment = new CSelectedFragment()
   for (const element of content) fragment.add(element, true)
-  const processor = new CommonCopyProcessor(document)
-  processor.copyElements(fragment, { withHtml: false })
-  const { sheet, range } = readWordPayload(processor.payload.replace('docData;', ''))!
+  const { sheet, range } = readWordPayload(textPayload(fragment, document).replace('docData;', ''))!
   const rows: string[] = []
   for (let row = 0; row <= range.r2; row++) {
     const texts: string[] = []

@@ -1,31 +1,25 @@
 /** Lengths, sizes and colours as CSS writes them. */
 
-const millimetres: Readonly<Record<string, number>> = {
-  px: 25.4 / 96,
-  pt: 25.4 / 72,
-  pc: 25.4 / 6,
-  in: 25.4,
-  cm: 10,
-  mm: 1,
-}
+const pixel = 25.4 / 96
+const millimetres: ReadonlyMap<string, number> = new Map(
+  Object.entries({ '': pixel, px: pixel, pt: 25.4 / 72, pc: 25.4 / 6, in: 25.4, cm: 10, mm: 1 }),
+)
 
-const borderWidths: Readonly<Record<string, string>> = { thin: '1px', medium: '2px', thick: '3px' }
+const borderWidths: ReadonlyMap<string, string> = new Map(Object.entries({ thin: '1px', medium: '2px', thick: '3px' }))
 
 /** In mm; undefined for per cents and words. `em` is a letter's height in mm. */
-export function readLength(value: string | undefined, em = 4.2): number | undefined {
-  const [, number, unit = ''] = /^\s*(-?[\d.]+)\s*([a-z]*)/i.exec(borderWidths[value ?? ''] ?? value ?? '') ?? []
-  if (number === undefined || value?.includes('%')) return undefined
-  const factor = /^r?em$/i.test(unit)
-    ? em
-    : (millimetres[unit.toLowerCase()] ?? (unit === '' ? millimetres.px : undefined))
+export function readLength(value = '', em = 4.2): number | undefined {
+  const [, number, unit = ''] = /^\s*(-?[\d.]+)\s*([a-z]*)/i.exec(borderWidths.get(value) ?? value) ?? []
+  if (number === undefined || value.includes('%')) return undefined
+  const factor = /^r?em$/i.test(unit) ? em : millimetres.get(unit.toLowerCase())
   const length = factor === undefined ? NaN : Number(number) * factor
   return Number.isFinite(length) ? length : undefined
 }
 
 const pointsPerMillimetre = 72 / 25.4
-const namedSizes: Readonly<Record<string, number>> = {
-  ...{ 'xx-small': 7, 'x-small': 7.5, small: 10, medium: 12, large: 13.5, 'x-large': 18, 'xx-large': 24 },
-}
+const namedSizes: ReadonlyMap<string, number> = new Map(
+  Object.entries({ 'xx-small': 7, 'x-small': 7.5, small: 10, medium: 12, large: 13.5, 'x-large': 18, 'xx-large': 24 }),
+)
 
 /** Font sizes in points, to the half. `outer` is the size around the text, for relative ones. */
 export function readFontSize(value: string | undefined, outer = 12): number | undefined {
@@ -33,18 +27,20 @@ export function readFontSize(value: string | undefined, outer = 12): number | un
   const [, percent] = /^\s*([\d.]+)%/.exec(value) ?? []
   const length = readLength(value, outer / pointsPerMillimetre)
   const size =
-    namedSizes[value.trim()] ?? (percent ? (Number(percent) * outer) / 100 : length && length * pointsPerMillimetre)
+    namedSizes.get(value.trim()) ?? (percent ? (Number(percent) * outer) / 100 : length && length * pointsPerMillimetre)
   return size && size >= 1 && size <= 1638 ? Math.round(size * 2) / 2 : undefined
 }
 
-const names: Readonly<Record<string, number>> = {
-  ...{ black: 0, silver: 0xc0c0c0, gray: 0x808080, grey: 0x808080, white: 0xffffff, maroon: 0x800000, red: 0xff0000 },
-  ...{ purple: 0x800080, fuchsia: 0xff00ff, magenta: 0xff00ff, green: 0x008000, lime: 0x00ff00, olive: 0x808000 },
-  ...{ yellow: 0xffff00, navy: 0x000080, blue: 0x0000ff, teal: 0x008080, aqua: 0x00ffff, cyan: 0x00ffff },
-  ...{ orange: 0xffa500, pink: 0xffc0cb, brown: 0xa52a2a, gold: 0xffd700, darkred: 0x8b0000, darkgreen: 0x006400 },
-  ...{ darkblue: 0x00008b, lightgray: 0xd3d3d3, lightgrey: 0xd3d3d3, darkgray: 0xa9a9a9, lightblue: 0xadd8e6 },
-  ...{ lightgreen: 0x90ee90, lightyellow: 0xffffe0, whitesmoke: 0xf5f5f5, crimson: 0xdc143c, indigo: 0x4b0082 },
-}
+const names: ReadonlyMap<string, number> = new Map(
+  Object.entries({
+    ...{ black: 0, silver: 0xc0c0c0, gray: 0x808080, grey: 0x808080, white: 0xffffff, maroon: 0x800000, red: 0xff0000 },
+    ...{ purple: 0x800080, fuchsia: 0xff00ff, magenta: 0xff00ff, green: 0x008000, lime: 0x00ff00, olive: 0x808000 },
+    ...{ yellow: 0xffff00, navy: 0x000080, blue: 0x0000ff, teal: 0x008080, aqua: 0x00ffff, cyan: 0x00ffff },
+    ...{ orange: 0xffa500, pink: 0xffc0cb, brown: 0xa52a2a, gold: 0xffd700, darkred: 0x8b0000, darkgreen: 0x006400 },
+    ...{ darkblue: 0x00008b, lightgray: 0xd3d3d3, lightgrey: 0xd3d3d3, darkgray: 0xa9a9a9, lightblue: 0xadd8e6 },
+    ...{ lightgreen: 0x90ee90, lightyellow: 0xffffe0, whitesmoke: 0xf5f5f5, crimson: 0xdc143c, indigo: 0x4b0082 },
+  }),
+)
 
 /** Red × 65,536 + green × 256 + blue; undefined when it is no colour, or one that can't be seen. */
 export function parseCssColour(value: string | number | undefined): number | undefined {
@@ -60,5 +56,5 @@ export function parseCssColour(value: string | number | undefined): number | und
     const [r, g, b] = [red, green, blue].map(part => Math.min(255, Math.trunc(Number(part))))
     return r! * 0x10000 + g! * 0x100 + b!
   }
-  return Object.hasOwn(names, text) ? names[text] : undefined
+  return names.get(text)
 }

@@ -7,32 +7,38 @@ import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
 import type { HtmlNode } from './html-node'
-import type { HtmlSource } from './html-walk'
+import type { HtmlSource } from './html-source'
 import type { StyleCascade } from './style-cascade'
 
 const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 
-const formats: Readonly<Record<string, NumberingFormat>> = {
-  ...{ a: lowerLetter, A: upperLetter, i: lowerRoman, I: upperRoman },
-  ...{ 'lower-alpha': lowerLetter, 'upper-alpha': upperLetter, 'lower-latin': lowerLetter, 'upper-latin': upperLetter },
-  ...{ 'lower-roman': lowerRoman, 'upper-roman': upperRoman },
+const formats: ReadonlyMap<string, NumberingFormat> = new Map(
+  Object.entries({
+    ...{ a: lowerLetter, 'lower-alpha': lowerLetter, 'lower-latin': lowerLetter },
+    ...{ A: upperLetter, 'upper-alpha': upperLetter, 'upper-latin': upperLetter },
+    ...{ i: lowerRoman, 'lower-roman': lowerRoman, I: upperRoman, 'upper-roman': upperRoman },
+  }),
+)
+
+interface Bullet {
+  readonly font: string
+  readonly sign: string
 }
 
-const bullets: Readonly<Record<string, readonly [font: string, sign: string]>> = {
-  disc: ['Symbol', '\u00b7'],
-  circle: ['Courier New', 'o'],
-  square: ['Wingdings', '\u00a7'],
-}
+const disc: Bullet = { font: 'Symbol', sign: '\u00b7' }
+const circle: Bullet = { font: 'Courier New', sign: 'o' }
+const square: Bullet = { font: 'Wingdings', sign: '\u00a7' }
+const bullets: ReadonlyMap<string, Bullet> = new Map(Object.entries({ disc, circle, square }))
 
-function usualBullet(level: number): string {
-  return level % 3 === 0 ? 'disc' : level % 2 === 0 ? 'square' : 'circle'
+function usualBullet(level: number): Bullet {
+  return level % 3 === 0 ? disc : level % 2 === 0 ? square : circle
 }
 
 /** The list has this kind on the level. Numbers go on in the same way on deeper levels, until a list there says otherwise. */
 export function setListKind(definition: CListDefinition, level: number, list: HtmlNode, styles: StyleCascade): void {
   const type = list.attribute('type') ?? styles.ownOf(list).get('list-style-type') ?? ''
   if (list.name !== 'ol') {
-    const [font, sign] = bullets[type.toLowerCase()] ?? bullets[usualBullet(level)]!
+    const { font, sign } = bullets.get(type.toLowerCase()) ?? usualBullet(level)
     changeLevels(definition, level, level, () => ({
       Format: bullet,
       LvlText: parseLevelText(sign, level),
@@ -42,7 +48,7 @@ export function setListKind(definition: CListDefinition, level: number, list: Ht
   }
   const start = Number(list.attribute('start') ?? 1)
   changeLevels(definition, level, lastLevel, index => ({
-    Format: formats[type] ?? decimal,
+    Format: formats.get(type) ?? decimal,
     LvlText: parseLevelText(`%${index + 1}.`, index),
     TextPr: new CRunProps(),
     Start: index === level && Number.isInteger(start) && start >= 0 ? start : 1,

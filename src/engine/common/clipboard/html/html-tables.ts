@@ -3,55 +3,40 @@ import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
 import { CDocTableCell } from '../../../word/tables/table-cell'
 import { CDocTableRow } from '../../../word/tables/table-row'
+import { mostColumns } from '../../../word/tables/table-structure'
 import { CCellBorders, CellMerge, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
 import { millimetres } from '../../../word/text/props/shading-border-measure'
 import { readLength } from './css-values'
-import { borderOf, shadingOf } from './html-look'
+import { bordersOf, shadingOf } from './html-look'
 import type { HtmlNode } from './html-node'
 import { readGrid, type HtmlGrid, type HtmlGridCell } from './table-grid'
 import type { StyleCascade } from './style-cascade'
-import type { HtmlSource } from './html-walk'
+import type { HtmlSource } from './html-source'
 
-/** More columns than these would not fit on any page. */
-const mostTableColumns = 63
 const narrowestColumn = 5
 
 /** What stands in a cell, which is empty as yet. */
 type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
 
 export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellReader): Table | undefined {
-  const { rows, columnCount } = readGrid(node, mostTableColumns)
-  if (columnCount === 0) return undefined
-  const { styles, options } = source
-  const widths = columnWidths(
-    rows,
-    columnCount,
-    source,
-    Math.min(options.width, readLength(styles.get(node, 'width')) ?? Infinity),
-  )
+  const { rows, columnCount } = readGrid(node, mostColumns)
+  const filled = rows.filter(cells => cells.length > 0)
+  if (filled.length === 0) return undefined
+  const widths = columnWidths(filled, columnCount, node, source)
   const table = new Table(undefined, { grid: widths })
-  const looks = new CellLooks(styles, widths)
   const hasLines = Number(node.attribute('border') ?? 0) > 0
   if (hasLines) table.styleId = source.document.styles.findIdByName('Table Grid')
-  table.putIn(
-    0,
-    rows.map(cells => {
-      const row = new CDocTableRow(table)
-      let column = 0
-      row.putIn(
-        0,
-        cells.map(cell => {
-          column = cell.column + cell.columnSpan
-          return buildCell(cell, row, looks, readCell)
-        }),
-      )
-      if (column < columnCount) row.pr = Object.assign(row.pr.copy(), { GridAfter: columnCount - column }).share()
-      return row
-    }),
-  )
-  const filled = table.rows.filter(({ cells }) => cells.length > 0)
-  if (filled.length === 0) return undefined
-  for (let i = table.rows.length - 1; i >= 0; i--) if (table.rows[i]!.cells.length === 0) table.takeOut(i, 1)
+  const looks = new CellLooks(source.styles, widths)
+  const buildRow = (cells: readonly HtmlGridCell[]): CDocTableRow => {
+    const row = new CDocTableRow(table)
+    const built = cells.map(cell => buildCell(cell, row, looks, readCell))
+    row.putIn(0, built)
+    const { column = 0, columnSpan = 0 } = cells.at(-1) ?? {}
+    const GridAfter = columnCount - column - columnSpan
+    if (GridAfter > 0) row.pr = Object.assign(row.pr.copy(), { GridAfter }).share()
+    return row
+  }
+  table.putIn(0, filled.map(buildRow))
   table.currentCell = table.rows[0]?.cells[0]
   return table
 }
@@ -70,7 +55,7 @@ class CellLooks {
   of(cell: HtmlGridCell): Readonly<CTableCellProps> {
     const { node, column, columnSpan, rowSpan, isContinued } = cell
     const merge = isContinued ? CellMerge.Continue : rowSpan > 1 ? CellMerge.Restart : undefined
-    const key = `${node ? this.styles.lookOf(node) : -1} ${column} ${columnSpan} ${merge}`
+    const key = `${this.styles.lookOf(node)} ${column} ${columnSpan} ${merge}`
     let props = this.known.get(key)
     if (!props) this.known.set(key, (props = this.read(cell, merge)))
     return props
@@ -85,7 +70,6 @@ class CellLooks {
     const props = new CTableCellProps({ TableCellW: millimetres(width) })
     if (columnSpan > 1) props.GridSpan = columnSpan
     if (merge !== undefined) props.VMerge = merge
-    if (!node) return props.share()
     const ground = shadingOf(
       styles.get(node, 'background-color') ?? (node.parent && styles.get(node.parent, 'background-color')),
     )
@@ -93,8 +77,7 @@ class CellLooks {
     const align = styles.get(node, 'vertical-align')
     if (align === 'middle') props.VAlign = VAlign.Center
     else if (align === 'bottom') props.VAlign = VAlign.Bottom
-    const [Top, Left, Bottom, Right] = ['top', 'left', 'bottom', 'right'].map(side => borderOf(node, styles, side))
-    const borders = new CCellBorders({ Top, Left, Bottom, Right })
+    const borders = new CCellBorders(bordersOf(node, styles))
     if (borders.hasAny()) props.TableCellBorders = borders
     return props.share()
   }
@@ -104,7 +87,7 @@ function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, read
   const { node, isContinued } = cell
   const built = new CDocTableCell(row)
   built.pr = looks.of(cell)
-  const content = node && !isContinued ? readCell(node, built) : []
+  const content = isContinued ? [] : readCell(node, built)
   if (content.length === 0) return built
   const { content: text } = built
   text.takeOut(0, text.content.length)
@@ -127,20 +110,20 @@ export function cellContentWidth(cell: CDocTableCell): number {
 function columnWidths(
   rows: HtmlGrid['rows'],
   count: number,
+  table: HtmlNode,
   { styles, options }: HtmlSource,
-  tableWidth: number,
 ): readonly number[] {
   const known: (number | undefined)[] = Array.from({ length: count })
   for (const cells of rows) {
     for (const { node, column, columnSpan } of cells) {
-      const width = node && columnSpan === 1 ? readLength(styles.get(node, 'width')) : undefined
+      const width = columnSpan === 1 ? readLength(styles.get(node, 'width')) : undefined
       if (width && width > 0) known[column] = Math.max(known[column] ?? 0, width)
     }
   }
   const total = known.reduce<number>((sum, width) => sum + (width ?? 0), 0)
   const open = known.filter(width => width === undefined).length
-  const room = Math.min(options.width, tableWidth === Infinity ? options.width : tableWidth)
-  const share = open > 0 ? Math.max(narrowestColumn, (room - total) / open) : 0
+  const room = Math.min(options.width, readLength(styles.get(table, 'width')) ?? Infinity)
+  const share = Math.max(narrowestColumn, (room - total) / open)
   const widths = known.map(width => width ?? share)
   const sum = widths.reduce((all, width) => all + width, 0)
   return sum > options.width ? widths.map(width => (width * options.width) / sum) : widths

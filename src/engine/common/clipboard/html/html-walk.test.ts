@@ -13,6 +13,7 @@ import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadHtmlPictures } from './html-pictures'
 import { blocksFromHtml } from './html-walk'
 import { readHtml, textWithoutTags } from './read-html'
+import { readGrid } from './table-grid'
 
 beforeEach(resetEngine)
 
@@ -47,6 +48,10 @@ test.each([
   ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
   ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
   ['the caption of a table', '<table><caption>a</caption><tr><td>b</table>', 'a¶<b>'],
+  ['a link around paragraphs', '<a href="http://a.example/"><h2>a</h2><p>b</p></a>c', 'a¶b¶c'],
+  ['a comment in a link', `<a href="http://a.example/">a<i style='mso-comment-reference:AB_1'>b</i>c</a>`, 'abc'],
+  ['a list in an item without text', '<ol><li><ol><li>a</ol><li>b</ol>', '1. a¶2. b'],
+  ['names that every object has', '<ul type=constructor><li align=constructor style="font-size:constructor">a', '• a'],
   ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
   ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
   ['a fragment', 'x<!--StartFragment--><p>a</p><!--EndFragment--><p>y</p>', 'a'],
@@ -157,6 +162,19 @@ test('comments come with their author, date and text', () => {
     UserName: 'AB',
     Time: String(Date.UTC(2024, 0, 2, 3, 4)),
   })
+})
+
+test('the place of a table on its page is not that of its text, and sizes of fonts can be relative', () => {
+  const [table] = read('<table align=center><tr><td><font size="+1">a</font></table>').content
+  const [paragraph] = table instanceof Table ? table.rows[0]!.cells[0]!.content.content : []
+  const [run] = isParagraph(paragraph) ? runsOf(paragraph) : []
+  expect([isParagraph(paragraph) && paragraph.pr.Jc, run?.pr.FontSize]).toEqual([undefined, 13.5])
+})
+
+test('a few long spans ask for no more cells than there is room for', () => {
+  const html = `<table><tr>${'<td rowspan=65534>a'.repeat(900)}${'<tr>'.repeat(30_000)}</table>`
+  const { rows } = readGrid(readHtml(html)!.find('table')!, 1000)
+  expect(rows.reduce((count, cells) => count + cells.length, 0)).toBeLessThan(300_000)
 })
 
 test('endless nesting is refused in bounded time, and its text remains', () => {

@@ -36,23 +36,23 @@ export function readOfficeListItem(value: string | undefined): OfficeListItem | 
   return listId === undefined ? undefined : { listId, level: Math.min(8, Math.max(0, Number(level) - 1)) }
 }
 
-const formats: Readonly<Record<string, NumberingFormat>> = {
-  bullet: NumberingFormat.bullet,
-  'alpha-lower': NumberingFormat.lowerLetter,
-  'alpha-upper': NumberingFormat.upperLetter,
-  'roman-lower': NumberingFormat.lowerRoman,
-  'roman-upper': NumberingFormat.upperRoman,
-}
+const formats: ReadonlyMap<string | undefined, NumberingFormat> = new Map([
+  ['bullet', NumberingFormat.bullet],
+  ['alpha-lower', NumberingFormat.lowerLetter],
+  ['alpha-upper', NumberingFormat.upperLetter],
+  ['roman-lower', NumberingFormat.lowerRoman],
+  ['roman-upper', NumberingFormat.upperRoman],
+])
 
 /** What the sign is in a font that has signs in the place of letters. */
-const bulletSigns: Readonly<Record<string, string>> = {
-  '\uf0b7': '•',
-  '\uf0a7': '▪',
-  o: '◦',
-  '·': '•',
-  '§': '▪',
-  ü: '✓',
-}
+const bulletSigns: ReadonlyMap<string | undefined, string> = new Map([
+  ['\uf0b7', '•'],
+  ['\uf0a7', '▪'],
+  ['o', '◦'],
+  ['·', '•'],
+  ['§', '▪'],
+  ['ü', '✓'],
+])
 
 /** Without rules, a list counts in the usual way. */
 export function definitionOfOfficeList(levels: MsoListLevels | undefined): CListDefinition {
@@ -62,11 +62,11 @@ export function definitionOfOfficeList(levels: MsoListLevels | undefined): CList
     const rule = levels?.get(index + 1)
     if (!rule) return known
     const level = known.copy()
-    const Format = formats[rule.get('mso-level-number-format') ?? ''] ?? NumberingFormat.decimal
+    const Format = formats.get(rule.get('mso-level-number-format')) ?? NumberingFormat.decimal
     const given = rule.get('mso-level-text')?.replace(/^["']|["']$/g, '')
     const text = given === undefined ? undefined : readCssText(given)
     const usual = Format === NumberingFormat.bullet ? '•' : `%${index + 1}.`
-    const shown = Format === NumberingFormat.bullet ? (bulletSigns[text ?? ''] ?? text ?? usual) : (text ?? usual)
+    const shown = Format === NumberingFormat.bullet ? (bulletSigns.get(text) ?? text ?? usual) : (text ?? usual)
     const start = Number(rule.get('mso-level-start-at') ?? 1)
     return Object.assign(level, {
       Format,

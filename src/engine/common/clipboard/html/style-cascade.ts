@@ -7,7 +7,7 @@ type Declarations = ReadonlyMap<string, string>
 const inherited: ReadonlySet<string> = new Set([
   ...['font-family', 'font-size', 'font-weight', 'font-style', 'font-variant', 'color', 'text-transform'],
   ...['text-align', 'white-space', 'line-height', 'letter-spacing', 'direction', 'list-style-type'],
-  ...['mso-spacerun', 'vertical-align-of-text'],
+  'mso-spacerun',
 ])
 
 const bold = { 'font-weight': 'bold' }
@@ -17,21 +17,30 @@ const struck = { 'text-decoration': 'line-through' }
 const fixed = { 'font-family': 'Courier New' }
 
 /** What browsers give to elements by themselves. */
-const defaults: Readonly<Record<string, Readonly<Record<string, string>>>> = {
-  ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, dfn: italic, var: italic, address: italic },
-  ...{ u: underline, ins: underline, s: struck, strike: struck, del: struck },
-  ...{ h1: bold, h2: bold, h3: bold, h4: bold, h5: bold, h6: bold },
-  ...{ sub: { 'vertical-align': 'sub' }, sup: { 'vertical-align': 'super' } },
-  ...{ code: fixed, kbd: fixed, samp: fixed, tt: fixed },
-  pre: { ...fixed, 'white-space': 'pre' },
-  textarea: { 'white-space': 'pre' },
-  center: { 'text-align': 'center' },
-  th: { ...bold, 'text-align': 'center' },
-  mark: { 'background-color': '#ffff00' },
-}
+const defaults: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(
+  Object.entries<Readonly<Record<string, string>>>({
+    ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, dfn: italic, var: italic, address: italic },
+    ...{ u: underline, ins: underline, s: struck, strike: struck, del: struck },
+    ...{ h1: bold, h2: bold, h3: bold, h4: bold, h5: bold, h6: bold },
+    ...{ sub: { 'vertical-align': 'sub' }, sup: { 'vertical-align': 'super' } },
+    ...{ code: fixed, kbd: fixed, samp: fixed, tt: fixed },
+    pre: { ...fixed, 'white-space': 'pre' },
+    textarea: { 'white-space': 'pre' },
+    center: { 'text-align': 'center' },
+    th: { ...bold, 'text-align': 'center' },
+    mark: { 'background-color': '#ffff00' },
+  }),
+)
 
-/** Points for the sizes 1 to 7 of the `font` element. */
+/** The sizes 1 to 7 of the `font` element. */
 const fontSizes = ['7.5pt', '10pt', '12pt', '13.5pt', '18pt', '24pt', '36pt']
+const usualFontSize = 3
+
+/** "+1" counts from the usual size. */
+function sizeOfFont(value: string): string | undefined {
+  const size = Number(value) + (/^[+-]/.test(value) ? usualFontSize : 0)
+  return fontSizes[Math.min(Math.max(size, 1), fontSizes.length) - 1]
+}
 
 const noDeclarations: Declarations = new Map()
 
@@ -98,7 +107,7 @@ export class StyleCascade {
 
   private findOwn(node: HtmlNode): Declarations {
     const { name, attributes } = node
-    if (attributes.size === 0 && !(name in defaults) && !this.rules.has(name)) return noDeclarations
+    if (attributes.size === 0 && !defaults.has(name) && !this.rules.has(name)) return noDeclarations
     let key = name
     for (const attribute of styledBy) {
       const value = attributes.get(attribute)
@@ -111,7 +120,7 @@ export class StyleCascade {
 
   private compute(node: HtmlNode): Declarations {
     const { name } = node
-    const computed = new Map(Object.entries(defaults[name] ?? {}))
+    const computed = new Map(Object.entries(defaults.get(name) ?? {}))
     const add = (declarations: Declarations): void => {
       for (const [property, value] of declarations) {
         const plain = value.replace(/\s*!important$/i, '')
@@ -128,30 +137,21 @@ export class StyleCascade {
   }
 }
 
+/** The attributes that say what an element looks like. */
 const styledBy = [
-  'class',
-  'style',
-  'align',
-  'valign',
-  'bgcolor',
-  'width',
-  'height',
-  'color',
-  'face',
-  'size',
-  'border',
-  'dir',
+  ...['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir'],
 ]
 
 function presentationalStyle(node: HtmlNode): Declarations {
   const found = new Map<string, string>()
   const take = (attribute: string, property: string, read = (value: string): string | undefined => value): void => {
     const value = node.attribute(attribute)
-    const read_ = value === undefined ? undefined : read(value.trim())
-    if (read_) found.set(property, read_)
+    const meant = value === undefined ? undefined : read(value.trim())
+    if (meant) found.set(property, meant)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
-  take('align', 'text-align')
+  // That of a table is about its place on the page.
+  if (node.name !== 'table') take('align', 'text-align')
   take('valign', 'vertical-align')
   take('bgcolor', 'background-color')
   take('width', 'width', length)
@@ -160,7 +160,7 @@ function presentationalStyle(node: HtmlNode): Declarations {
   if (node.name === 'font') {
     take('color', 'color')
     take('face', 'font-family')
-    take('size', 'font-size', value => fontSizes[Number(value) - 1])
+    take('size', 'font-size', sizeOfFont)
   }
   return found
 }

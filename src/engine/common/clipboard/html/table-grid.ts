@@ -1,8 +1,8 @@
 import type { HtmlNode } from './html-node'
 
 export interface HtmlGridCell {
-  /** Undefined where the row above, or an empty place, fills the grid. */
-  readonly node: HtmlNode | undefined
+  /** For a continued cell, the one that it continues. */
+  readonly node: HtmlNode
   readonly row: number
   readonly column: number
   readonly columnSpan: number
@@ -17,22 +17,27 @@ export interface HtmlGrid {
   readonly columnCount: number
 }
 
-const mostSpannedRows = 65_534
+/** A few long spans beside each other would ask for more cells than there is memory. */
+const mostContinuedCells = 200_000
 
-/** No table is wider than `mostColumns`. */
+/** What stands in further columns than `mostColumns` is left out. */
 export function readGrid(table: HtmlNode, mostColumns: number): HtmlGrid {
   const lines = rowsOf(table)
-  const rows: HtmlGridCell[][] = lines.map(() => [])
-  /** By column: what still hangs down from above. */
+  const rows: HtmlGridCell[][] = []
+  /** By its first column: what still hangs down from above. */
   const hanging: (HtmlGridCell | undefined)[] = []
   let columnCount = 0
+  let continuedCells = 0
   lines.forEach((line, row) => {
-    const cells = rows[row]!
+    const cells: HtmlGridCell[] = []
     let column = 0
+    const hangingAt = (place: number): HtmlGridCell | undefined => {
+      const above = hanging[place]
+      return above && row < above.row + above.rowSpan ? above : undefined
+    }
     const passHanging = (): void => {
-      for (let above = hanging[column]; above; above = hanging[column]) {
-        if (row >= above.row + above.rowSpan) break
-        cells.push({ ...above, row, column, isContinued: true })
+      for (let above = hangingAt(column); above; above = hangingAt(column)) {
+        cells.push({ ...above, row, isContinued: true })
         column += above.columnSpan
       }
     }
@@ -41,27 +46,27 @@ export function readGrid(table: HtmlNode, mostColumns: number): HtmlGrid {
       passHanging()
       if (column >= mostColumns) break
       // A cell never reaches over what hangs down beside it.
+      const end = Math.min(column + spanOf(node, 'colspan'), mostColumns)
       let free = column + 1
-      const wanted = Math.min(spanOf(node, 'colspan', mostColumns), mostColumns - column)
-      while (free < column + wanted && !isHanging(hanging[free], row)) free++
-      const rowSpan = Math.min(spanOf(node, 'rowspan', mostSpannedRows), lines.length - row)
+      while (free < end && !hangingAt(free)) free++
+      let rowSpan = Math.min(spanOf(node, 'rowspan'), lines.length - row)
+      if (continuedCells + rowSpan > mostContinuedCells) rowSpan = 1
+      continuedCells += rowSpan - 1
       const cell = { node, row, column, columnSpan: free - column, rowSpan, isContinued: false }
       cells.push(cell)
-      for (let i = column; i < free; i++) hanging[i] = i === column ? cell : undefined
+      hanging.fill(undefined, column, free)
+      hanging[column] = cell
       column = free
     }
     passHanging()
+    rows.push(cells)
     columnCount = Math.max(columnCount, column)
   })
   return { rows, columnCount }
 }
 
-const isHanging = (above: HtmlGridCell | undefined, row: number): boolean =>
-  above !== undefined && row < above.row + above.rowSpan
-
-function spanOf(node: HtmlNode, name: string, most: number): number {
-  const span = Number(node.attribute(name) ?? 1)
-  return span >= 1 ? Math.min(Math.trunc(span), most) : 1
+function spanOf(node: HtmlNode, name: 'colspan' | 'rowspan'): number {
+  return Math.max(1, Math.trunc(Number(node.attribute(name)) || 1))
 }
 
 /** Those of tables inside are theirs. */

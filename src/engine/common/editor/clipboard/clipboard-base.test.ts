@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { installTestPhone } from '../../../../../test/phone'
 import { encodeBase64 } from '../../base/base64'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
@@ -93,12 +94,7 @@ test.each([
   ['the text', longestClip + 1, '*'],
   ['nothing', 8_000_001, '*'],
 ])('of what is too long for the phone, other pages get %s', async (expected, length, body) => {
-  let clip = ''
-  vi.stubGlobal('MirvaleExt', {
-    supportNativeClipboard: () => true,
-    getClipboardData: () => JSON.stringify({ type: 'html', txt: clip }),
-    setClipboardData: (_type: string, _text: string, html: string) => (clip = html),
-  })
+  installTestPhone()
   const [client, other] = [new TestClient(), new TestClient()]
   const text = long(length)
   const payload = `docData;DOCY;v10;${longestClip + 1};${body}`

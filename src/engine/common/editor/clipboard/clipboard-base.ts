@@ -34,13 +34,13 @@ export interface ClipboardClient {
   fillCopyData(collector: CopyCollector, kinds: number): void
   /** Removes the selection, whose content was handed over. */
   completeCut(): void
-  /** The first of the data, the element and the text that can be read is pasted. */
+  /** The first of the data, the element and the text that can be read is pasted. Ends when it stands in the document. */
   pasteData<Kind extends ClipboardDataType>(
     kind: Kind,
     data: ClipboardValues[Kind],
     element?: HtmlNode,
     text?: string,
-  ): void
+  ): void | Promise<void>
   /** Takes over what is still being typed. */
   prepareClipboardCommand(): void
 }
@@ -178,10 +178,10 @@ export class ClipboardBase {
     return clip.txt === this.textOfKept ? this.pasteKept(clip.txt) : this.pasteTexts({ text: clip.txt })
   }
 
-  private pasteKept(text?: string): boolean {
+  private async pasteKept(text?: string): Promise<boolean> {
     const { kept, client } = this
-    if (kept?.internal !== undefined) client.pasteData(Internal, kept.internal, undefined, text)
-    else if (kept?.text !== undefined) client.pasteData(Text, kept.text)
+    if (kept?.internal !== undefined) await client.pasteData(Internal, kept.internal, undefined, text)
+    else if (kept?.text !== undefined) await client.pasteData(Text, kept.text)
     return kept !== undefined
   }
 
@@ -195,11 +195,11 @@ export class ClipboardBase {
       plain ||= textWithoutTags(html)
     }
     if (!plain) return false
-    this.client.pasteData(Text, plain)
+    await this.client.pasteData(Text, plain)
     return true
   }
 
-  private pasteHtml(element: HtmlNode, text: string | undefined): boolean {
+  private async pasteHtml(element: HtmlNode, text: string | undefined): Promise<boolean> {
     const { kept, client } = this
     const classes = classOfFirstElement(element).split(' ')
     const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
@@ -207,14 +207,14 @@ export class ClipboardBase {
     const payload = isKept ? kept.internal : carried && unpackPayload(carried)
     const plain = payload === undefined ? classes.map(unpackText).find(unpacked => unpacked !== undefined) : undefined
     if (plain !== undefined) {
-      client.pasteData(Text, plain)
+      await client.pasteData(Text, plain)
       return true
     }
     // Another page has kept what was too long for the way here.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
     if (isLost && element.innerText.trim() === '' && !element.find('img')) return false
-    if (payload === undefined) client.pasteData(HtmlElement, element, undefined, text)
-    else client.pasteData(Internal, payload, element, text)
+    if (payload === undefined) await client.pasteData(HtmlElement, element, undefined, text)
+    else await client.pasteData(Internal, payload, element, text)
     return true
   }
 
@@ -239,7 +239,7 @@ export class ClipboardBase {
     const [custom, html, text] = [customType, 'text/html', 'text/plain'].map(type => clipboard.getData(type))
     // Editors of other kinds read the HTML, in which the payload stands too.
     if (custom?.startsWith(customPrefix) && !html) {
-      this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
+      await this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
     } else {
       await this.pasteTexts({ html: html ?? '', text: text ?? '' })
     }

@@ -1,18 +1,10 @@
-/** The clipboard and the paste options of a command object, which has them once its first command of that kind was called. */
-import { PasteOptionsManager, type ButtonPlace } from '../../clipboard/paste-options-manager'
+/** What all editors have of the clipboard: each registers the commands with its own. */
 import type { DocumentEditor } from '../document-io/document-editor'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
-
-declare module '../event-registry' {
-  interface EngineEvents {
-    /** What was pasted can be had in other ways: their names, the one that holds, and where the content ends in layout pixels. */
-    zyl_onShowSpecialPasteOptions: [options: readonly string[], chosen: string, place: ButtonPlace | undefined]
-    zyl_onHideSpecialPasteOptions: []
-  }
-}
+import { pasteOptionsOf } from './paste-offers'
 
 /** A command object that can copy and paste. */
-export type ClipboardEditor = DocumentEditor & ClipboardClient
+type ClipboardEditor = DocumentEditor & ClipboardClient
 
 const clipboards = new WeakMap<DocumentEditor, ClipboardBase>()
 
@@ -22,16 +14,27 @@ export function clipboardOf(editor: ClipboardEditor): ClipboardBase {
   return clipboard
 }
 
-const managers = new WeakMap<DocumentEditor, PasteOptionsManager>()
+export const copyButtons = {
+  zyl_Copy: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonCopy(),
 
-export function pasteOptionsOf(editor: DocumentEditor): PasteOptionsManager {
-  let manager = managers.get(editor)
-  if (!manager) {
-    manager = new PasteOptionsManager({
-      show: (options, chosen, place) => editor.raise('zyl_onShowSpecialPasteOptions', options, chosen, place),
-      hide: () => editor.raise('zyl_onHideSpecialPasteOptions'),
-    })
-    managers.set(editor, manager)
-  }
-  return manager
+  /** Letters of the keys that copy, cut and paste. False where the page brings the clipboard's events itself. */
+  zyl_pressClipboardKey(editor: ClipboardEditor, letter: string): boolean {
+    const clipboard = clipboardOf(editor)
+    if (!clipboard.takesKeys) return false
+    if (letter === 'c') void clipboard.buttonCopy()
+    else if (!editor.permits('edit')) editor.refuse()
+    else if (letter === 'x') void clipboard.buttonCut()
+    else void clipboard.buttonPaste()
+    return true
+  },
+}
+
+export const pasteButtons = {
+  zyl_Cut: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonCut(),
+  zyl_Paste: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonPaste(),
+
+  /** Does the last paste once more in another way. */
+  zyl_SpecialPaste(editor: ClipboardEditor, option: string): void {
+    pasteOptionsOf(editor).choose(option)
+  },
 }

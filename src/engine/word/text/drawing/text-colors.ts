@@ -5,6 +5,7 @@ import type { CFillSpec } from '../../../common/drawing/format/fills'
 import { RGBA } from '../../../common/drawing/format/rgba'
 import type { CDocColor } from '../props/doc-color'
 import type { CReviewInfo } from '../props/review-info'
+import type { CRunProps } from '../props/run-props'
 import { ShdNil, type CBorder, type CShading } from '../props/shading-border-measure'
 
 export const black: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0))
@@ -37,6 +38,16 @@ export function shadingColor(shading: Readonly<CShading> | undefined, context: C
   const fill = shading.ThemeFill ?? (shading.Fill ? undefined : shading.Unifill)
   if (fill) return fillColor(fill, context)
   const color = shading.Fill ?? shading.Color
+  return color && !color.Auto ? docColor(color) : undefined
+}
+
+/** The colour of letters; undefined where it is automatic. */
+export function letterColor(
+  { TextFill, Unifill, Color: color }: Readonly<CRunProps>,
+  context: ColorContext,
+): RGBA | undefined {
+  const fill = TextFill ?? Unifill
+  if (fill) return fillColor(fill, context)
   return color && !color.Auto ? docColor(color) : undefined
 }
 

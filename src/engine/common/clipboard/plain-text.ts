@@ -1,14 +1,36 @@
+/** Text of documents as other programs write it, and back. */
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { BlockElement } from '../../word/text/block-element'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
+import { endRunOf } from '../../word/text/paragraph/paragraph-content'
+import { getMarkerText, getText } from '../../word/text/paragraph/paragraph-text'
 import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../word/text/props/run-props'
 import { Character, validCodePoint } from '../../word/text/run/character-classes'
-import type { CRunElement } from '../../word/text/run/run-element'
 import { createTextElement } from '../../word/text/run/run-content'
+import type { CRunElement } from '../../word/text/run/run-element'
 import { CTextRun } from '../../word/text/run/text-run'
-import { endRunOf } from '../../word/text/paragraph/paragraph-content'
+
+/** A line for each paragraph and each row of a table, with tabs between its cells. Without the markers of lists. */
+export function plainTextOf(content: readonly BlockElement[]): string {
+  return paragraphsOf({ content })
+    .map(paragraph => getText(paragraph, { tabText: '\t', lineBreakText: '\r\n', includeNumbering: false }))
+    .join('')
+}
+
+/** What `paragraphsFromText` makes the same text of. The markers of lists are typed. */
+export function typedTextOf(content: readonly BlockElement[]): string {
+  return paragraphsOf({ content })
+    .map(paragraph => {
+      const marker = getMarkerText(paragraph)
+      const text = getText(paragraph, { tabText: '\t', lineBreakText: '\v', includeNumbering: false })
+      return marker === '' ? text : `${marker}\t${text}`
+    })
+    .join('')
+}
 
 /** Longer texts stand in several runs. */
-export const maxPastedRunLength = 10_000
+const maxPastedRunLength = 10_000
 
 export interface PlainTextLook {
   readonly paragraph?: Readonly<CParagraphProps> | undefined

@@ -2,11 +2,9 @@ import { expect, test } from 'vitest'
 import { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
-import { setFrozenCell } from '../../model/sheet-settings'
 import { testWorkbook } from '../../model/workbook.test-model'
-import { TestUser } from '../book/book-view.test-model'
-import { scrollTo } from '../sheet/visible-range'
-import { pasteAddsWorkbookObjects, pasteOptionsButtonRect, pasteTargetRanges } from './sheet-paste-helper'
+import { pasteTargetRanges } from './paste-targets'
+import { pasteAddsWorkbookObjects } from './sheet-paste'
 
 const rangeOf = (address: string): CellRectangle => CellRectangle.fromA1(address)!
 
@@ -31,16 +29,4 @@ test('tables belong to the workbook, where they have room', () => {
   expect([0, 2, 5].map(addsTo)).toEqual([true, false, true])
   parts.selectKind('valuesOnly')
   expect(addsTo(0)).toBe(false)
-})
-
-test('the button stands beside the last pasted cell that can be seen', () => {
-  const user = new TestUser()
-  const view = user.view.activeSheetView
-  setFrozenCell(user.sheet, { row: 1, column: 0 })
-  const placeOf = (address: string) => pasteOptionsButtonRect(view, rangeOf(address))
-  expect(placeOf('A2:B900')?.y).toBeGreaterThan(placeOf('A2:B9')!.y)
-  expect(placeOf('A2:B900')).toEqual(placeOf('A:B'))
-  scrollTo(view, { horizontal: 0, vertical: 200 })
-  expect(placeOf('A2:B9')).toBeUndefined()
-  expect(placeOf('A1:B9')).toEqual(placeOf('A1:B1'))
 })

@@ -1,0 +1,184 @@
+/** What the clipboard brings comes into cells, and the other ways to paste it are offered. */
+import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import type { HtmlNode } from '../../common/clipboard/html/html-node'
+import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
+import {
+  isPasteSpecialKind,
+  type PasteSpecialKind,
+  PasteSpecialState,
+} from '../../common/clipboard/paste-special-state'
+import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
+import { findSheetPayload } from '../../common/clipboard/payloads'
+import { type PastedSheet, readSheetPayload } from '../../common/clipboard/sheet-payload'
+import { followSteps, pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { loadFontList } from '../../common/libfont/font-loader'
+import { devicePixelsToLayout } from '../../common/base/platform'
+import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+import type { BookView } from '../view/book/book-view'
+import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
+import { htmlToCells } from '../view/clipboard/html-to-cells'
+import { pasteDrawings } from '../view/clipboard/paste-drawings'
+import { classifyLinkSource } from '../view/clipboard/paste-links'
+import { pasteCutCells, pasteLines, pasteSheetCells } from '../view/clipboard/sheet-paste'
+import { readWordPayload } from '../view/clipboard/word-content-grid'
+import { insertPictures } from '../view/drawings/insert-drawings'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { setSelection } from '../view/selection/change-selection'
+import { rangeArea } from '../view/sheet/cell-geometry'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import type { SpreadsheetEditor } from './spreadsheet-editor'
+import { fontsOfWorkbook } from './workbook-fonts'
+
+/** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */
+export function followUser(editor: SpreadsheetEditor, view: BookView): void {
+  followSteps(editor, view.workbook.history.stepListeners, () => markCopiedCells(view, undefined))
+  view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(editor).update())
+}
+
+export async function pasteContent(
+  editor: SpreadsheetEditor,
+  view: BookView,
+  { payload, html, text }: PastedContent,
+): Promise<void> {
+  const { xls, doc } = findSheetPayload(payload ?? '')
+  if (payload !== undefined && xls !== undefined) {
+    if (pasteCutCells(view, payload)) return
+    // The frame stays around what can be pasted again.
+    if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
+    const copied = readSheetPayload(xls)
+    if (copied && copied.sheet.drawings.list.length > 0) return pasteDrawings(view, copied)
+    if (copied) return pasteWithFonts(editor, view, { ...copied, original: findOriginal(view, copied) })
+  }
+  markCopiedCells(view, undefined)
+  const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
+  if (cells) return pasteWithFonts(editor, view, cells)
+  const content = html ?? (payload === undefined ? undefined : await payloadAsHtml(payload))
+  if (content) await pasteHtml(editor, view, content, text)
+  else if (text) pasteLines(view.activeSheetView, text)
+}
+
+/** The marked cells, unless hidden rows or those between several ranges are missing in the copy. */
+function findOriginal(view: BookView, { range }: PastedSheet): PastedSheet['original'] {
+  const { sheet, ranges: [source] = [] } = markedCells(view) ?? {}
+  if (!sheet || !source) return undefined
+  return source.width === range.width && source.height === range.height ? { sheet, range: source } : undefined
+}
+
+async function pasteHtml(
+  editor: SpreadsheetEditor,
+  view: BookView,
+  html: HtmlNode,
+  text: string | undefined,
+): Promise<void> {
+  const pictures = await loadPastedPictures(editor, html)
+  if (!isStillEdited(editor, view)) return
+  const cells = htmlToCells(html, pictures, view.activeSheetView.defaultRowHeightPt)
+  if (cells) await pasteWithFonts(editor, view, cells)
+  else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
+  else if (text) pasteLines(view.activeSheetView, text)
+}
+
+async function pasteWithFonts(editor: SpreadsheetEditor, view: BookView, pasted: PastedSheet): Promise<void> {
+  const options = optionsFor(view.activeSheetView.model, pasted)
+  await new Promise<void>(done => loadFontList(fontsOfWorkbook(pasted.sheet.workbook), done))
+  if (isStillEdited(editor, view)) pasteCells(editor, view, { pasted, options, chosen: 'pasteAll' })
+}
+
+/** Meanwhile another workbook may have been opened. */
+function isStillEdited(editor: SpreadsheetEditor, view: BookView): boolean {
+  return editor.view === view && editor.permits('edit')
+}
+
+// The ways to paste
+
+const cellOptions: readonly PasteSpecialKind[] = [
+  ...(['pasteAll', 'valuesOnly', 'valuesWithNumberFormats', 'valuesWithFormatting'] as const),
+  ...(['formulasOnly', 'formulasWithNumberFormats', 'formattingOnly', 'allButBorders'] as const),
+  ...(['allWithColumnWidths', 'columnWidthsOnly', 'transposed'] as const),
+]
+
+function optionsFor(target: Worksheet, { sheet, isTyped }: PastedSheet): readonly PasteSpecialKind[] {
+  if (isTyped) return ['pasteAll', 'textOnly']
+  const options = [...cellOptions]
+  if (sheet.comments.length > 0) options.push('extraPartOnly')
+  if (classifyLinkSource(target, sheet.workbook)) options.push('link')
+  return options
+}
+
+/** Of whole columns, these take the widths too. */
+const bringWidths: ReadonlySet<PasteSpecialKind> = new Set([
+  ...(['pasteAll', 'allButBorders', 'valuesWithFormatting', 'formattingOnly'] as const),
+])
+
+interface CellPaste {
+  readonly pasted: PastedSheet
+  readonly options: readonly PasteSpecialKind[]
+  readonly chosen: PasteSpecialKind
+}
+
+/** Pastes the cells, and offers the other ways to do it. */
+function pasteCells(editor: SpreadsheetEditor, view: BookView, paste: CellPaste, onRefused?: () => void): void {
+  const { pasted, chosen } = paste
+  const parts = new PasteSpecialState()
+  parts.selectKind(chosen, pasted.isFromDocument)
+  if (pasted.range.height > lastSheetRow && bringWidths.has(chosen)) parts.width = true
+  const { activeSheetView } = view
+  const { ranges: selected } = activeSheetView.model.selection
+  const { currentIndex: indexBefore } = view.workbook.history
+  pasteOptionsOf(editor).whilePasting(() =>
+    pasteSheetCells(activeSheetView, pasted, parts, target => {
+      if (target) offerOtherWays(editor, view, { ...paste, selected, indexBefore, target })
+      else onRefused?.()
+    }),
+  )
+}
+
+interface DonePaste extends CellPaste {
+  /** What was selected before. */
+  readonly selected: readonly CellRectangle[]
+  /** In the history. It is the same afterwards when nothing has changed. */
+  readonly indexBefore: number
+  /** Where the cells are now. */
+  readonly target: CellRectangle
+}
+
+function offerOtherWays(editor: SpreadsheetEditor, view: BookView, done: DonePaste): void {
+  const { pasted, options, chosen, selected, indexBefore, target } = done
+  const { activeSheetView, workbook } = view
+  const { model: sheet } = activeSheetView
+  const manager = pasteOptionsOf(editor)
+  manager.offer({
+    options,
+    chosen,
+    isCurrent: () => workbook.activeSheet === sheet && sheet.selection.activeRange.isEqual(target),
+    place: () => (view.isDrawingSelected ? undefined : pasteOptionsButtonRect(activeSheetView, target)),
+    pasteAgain(option) {
+      if (!isPasteSpecialKind(option) || workbook.activeSheet !== sheet) return
+      const hasChanged = workbook.history.currentIndex !== indexBefore
+      if (hasChanged) editor.zyl_undo()
+      setSelection(activeSheetView, selected)
+      pasteCells(editor, view, { pasted, options, chosen: option }, () => {
+        // What was pasted before stays.
+        if (hasChanged) manager.whilePasting(() => editor.zyl_redo())
+        setSelection(activeSheetView, target)
+        offerOtherWays(editor, view, done)
+      })
+    },
+  })
+}
+
+/** Beside the last cell of the range that can be seen, in layout pixels; undefined while none can. */
+export function pasteOptionsButtonRect(view: SheetGridView, range: CellRectangle): ButtonPlace | undefined {
+  const parts = view.panes().flatMap(pane => {
+    const shown = pane.range.intersection(range)
+    return shown ? { pane, r2: shown.r2, c2: shown.c2 } : []
+  })
+  const [last] = parts.toSorted((one, other) => other.r2 - one.r2 || other.c2 - one.c2)
+  if (!last) return undefined
+  const { pane, r2, c2 } = last
+  const { left, right, bottom } = rangeArea(view, new CellRectangle(c2, r2), pane)
+  const end = view.toCanvasX(left, right - left) + right - left
+  return { x: devicePixelsToLayout(end), y: devicePixelsToLayout(Math.min(bottom, pane.clip.bottom)) }
+}

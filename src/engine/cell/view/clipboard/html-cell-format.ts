@@ -1,0 +1,113 @@
+/** What styles of pasted HTML mean for cells. */
+import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
+import { lettersOf } from '../../../common/clipboard/html/html-letters'
+import type { HtmlNode } from '../../../common/clipboard/html/html-node'
+import type { StyleCascade } from '../../../common/clipboard/html/style-cascade'
+import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
+import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFont, CellUnderline } from '../../format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { borderOfWidth } from './pasted-cell-grid'
+
+/** `node`: the element that all of the text stands in. Undefined when nothing is said. */
+export function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | undefined {
+  const cell = cellAround(node)
+  const format = new CellFormat()
+  const font = readFont(node, styles)
+  if (!font.isEmpty()) format.font = font
+  const ground = colorOf(
+    styles.get(cell, 'background-color') ?? (cell.parent && styles.get(cell.parent, 'background-color')),
+  )
+  if (ground) format.fill = new CellFill({ patternType: FillPattern.solid, fgColor: ground })
+  const align = new CellAlignment()
+  const side = horizontal.get(styles.get(node, 'text-align'))
+  const height = vertical.get(styles.get(cell, 'vertical-align'))
+  if (side !== undefined) align.horizontal = side
+  if (height !== undefined) align.vertical = height
+  if (!align.isEmpty()) format.align = align
+  const border = new CellBorder()
+  for (const [name, css] of sides) {
+    const line = readBorder(cell, styles, css)
+    if (line) border[name] = line
+  }
+  if (!border.isEmpty()) format.border = border
+  const code = styles.get(cell, 'mso-number-format')
+  if (code) format.num = new CellNumberFormat({ code: readFormatCode(code) })
+  return format.isEmpty() ? undefined : format
+}
+
+function cellAround(node: HtmlNode): HtmlNode {
+  for (let at: HtmlNode | undefined = node; at; at = at.parent) if (at.name === 'td' || at.name === 'th') return at
+  return node
+}
+
+export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
+  const { font: name, size, color, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
+  const font = new CellFont()
+  if (name !== undefined) font.name = name
+  if (size !== undefined) font.size = Math.min(409, size)
+  if (isBold) font.bold = true
+  if (isItalic) font.italic = true
+  if (isUnderlined) font.underline = CellUnderline.single
+  if (isStruck) font.strike = true
+  if (color !== undefined) font.color = new RgbColor({ rgb: color })
+  return font
+}
+
+function colorOf(value: string | undefined): RgbColor | undefined {
+  const rgb = parseCssColour(value)
+  return rgb === undefined ? undefined : new RgbColor({ rgb })
+}
+
+/** Texts stand on the left by themselves. */
+const horizontal: ReadonlyMap<string | undefined, HorizontalAlign> = new Map([
+  ['right', HorizontalAlign.right],
+  ['center', HorizontalAlign.center],
+  ['justify', HorizontalAlign.justify],
+])
+const vertical: ReadonlyMap<string | undefined, VerticalAlign> = new Map([
+  ['top', VerticalAlign.top],
+  ['middle', VerticalAlign.center],
+])
+
+const sides = [
+  ['start', 'left'],
+  ['top', 'top'],
+  ['end', 'right'],
+  ['bottom', 'bottom'],
+] as const
+
+const borderStyles: ReadonlyMap<string, BorderStyle> = new Map([
+  ['dotted', BorderStyle.dotted],
+  ['dashed', BorderStyle.dashed],
+  ['double', BorderStyle.double],
+])
+
+function readBorder(cell: HtmlNode, styles: StyleCascade, side: string): BorderSide | undefined {
+  const style = styles.get(cell, `border-${side}-style`)
+  if (style === undefined || style === 'none' || style === 'hidden') return undefined
+  const width = readLength(styles.get(cell, `border-${side}-width`) ?? 'thin') ?? 0
+  return borderOfWidth(width, colorOf(styles.get(cell, `border-${side}-color`)), borderStyles.get(style))
+}
+
+/** The names that office programs write for some formats. */
+const namedCodes: ReadonlyMap<string, string> = new Map([
+  ['general', 'General'],
+  ['fixed', '0.00'],
+  ['standard', '#,##0.00'],
+  ['percent', '0.00%'],
+  ['scientific', '0.00E+00'],
+  ['short date', 'm/d/yyyy'],
+  ['short time', 'h:mm'],
+])
+
+function readFormatCode(value: string): string {
+  const text = value
+    .replace(/^["']|["']$/g, '')
+    .replace(/\\([\da-f]{4}|.)/gi, (_, sign: string) =>
+      sign.length === 4 ? String.fromCharCode(parseInt(sign, 16)) : sign,
+    )
+  return namedCodes.get(text.toLowerCase()) ?? text
+}

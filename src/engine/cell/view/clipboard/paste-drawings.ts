@@ -1,0 +1,51 @@
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
+import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { copyAnchor } from '../../model/drawings/drawing-anchor'
+import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import type { BookView } from '../book/book-view'
+import { placeAtCell } from '../drawings/insert-drawings'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+
+/** Drawings come to the active cell, as far from each other as they were, and are selected. */
+export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
+  const objects = drawingObjectsOf(book)
+  const { controller, canEdit } = objects
+  if (!canEdit) return book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)
+  const { model } = book.activeSheetView
+  const { activeCell } = model.selection
+  const sources = sheet.drawings.list.map(anchorOf)
+  const first = (name: 'fromRow' | 'fromCol' | 'posX' | 'posY'): number =>
+    Math.min(...sources.map(({ coords }) => coords[name] ?? 0))
+  const [down, right] = [activeCell.row - first('fromRow'), activeCell.column - first('fromCol')]
+  const [firstX, firstY] = [first('posX'), first('posY')]
+
+  const moved = (kind: AnchorKind, source: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> => {
+    const coords = source.copy()
+    if (kind === AnchorKind.Absolute) {
+      const { x, y } = placeAtCell(objects, activeCell, coords.extX ?? 0)
+      Object.assign(coords, { posX: x + (coords.posX ?? 0) - firstX, posY: y + (coords.posY ?? 0) - firstY })
+    }
+    for (const name of ['fromRow', 'toRow'] as const) if (coords[name] !== undefined) coords[name] += down
+    for (const name of ['fromCol', 'toCol'] as const) if (coords[name] !== undefined) coords[name] += right
+    return coords.share()
+  }
+
+  model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const copies = copyDrawings(sheet.drawings.list)
+    sources.forEach((source, i) => {
+      const copy = copies[i]
+      if (!copy) return
+      const anchor = copyAnchor(source, copy)
+      anchor.coords = moved(anchor.kind, anchor.coords)
+      copy.drawingBase = anchor
+      insertDrawingIntoSheet(model, copy)
+    })
+    clearSelection(controller)
+    for (const copy of copies) selectDrawing(controller, copy, 0)
+  })
+  objects.recalculate()
+}

@@ -1,0 +1,153 @@
+/** Cells and texts come to the selected cells of a sheet. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
+import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { MaxCellTextLength } from '../../model/cells/cell-value'
+import { setTypedText } from '../../model/cells/cell-values'
+import { moveBlock } from '../../model/structure/move-block'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import { changeRanges } from '../book/cell-changes'
+import { setSelection } from '../selection/change-selection'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { markCopiedCells, markedCells } from './copy-marks'
+import { pasteBlock, pasteRulesAndTables } from './paste-cells'
+import { classifyLinkSource, linkCopiedCells, LinkSourceType, pasteLinks } from './paste-links'
+import { fillTargets, findTargets, type PastedBlocks } from './paste-targets'
+
+const { ID, Level } = c_oZylError
+
+function report({ bookView }: SheetGridView, error: ErrorId): void {
+  bookView.bus.trigger('zyl_onError', error, Level.Ordinary)
+}
+
+/** Cells that were cut here go to their new place. False when the payload is not theirs. */
+export function pasteCutCells(book: BookView, payload: string): boolean {
+  const { activeSheetView: view } = book
+  const { model } = view
+  const cut = markedCells(book)
+  const [source] = cut?.ranges ?? []
+  if (!cut?.isCut || !source || cut.payload !== payload || !model.workbook.sheets.includes(cut.sheet)) return false
+  markCopiedCells(book, undefined)
+  const { row, column } = model.selection.activeCell
+  const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
+  const move = (): void =>
+    changeRanges(view, [target], () => {
+      const error = moveBlock(cut.sheet, source, { row, column }, { targetSheet: model })
+      if (error !== ID.No) report(view, error)
+      else setSelection(view, target)
+    })
+  // The user must be allowed to empty the old place, too.
+  changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, { done: isAllowed => isAllowed && move() })
+  return true
+}
+
+/** `done` hears where the cells are now; undefined when they could not come. */
+export function pasteSheetCells(
+  view: SheetGridView,
+  pasted: PastedSheet,
+  parts: PasteSpecialState,
+  done: (range: CellRectangle | undefined) => void,
+): void {
+  const { model } = view
+  const hasTables = pasted.sheet.tables.length > 0
+  const isLocked = hasTables && view.bookView.bus.trigger('getLockDefNameManagerStatus') === false
+  const blocks = blocksOfSheet(pasted, parts)
+  const targets = isLocked ? ID.DefinedNamesLockedError : findTargets(model, blocks)
+  if (typeof targets === 'number') {
+    report(view, targets)
+    return done(undefined)
+  }
+  const step = (): void => {
+    const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
+    const paste = (place: CellRectangle): void =>
+      links ? pasteLinks(pasted, model, place, links) : pasteBlock(pasted, model, place, parts)
+    const takesRules = parts.format && parts.tables && !parts.transpose
+    fillTargets(model, targets, blocks, paste, filled => {
+      if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks)
+    })
+  }
+  changeRanges(view, targets, step, {
+    // The workbook itself.
+    ...(pasteAddsWorkbookObjects(model, pasted, parts) && { locks: [{}] }),
+    done: wasMade => done(wasMade ? selectFirst(view, targets) : undefined),
+  })
+}
+
+function blocksOfSheet({ sheet, range }: PastedSheet, parts: PasteSpecialState): PastedBlocks {
+  const { width, height, r1, c1 } = range
+  return {
+    ...(parts.transpose ? { width: height, height: width } : { width, height }),
+    from: { sheet, source: range },
+    replacesMerges: parts.format && width * height > 1,
+    isFilled(row, column) {
+      if (!parts.val && parts.kind !== 'link') return false
+      const [down, right] = parts.transpose ? [column, row] : [row, column]
+      return sheet.visitCell(r1 + down, c1 + right, cell => cell?.isEmpty() === false)
+    },
+  }
+}
+
+function selectFirst(view: SheetGridView, [first]: readonly CellRectangle[]): CellRectangle | undefined {
+  if (first) setSelection(view, first)
+  return first
+}
+
+/** Whether the paste brings something that belongs to the workbook as a whole: tables, which have names there, or a link to another workbook. */
+export function pasteAddsWorkbookObjects(
+  target: Worksheet,
+  { sheet, range }: PastedSheet,
+  { kind, tables }: PasteSpecialState,
+): boolean {
+  if (kind === 'link') return classifyLinkSource(target, sheet.workbook)?.type === LinkSourceType.NewBook
+  const { r1, c1 } = target.selection.activeRange
+  const [down, right] = [r1 - range.r1, c1 - range.c1]
+  return (
+    tables &&
+    sheet.tables.some(({ ref }) => {
+      if (!ref || !range.contains(ref)) return false
+      const moved = new CellRectangle(ref.c1 + right, ref.r1 + down, ref.c2 + right, ref.r2 + down)
+      return !target.autoFilters.owners.some(owner => owner.ref.intersects(moved))
+    })
+  )
+}
+
+/** Tabs part cells, and line ends rows. As if each text had been typed into its cell. */
+export function pasteLines(view: SheetGridView, text: string): void {
+  const { model } = view
+  const rows = textToRows(text)
+  const blocks: PastedBlocks = {
+    width: rows.reduce((width, { length }) => Math.max(width, length), 1),
+    height: Math.max(1, rows.length),
+    replacesMerges: false,
+    isFilled: (row, column) => Boolean(rows[row]?.[column]),
+  }
+  const targets = findTargets(model, blocks)
+  if (typeof targets === 'number') return report(view, targets)
+  const paste = ({ r1, c1 }: CellRectangle): void =>
+    rows.forEach((texts, row) => {
+      texts.forEach((typed, column) => {
+        model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, typed, { isPasted: true }))
+      })
+    })
+  changeRanges(view, targets, () => fillTargets(model, targets, blocks, paste), {
+    done(wasMade) {
+      if (wasMade) selectFirst(view, targets)
+    },
+  })
+}
+
+/** What a cell can't hold goes on below it. */
+function textToRows(text: string): readonly (readonly string[])[] {
+  const lines = text.replaceAll('\r\n', '\n').split(/[\r\n]/)
+  // A line end behind the last row begins no other one.
+  if (lines.length > 1 && lines.at(-1) === '') lines.pop()
+  return lines.flatMap(line => {
+    const cells = line.replaceAll('\u00a0', ' ').split('\t')
+    const height = Math.max(...cells.map(({ length }) => Math.ceil(length / MaxCellTextLength)), 1)
+    const part = (index: number): readonly string[] =>
+      cells.map(cell => cell.slice(index * MaxCellTextLength, (index + 1) * MaxCellTextLength))
+    return height === 1 ? [cells] : Array.from({ length: height }, (_, index) => part(index))
+  })
+}

@@ -1,0 +1,109 @@
+import type { HtmlNode } from './html-node'
+import type { Document } from '../../../word/document/document'
+import { DocComment } from '../../../word/text/marks/doc-comment'
+import type { CListDefinition } from '../../../word/text/numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
+import { listRef } from '../../../word/text/props/list-ref'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { paragraphPropsOf, runPropsOf } from './html-look'
+import type { PictureIds } from './html-pictures'
+import { readOfficeComments } from './office-comments'
+import { definitionOfOfficeList, readMsoListLevels } from './office-lists'
+import { StyleCascade } from './style-cascade'
+
+export interface HtmlPasteOptions {
+  readonly pictures: PictureIds
+  /** The widest that a picture may be, in mm. */
+  readonly width: number
+  /** A picture that stands in its line; sizes are in mm. */
+  createPicture(id: string, width: number, height: number): CRunElement
+}
+
+/** Pasted HTML, and the temporary document with its lists and comments. All texts and tables of one paste share it. */
+export class HtmlSource {
+  readonly styles: StyleCascade
+  readonly document: Document
+  readonly options: HtmlPasteOptions
+  /** By the names that their marks have. */
+  private readonly comments = new Map<string, DocComment>()
+  private readonly officeLists = new Map<string, string>()
+  private readonly looks = new Map<string, Readonly<CRunProps>>()
+  private readonly paragraphLooks = new Map<string, Readonly<CParagraphProps>>()
+
+  constructor(root: HtmlNode, document: Document, options: HtmlPasteOptions) {
+    this.styles = new StyleCascade(root)
+    this.document = document
+    this.options = options
+    for (const [name, data] of readOfficeComments(root, this.styles)) {
+      const comment = new DocComment(data.share())
+      document.comments.putIn(document.comments.items.length, [comment])
+      this.comments.set(name, comment)
+    }
+  }
+
+  /** `block`: the element that the paragraph stands for. */
+  lookOf(node: HtmlNode, block: HtmlNode | undefined): Readonly<CRunProps> {
+    const { styles, looks } = this
+    // The ground of a block is none of its text.
+    const key = `${styles.lookOf(node)} ${block ? styles.lookOf(block) : -1} ${block?.name}`
+    let known = looks.get(key)
+    if (!known) {
+      // Text that looks the same stands in one run, whatever elements it has.
+      const props = runPropsOf(node, styles, block)
+      const content = JSON.stringify(props.toObject())
+      known = looks.get(content) ?? props.share()
+      looks.set(content, known).set(key, known)
+    }
+    return known
+  }
+
+  paragraphLookOf(block: HtmlNode): Readonly<CParagraphProps> {
+    const { styles, paragraphLooks, document } = this
+    const key = `${styles.lookOf(block)} ${block.name}`
+    let known = paragraphLooks.get(key)
+    if (!known) {
+      const props = paragraphPropsOf(block, styles)
+      const style = styleNameOf(block, styles)
+      if (style !== undefined) props.PStyle = document.styles.findIdByName(style)
+      paragraphLooks.set(key, (known = props.share()))
+    }
+    return known
+  }
+
+  /** The comment about the text in the element. */
+  commentOn(node: HtmlNode): DocComment | undefined {
+    return this.comments.get(this.styles.ownOf(node).get('mso-comment-reference') ?? '')
+  }
+
+  /** Answers its id. */
+  addList(definition: CListDefinition): string {
+    const { numbering } = this.document
+    const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+    numbering.putIn(numbering.items.length, [definition, list])
+    return list.id
+  }
+
+  listDefinition(id: string): CListDefinition | undefined {
+    return this.document.numbering.findList(listRef(id, 0))?.definition
+  }
+
+  /** The id of a list that an office program has written, such as "l0". */
+  officeList(name: string): string {
+    let id = this.officeLists.get(name)
+    if (id === undefined) {
+      id = this.addList(definitionOfOfficeList(readMsoListLevels(this.styles.atRules, '@list', name)))
+      this.officeLists.set(name, id)
+    }
+    return id
+  }
+}
+
+/** Headings by their level, and the styles that office programs name. */
+function styleNameOf(block: HtmlNode, styles: StyleCascade): string | undefined {
+  const [, level] = /^h([1-6])$/.exec(block.name) ?? []
+  if (level !== undefined) return `heading ${level}`
+  const named = styles.get(block, 'mso-style-name')
+  return named?.replace(/^["']|["']$/g, '').split(/\\?,/)[0]
+}

@@ -1,0 +1,165 @@
+/** Fills one paragraph after the other with the text of pasted HTML. */
+import type { HyperlinkTarget } from '../../../word/text/containers/hyperlink-container'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { createTextElement } from '../../../word/text/run/run-content'
+import { CRunBreak } from '../../../word/text/run/simple-elements'
+import { CTextRun } from '../../../word/text/run/text-run'
+import type { HtmlNode } from './html-node'
+import type { HtmlSource } from './html-source'
+
+/** What HTML takes for a blank; others are kept. */
+const blanks = /[ \t\r\n\f]+/g
+
+export class ParagraphBuilder {
+  /** The element that the paragraph stands for. */
+  block: HtmlNode | undefined = undefined
+  private readonly source: HtmlSource
+  private items: ParagraphItem[] = []
+  private elements: CRunElement[] = []
+  private look: Readonly<CRunProps> | undefined = undefined
+  private link: HyperlinkTarget | undefined = undefined
+  /** Holds what stands in the link, as far as nothing has come between. */
+  private linkHolder: CHyperlinkContainer | undefined = undefined
+  /** A blank comes when something follows it, and so do line breaks: the last one of a block shows nothing. */
+  private hasPendingBlank = false
+  private pendingBreaks = 0
+
+  constructor(source: HtmlSource) {
+    this.source = source
+  }
+
+  get hasText(): boolean {
+    return this.items.length > 0 || this.elements.length > 0 || this.pendingBreaks > 0
+  }
+
+  /** The text of the paragraph. The next one begins. Undefined when there was none, not even an empty line. */
+  end(): readonly ParagraphItem[] | undefined {
+    const hadBreak = this.pendingBreaks > 0
+    if (hadBreak) {
+      this.pendingBreaks--
+      this.addPending()
+    }
+    this.hasPendingBlank = false
+    this.endRun()
+    const { items } = this
+    this.items = []
+    this.look = this.linkHolder = undefined
+    return items.length > 0 || hadBreak ? items : undefined
+  }
+
+  addText({ text, parent }: HtmlNode): void {
+    const { styles } = this.source
+    if (!parent) return
+    if (styles.get(parent, 'white-space')?.startsWith('pre')) return this.addKeptText(text, parent)
+    // Blanks that office programs mean to be kept.
+    const isSpaceRun = styles.get(parent, 'mso-spacerun') === 'yes'
+    const joined = isSpaceRun ? text.replace(/[\s\u00a0]/g, '\u00a0') : text.replace(blanks, ' ')
+    if (joined.startsWith(' ')) this.hasPendingBlank ||= this.hasText
+    const words = joined.replace(/^ | $/g, '')
+    if (words === '') return
+    this.addPending(parent)
+    this.setLook(parent)
+    this.addSigns(isSpaceRun ? words.replaceAll('\u00a0', ' ') : words)
+    this.hasPendingBlank = joined.endsWith(' ')
+  }
+
+  private addKeptText(text: string, parent: HtmlNode): void {
+    this.addPending()
+    this.setLook(parent)
+    text.split(/\r\n?|\n/).forEach((line, i) => {
+      if (i > 0) this.pendingBreaks++
+      if (line === '') return
+      this.addPending()
+      this.addSigns(line)
+    })
+  }
+
+  private addSigns(text: string): void {
+    for (const sign of text) {
+      const element = createTextElement(sign.codePointAt(0) ?? 0)
+      if (element) this.elements.push(element)
+    }
+  }
+
+  addBreak(): void {
+    this.addPending()
+    this.pendingBreaks++
+  }
+
+  /** With the look of the text in the node. */
+  addElements(elements: readonly CRunElement[], node?: HtmlNode): void {
+    this.addPending()
+    if (node) this.setLook(node)
+    this.elements.push(...elements)
+  }
+
+  /** An element that has a run for itself. */
+  addAlone(element: CRunElement): void {
+    this.addPending()
+    this.endRun()
+    this.elements.push(element)
+    this.endRun()
+  }
+
+  /** In front of what follows, or behind what came. */
+  addMark(mark: ParagraphItem, isInFront: boolean): void {
+    if (isInFront) this.addPending()
+    this.endRun()
+    this.items.push(mark)
+  }
+
+  /** All that is added meanwhile stands in the link. */
+  whileInLink(link: HyperlinkTarget, add: () => void): void {
+    this.addPending()
+    this.endRun()
+    const outer = this.link
+    this.link = link
+    this.linkHolder = undefined
+    add()
+    this.endRun()
+    this.link = outer
+    this.linkHolder = undefined
+  }
+
+  /** Something follows: what was waiting for it comes first. */
+  private addPending(blankOf?: HtmlNode): void {
+    if (this.pendingBreaks > 0) {
+      for (; this.pendingBreaks > 0; this.pendingBreaks--) this.elements.push(new CRunBreak(BreakKind.Line))
+    } else if (this.hasPendingBlank && this.hasText) {
+      if (blankOf && !this.look) this.setLook(blankOf)
+      this.addSigns(' ')
+    }
+    this.hasPendingBlank = false
+  }
+
+  private setLook(node: HtmlNode): void {
+    const look = this.source.lookOf(node, this.block)
+    if (look === this.look) return
+    this.endRun()
+    this.look = look
+  }
+
+  private endRun(): void {
+    const { elements, look, link, items } = this
+    if (elements.length === 0) return
+    this.elements = []
+    const run = new CTextRun()
+    if (look) run.pr = look
+    run.fill(elements)
+    if (!link) {
+      items.push(run)
+      return
+    }
+    const style = this.source.document.styles.props.Hyperlink
+    // Links within the page look like the text around.
+    if (link.address !== undefined && style) run.pr = Object.assign(run.pr.copy(), { RStyle: style }).share()
+    if (!this.linkHolder || items.at(-1) !== this.linkHolder) {
+      this.linkHolder = new CHyperlinkContainer(link)
+      items.push(this.linkHolder)
+    }
+    this.linkHolder.putIn(this.linkHolder.content.length, [run])
+  }
+}

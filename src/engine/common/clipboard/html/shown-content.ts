@@ -1,0 +1,46 @@
+/** What of pasted HTML its reader would see. */
+import { CommentNode, TextNode, type HtmlNode } from './html-node'
+import type { StyleCascade } from './style-cascade'
+
+const blocks: ReadonlySet<string> = new Set([
+  ...['address', 'article', 'aside', 'blockquote', 'body', 'center', 'dd', 'details', 'dir', 'div', 'dl', 'dt'],
+  ...['fieldset', 'figcaption', 'figure', 'footer', 'form', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'header', 'hr'],
+  ...['legend', 'li', 'main', 'menu', 'nav', 'ol', 'p', 'pre', 'section', 'summary', 'table', 'ul'],
+  ...['tbody', 'thead', 'tfoot', 'tr', 'td', 'th', 'caption'],
+])
+const withoutText: ReadonlySet<string> = new Set([
+  ...['head', 'style', 'script', 'title', 'meta', 'link', 'template', 'noscript', 'object', 'iframe', 'svg', 'math'],
+  ...['select', 'input', 'button', 'audio', 'video', 'canvas', 'map', 'colgroup'],
+])
+
+/** It stands in lines of its own. */
+export function isBlock({ name }: HtmlNode): boolean {
+  return blocks.has(name)
+}
+
+/** Office programs write for programs that know no comments what would stand there twice; for others they type the markers of lists. */
+const skipped = { withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/, withoutMarkers: /^\[if !support\w+\]$/ }
+
+/** Texts and elements in their order. `markers`: those of lists that office programs have typed are text. */
+export function shownChildren(
+  { children }: HtmlNode,
+  styles: StyleCascade,
+  markers: keyof typeof skipped = 'withMarkers',
+): readonly HtmlNode[] {
+  let isSkipping = false
+  return children.filter(child => {
+    if (child.name === CommentNode) {
+      if (skipped[markers].test(child.text)) isSkipping = true
+      else if (child.text === '[endif]') isSkipping = false
+      return false
+    }
+    return !isSkipping && (child.name === TextNode || isShown(child, styles))
+  })
+}
+
+function isShown(element: HtmlNode, styles: StyleCascade): boolean {
+  if (withoutText.has(element.name) || styles.get(element, 'display') === 'none') return false
+  // Comments stand at the end, and a blank in empty paragraphs.
+  if (styles.get(element, 'mso-element') === 'comment-list') return false
+  return element.name !== 'o:p' || element.innerText.trim() !== ''
+}

@@ -1,0 +1,50 @@
+/** What is selected in a text document, for the clipboard: text, text in a drawing, or drawings. */
+import { plainTextOf } from '../../common/clipboard/plain-text'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import type { CBlockContainer } from '../blocks/block-container'
+import { copySelected } from '../blocks/container-copy'
+import { CSelectedFragment } from '../blocks/selected-fragment'
+import type { Document } from '../document/document'
+import { selectedTexts } from '../document/selected-texts'
+import { holderOf } from '../drawings/drawing-holders'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { CTextRun } from '../text/run/text-run'
+
+/** Empty when nothing is selected. */
+export function copySelection(document: Document): CSelectedFragment {
+  const manager = drawingsOf(document)
+  const edited = manager && getEditedText(manager)
+  const holders = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
+  const fragment = new CSelectedFragment()
+  if (edited || holders.length === 0) {
+    for (const text of edited ? [edited] : selectedTexts(document)) {
+      for (const { element, isSelectedWhole } of copyText(text).elements) fragment.add(element, isSelectedWhole)
+    }
+  } else {
+    // Drawings of one group have one holder.
+    const run = new CTextRun()
+    run.fill([...new Set(holders)].map(holder => holder.copy()))
+    const paragraph = new CParagraph()
+    paragraph.fill([run])
+    fragment.add(paragraph, false)
+  }
+  // Their styles and lists are found there.
+  for (const { element } of fragment.elements) element.parent ??= document
+  fragment.linkElements()
+  return fragment
+}
+
+/** Removed text that waits for somebody to accept it would come back as any other. Alone, it is what the user means. */
+function copyText(text: CBlockContainer): CSelectedFragment {
+  const options = { withComments: true, withBookmarks: true }
+  const fragment = copySelected(text, { ...options, withoutRemoved: true })
+  const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
+  return isEmpty ? copySelected(text, options) : fragment
+}
+
+export function textOfFragment({ elements }: CSelectedFragment): string {
+  const text = plainTextOf(elements.map(({ element }) => element))
+  return elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, '')
+}

@@ -1,0 +1,120 @@
+/** What the clipboard brings comes into a text document. */
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
+import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import type { HtmlNode } from '../../common/clipboard/html/html-node'
+import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
+import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
+import { pasteOptionsFor, pastePlainText, pasteText } from '../../common/clipboard/paste-processor'
+import { detectPayloads } from '../../common/clipboard/payloads'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
+import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
+import { getSelectionBounds } from '../blocks/container-selection'
+import type { CSelectedFragment } from '../blocks/selected-fragment'
+import { ActionFlag, request } from '../document/actions'
+import type { Document } from '../document/document'
+import { currentText } from '../document/position-types'
+import { hasSelection } from '../document/selected-texts'
+import { graphicOf } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { availablePictureSize, holderFor } from '../drawings/insert-drawing'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import type { WordEditor } from './word-editor'
+
+export async function pasteContent(editor: WordEditor, { payload, html, text }: PastedContent): Promise<void> {
+  if (payload !== undefined && pastePayload(editor, payload)) return
+  const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  if (content) await pasteHtml(editor, content, text)
+  else if (text) pasteTyped(editor, text)
+}
+
+/** False when it can't be read. */
+function pastePayload(editor: WordEditor, payload: string): boolean {
+  const { doc } = detectPayloads(payload)
+  if (doc === undefined) return false
+  const read = (): PastedText => readForPaste(doc)
+  let text: PastedText
+  try {
+    text = read()
+  } catch {
+    return false
+  }
+  pasteInOneOfSeveralWays(editor, text, read)
+  return true
+}
+
+/** Cells come as their HTML would. */
+async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
+  // Few pastes need all that can read a workbook.
+  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
+  return payloadAsHtml(payload)
+}
+
+async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | undefined): Promise<void> {
+  const { document } = editor
+  const pictures = await loadPastedPictures(editor, html)
+  if (editor.document !== document || !editor.permits('edit')) return
+  if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
+  const manager = drawingsOf(document)
+  const options = {
+    pictures,
+    width: manager ? availablePictureSize(manager).width : 0,
+    createPicture: (id: string, width: number, height: number) => holderFor(createPicture(id, width, height)),
+  }
+  const read = (): PastedText => blocksFromHtml(html, options)
+  const pasted = read()
+  const [first, ...others] = pasted.content
+  const isEmpty = others.length === 0 && (!first || (isParagraph(first) && first.isEmpty()))
+  if (!isEmpty) pasteInOneOfSeveralWays(editor, pasted, read)
+  else if (text) pasteTyped(editor, text)
+}
+
+/** Signs that are no text take the place of none. */
+function pasteTyped({ document }: WordEditor, text: string): void {
+  if (!/^\r*$/.test(text)) pastePlainText(document, text)
+}
+
+/** Each paste uses up what was read. `read` reads it again. */
+function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () => PastedText): void {
+  const { document, history } = editor
+  const options = pasteOptionsFor(document, text.content)
+  if (!options) return selectPastedDrawing(document, pasteText(document, text))
+  const unused = [text]
+  followSteps(editor, history.stepListeners)
+  pasteAndOffer(editor, {
+    options,
+    paste: option => pasteText(document, unused.pop() ?? read(), option) !== undefined,
+    whereabouts: () => nameOfCursor(document),
+    place: () => placeBehindCursor(editor),
+  })
+}
+
+/** One drawing alone is what the user goes on with. */
+function selectPastedDrawing(document: Document, pasted: CSelectedFragment | undefined): void {
+  const manager = drawingsOf(document)
+  const [holder, ...others] = pasted?.drawings ?? []
+  const graphic = holder && graphicOf(holder)
+  if (!manager || !graphic || others.length > 0) return
+  selectOnly(manager, graphic)
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+}
+
+/** The same as long as the cursor stands there, and nobody changes the text. */
+function nameOfCursor(document: Document): string {
+  const paragraph = getCurrentParagraph(currentText(document))
+  const position = paragraph && getContentPos(paragraph)
+  const levels = Array.from({ length: (position?.depth ?? -1) + 1 }, (_, level) => position?.get(level))
+  return [paragraph?.id, hasSelection(document), ...levels].join()
+}
+
+/** Below the end of what was pasted, in layout pixels. */
+function placeBehindCursor({ document, viewPort }: WordEditor): ButtonPlace | undefined {
+  const end = getSelectionBounds(currentText(document))?.end
+  const cursor = end ?? refreshCursorPosition(currentText(document), { keepsRealX: true })
+  return cursor && viewPort?.toScreen({ x: cursor.x, y: cursor.y + cursor.height, page: cursor.page })
+}
