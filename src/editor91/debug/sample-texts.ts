@@ -353,5 +353,6 @@ export const sampleTexts: Readonly<Record<string, () => Uint8Array<ArrayBuffer>>
   contract: () => writeDocyFile(createContract()),
   invitation: () => writeDocyFile(createInvitation()),
   yearbook: () => writeDocyFile(createYearbook()),
+  report: () => writeDocyFile(createBook(10)),
   book: () => writeDocyFile(createBook(1000)),
 }
