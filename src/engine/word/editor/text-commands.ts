@@ -22,8 +22,13 @@ function colorOf(value: ColorValue): CDocColor {
   return new CDocColor({ r, g, b, Auto: value === null })
 }
 
-const flag = (name: 'Bold' | 'Italic' | 'Underline' | 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps') => {
+const flag = (name: 'Bold' | 'Italic' | 'Underline') => {
   return (isOn: boolean): RunPropsRequest => ({ [name]: isOn })
+}
+
+/** Text has only one of the two at a time. */
+const either = (name: 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps', other: typeof name) => {
+  return (isOn: boolean): RunPropsRequest => ({ [name]: isOn, ...(isOn && { [other]: false }) })
 }
 
 /** What the screens can change of the look of text, by the names of `zyl_setTextProperty`. Sizes in points, lengths in mm. */
@@ -31,10 +36,10 @@ const textProperties = {
   bold: flag('Bold'),
   italic: flag('Italic'),
   underline: flag('Underline'),
-  strikeout: flag('Strikeout'),
-  doubleStrikeout: flag('DStrikeout'),
-  allCaps: flag('Caps'),
-  smallCaps: flag('SmallCaps'),
+  strikeout: either('Strikeout', 'DStrikeout'),
+  doubleStrikeout: either('DStrikeout', 'Strikeout'),
+  allCaps: either('Caps', 'SmallCaps'),
+  smallCaps: either('SmallCaps', 'Caps'),
   fontName: (name: string): RunPropsRequest => ({ RFonts: allFonts(name) }),
   fontSize: (size: number): RunPropsRequest => ({ FontSize: size, FontSizeCS: size }),
   color: (color: ColorValue): RunPropsRequest => ({ Color: colorOf(color), Unifill: null }),
