@@ -130,6 +130,7 @@ interface TabbedPageProps {
 
 /** Several contents side by side, one of which shows. A single one shows its caption as title. */
 export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
+  const { device } = useServices()
   const [chosen, setChosen] = useState(activeTab)
   const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
   const { closeOthers } = usePlace()
@@ -144,19 +145,22 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
   return (
     <>
       <PanelBar>
-        <div className="tabs" role="tablist">
-          {tabs.map(({ id, caption, icon }) => (
-            <button
-              key={id}
-              type="button"
-              role="tab"
-              aria-selected={id === active.id}
-              aria-label={caption}
-              onClick={() => choose(id)}
-            >
-              {icon === undefined ? caption : <Icon name={icon} />}
-            </button>
-          ))}
+        <div className="tabs">
+          <div className="tab-row" role="tablist">
+            {tabs.map(({ id, caption, icon }) => (
+              <button
+                key={id}
+                type="button"
+                role="tab"
+                aria-selected={id === active.id}
+                aria-label={caption}
+                onClick={() => choose(id)}
+              >
+                {icon === undefined ? caption : <Icon name={icon} />}
+              </button>
+            ))}
+            {device.android && <TabHighlight count={tabs.length} place={tabs.indexOf(active)} />}
+          </div>
         </div>
       </PanelBar>
       <div key={active.id} className="page-content" role="tabpanel">
@@ -164,6 +168,12 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
       </div>
     </>
   )
+}
+
+/** Slides along under the tabs. */
+function TabHighlight({ count, place }: { readonly count: number; readonly place: number }) {
+  const width = 100 / count
+  return <span className="tab-highlight" style={{ width: `${width}%`, insetInlineStart: `${place * width}%` }} />
 }
 
 /** The way back, what the page is about, and on a phone the way out. */

@@ -41,22 +41,24 @@ export function Row({ title, value, icon, opensPage = false, isDisabled = false,
 }
 
 interface TextRowProps {
-  readonly title: string
+  /** A field without one is named by its placeholder. */
+  readonly title?: string
   readonly value: string
   readonly placeholder?: string
   readonly inputMode?: 'text' | 'url' | 'decimal'
   readonly onChange: (value: string) => void
 }
 
-/** A field to type into, with its name in front. */
+/** A field to type into. */
 export function TextRow({ title, value, placeholder, inputMode = 'text', onChange }: TextRowProps) {
   return (
     <li>
       <label className="row">
-        <span className="row-title">{title}</span>
+        {title !== undefined && <span className="row-title">{title}</span>}
         <input
           className="row-field"
           type="text"
+          aria-label={title === undefined ? placeholder : undefined}
           inputMode={inputMode}
           autoComplete="off"
           placeholder={placeholder}

@@ -1,8 +1,8 @@
 import { useServices } from '../../../common/mobile/services/services-context'
-import { Page, Pages, usePages } from '../../../common/mobile/ui/pages'
+import { Page, Pages } from '../../../common/mobile/ui/pages'
 import { Panel } from '../../../common/mobile/ui/panels'
-import { Row, Rows } from '../../../common/mobile/ui/rows'
-import { PictureAddressPage } from '../screens/add/drawing-tabs'
+import { Row } from '../../../common/mobile/ui/rows'
+import { PictureSources, readPictureAddress } from '../../../common/mobile/view/picture-sources'
 import './popups.css'
 
 interface PictureListProps {
@@ -39,16 +39,17 @@ export function ContentControlPictureListPopup(props: ContentControlPictureListP
 }
 
 function PicturesPage({ onPictureFromLibrary, onPictureFromAddress, onRemovePicture }: PictureListProps) {
-  const { t } = useServices().translation
-  const pages = usePages()
-  const askForAddress = () => pages.open(<PictureAddressPage onChoose={onPictureFromAddress} />)
+  const services = useServices()
+  const { t } = services.translation
+  const readAddress = (typed: string) => {
+    const address = readPictureAddress(services, typed)
+    if (address !== undefined) onPictureFromAddress(address)
+  }
   return (
     <Page title={t('Edit.textPicture')}>
-      <Rows>
-        <Row title={t('Add.textPictureFromLibrary')} icon="image" onClick={onPictureFromLibrary} />
-        <Row title={t('Add.textPictureFromURL')} icon="link" opensPage onClick={askForAddress} />
+      <PictureSources onLibrary={onPictureFromLibrary} onAddress={readAddress}>
         <Row title={t('Edit.textRemovePicture')} icon="clear" onClick={onRemovePicture} />
-      </Rows>
+      </PictureSources>
     </Page>
   )
 }

@@ -6,9 +6,9 @@ import type { ApplicationServices } from '../../../common/mobile/services/applic
 import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { webLink } from '../../../common/mobile/view/about-page'
+import { readPictureAddress } from '../../../common/mobile/view/picture-sources'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../popups/control-popups'
-import { readPictureAddress } from './add/drawing-tabs'
 import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
@@ -143,12 +143,16 @@ test.each([
   expect(readAddress(typed)).toBe(address)
 })
 
-test.each([
-  [' http://exa mple.com/a.png\n', { address: 'http://example.com/a.png' }],
-  ['FTP://x', { address: 'FTP://x' }],
-  ['example.com/a.png', { problem: 'txtNotUrl' }],
-  ['data:image/png,x', { problem: 'txtNotUrl' }],
-  ['  ', { problem: 'textEmptyImgUrl' }],
-])('%j typed as the address of a picture gives %j', (typed, answer) => {
-  expect(readPictureAddress(typed)).toEqual(answer)
+test.each<[typed: string, address: string | undefined, problem?: string]>([
+  [' http://exa mple.com/a.png\n', 'http://example.com/a.png'],
+  ['FTP://x', 'FTP://x'],
+  ['example.com/a.png', undefined, 'txtNotUrl'],
+  ['http://', undefined, 'txtNotUrl'],
+  ['data:image/png,x', undefined, 'txtNotUrl'],
+  ['  ', undefined, 'textEmptyImgUrl'],
+])('%j typed as the address of a picture gives %j', (typed, address, problem) => {
+  const alert = vi.fn()
+  const { services } = startScreens()
+  expect(readPictureAddress({ ...services, dialogs: { alert } as never }, typed)).toBe(address)
+  expect(alert.mock.calls.map(([message]) => message.text)).toEqual(problem === undefined ? [] : [problem])
 })

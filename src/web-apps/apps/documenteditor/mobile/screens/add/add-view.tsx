@@ -24,10 +24,10 @@ export function AddPanel() {
 function AddView() {
   const { translation } = useServices()
   const tabs = [
-    { id: 'add-table', caption: translation.t('Add.textTable'), content: <TableTab /> },
-    { id: 'add-image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
-    { id: 'add-shape', caption: translation.t('Add.textShape'), content: <ShapeTab /> },
-    { id: 'add-other', caption: translation.t('Add.textOther'), content: <OtherTab /> },
+    { id: 'add-table', icon: 'table', caption: translation.t('Add.textTable'), content: <TableTab /> },
+    { id: 'add-image', icon: 'image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
+    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: <ShapeTab /> },
+    { id: 'add-other', icon: 'more', caption: translation.t('Add.textOther'), content: <OtherTab /> },
   ]
   return <TabbedPage tabs={tabs} />
 }

@@ -1,10 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { useServices } from '../../../../common/mobile/services/services-context'
-import { TextButton } from '../../../../common/mobile/ui/buttons'
-import { Page, Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
-import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { storeWorksheets } from '../../stores/worksheets'
 import { type DrawingCommands, onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
@@ -50,40 +49,8 @@ function Shapes() {
 
 function ImageSources() {
   const services = useServices()
-  const pages = usePages()
-  const text = (name: string) => services.translation.t(`View.Add.${name}`)
   return (
-    <Rows>
-      <Row title={text('textPictureFromLibrary')} icon="image" onClick={() => onInsertByFile(services)} />
-      <Row
-        title={text('textPictureFromURL')}
-        icon="link"
-        opensPage
-        onClick={() => pages.open(<ImageAddress onInsertByUrl={address => onInsertByUrl(services, address)} />)}
-      />
-    </Rows>
-  )
-}
-
-function ImageAddress({ onInsertByUrl: insert }: { readonly onInsertByUrl: (address: string) => void }) {
-  const { translation } = useServices()
-  const [address, setAddress] = useState('')
-  const text = (name: string) => translation.t(`View.Add.${name}`)
-  return (
-    <Page title={text('textPictureFromURL')}>
-      <Rows>
-        <TextRow
-          title={text('textImageURL')}
-          placeholder={text('textPasteImageUrl')}
-          inputMode="url"
-          value={address}
-          onChange={setAddress}
-        />
-      </Rows>
-      <div className="page-buttons">
-        <TextButton isMain text={text('textInsertImage')} onClick={() => insert(address)} />
-      </div>
-    </Page>
+    <PictureSources onLibrary={() => onInsertByFile(services)} onAddress={typed => onInsertByUrl(services, typed)} />
   )
 }
 

@@ -1,0 +1,58 @@
+/** Where pictures come from: the device, or an address. */
+import { type ReactNode, useState } from 'react'
+import type { ApplicationServices } from '../services/application-services'
+import { useServices } from '../services/services-context'
+import { TextButton } from '../ui/buttons'
+import { Page, usePages } from '../ui/pages'
+import { Row, Rows, TextRow } from '../ui/rows'
+
+interface PictureSourcesProps {
+  /** Called inside of the tap, so that the phone's chooser can open. */
+  readonly onLibrary: () => void
+  /** Gets what was typed, for `readPictureAddress`. */
+  readonly onAddress: (typed: string) => void
+  /** Further rows. */
+  readonly children?: ReactNode
+}
+
+export function PictureSources({ onLibrary, onAddress, children }: PictureSourcesProps) {
+  const { translation } = useServices()
+  const pages = usePages()
+  const askForAddress = () => pages.open(<PictureAddressPage onInsert={onAddress} />)
+  return (
+    <Rows>
+      <Row title={translation.t('Add.textPictureFromLibrary')} icon="image" onClick={onLibrary} />
+      <Row title={translation.t('Add.textPictureFromURL')} icon="link" opensPage onClick={askForAddress} />
+      {children}
+    </Rows>
+  )
+}
+
+function PictureAddressPage({ onInsert }: { readonly onInsert: (typed: string) => void }) {
+  const { translation } = useServices()
+  const [typed, setTyped] = useState('')
+  const text = (name: string) => translation.t(`Add.${name}`)
+  return (
+    <Page title={text('textPasteImageUrl')}>
+      <Rows>
+        <TextRow placeholder={text('textImageURL')} inputMode="url" value={typed} onChange={setTyped} />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textInsertImage')} isDisabled={typed === ''} onClick={() => onInsert(typed)} />
+      </div>
+    </Page>
+  )
+}
+
+/** Addresses are often pasted with blanks and line ends. What cannot be used is told to the user, and answers undefined. */
+export function readPictureAddress(
+  { dialogs, translation }: Pick<ApplicationServices, 'dialogs' | 'translation'>,
+  typed: string,
+): string | undefined {
+  const address = typed.replace(/\s/g, '')
+  if (/^(?:https?|ftp):\/\/./i.test(address)) return address
+  const text = (name: string) => translation.t(`Add.${name}`)
+  const problem = text(address === '' ? 'textEmptyImgUrl' : 'txtNotUrl')
+  void dialogs.alert({ title: text('notcriticalErrorTitle'), text: problem }, text('textOk'))
+  return undefined
+}
