@@ -38,12 +38,6 @@ const rows: Readonly<Record<string, MenuRow>> = {
       if (link) openLink(link.address ?? `#${link.anchor ?? ''}`)
     },
   },
-  updatefield: {
-    text: 'menuUpdateField',
-    changes: true,
-    isOffered: ({ hasField }) => hasField,
-    run: editor => editor.zyl_updateFields(),
-  },
   delete: {
     text: 'menuDelete',
     changes: true,
@@ -51,6 +45,12 @@ const rows: Readonly<Record<string, MenuRow>> = {
     run: editor => editor.zyl_removeSelected(),
   },
   selectall: { text: 'menuSelectAll', isOffered: () => true, run: editor => editor.zyl_selectAll() },
+  updatefield: {
+    text: 'menuUpdateField',
+    changes: true,
+    isOffered: ({ hasField }) => hasField,
+    run: editor => editor.zyl_updateFields(),
+  },
   insertrow: {
     text: 'menuInsertRow',
     changes: true,

@@ -74,12 +74,15 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
           opensPage
           onClick={() => pages.open(<ContentsStylePage />)}
         />
-        <Row
-          title={text('textLeader')}
-          value={leader && text(leader.text)}
-          opensPage
-          onClick={() => pages.open(<ContentsLeaderPage />)}
-        />
+        {/* It leads to the numbers at the right. */}
+        {showPageNumbers && rightAlignTab && (
+          <Row
+            title={text('textLeader')}
+            value={leader && text(leader.text)}
+            opensPage
+            onClick={() => pages.open(<ContentsLeaderPage />)}
+          />
+        )}
         <StepperRow
           title={text('textLevels')}
           value={String(outlineEnd)}

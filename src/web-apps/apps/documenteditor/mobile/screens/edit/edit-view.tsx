@@ -24,7 +24,13 @@ export function EditPanel() {
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
   const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
-  const linkForm = link && <LinkForm key={link.text} link={link} onDone={() => mainPanels.closeOptions('edit')} />
+  const linkForm = link && (
+    <LinkForm
+      key={JSON.stringify([link.address, link.anchor, link.text])}
+      link={link}
+      onDone={() => mainPanels.closeOptions('edit')}
+    />
+  )
   const headerCaption = (kind: 'header' | 'footer') =>
     translation.t(kind === 'header' ? 'Edit.textHeader' : 'Edit.textFooter')
   const drawings = useSelectedDrawings()
@@ -39,10 +45,10 @@ const EditView = observer(function EditView() {
     ...(drawings ? [drawingTab] : []),
     ...(table ? [{ id: 'edit-table', caption: translation.t('Edit.textTable'), content: <TablePage /> }] : []),
     ...(header ? [{ id: 'edit-header', caption: headerCaption(header.kind), content: <HeaderFooterPage /> }] : []),
+    ...(linkForm ? [{ id: 'edit-link', caption: translation.t('Edit.textLink'), content: linkForm }] : []),
     ...(contents
       ? [{ id: 'edit-contents', caption: translation.t('Edit.textContents'), content: <ContentsTablePage /> }]
       : []),
-    ...(linkForm ? [{ id: 'edit-link', caption: translation.t('Edit.textLink'), content: linkForm }] : []),
   ]
   return <TabbedPage tabs={tabs} />
 })
