@@ -45,10 +45,6 @@ export class PasteOptionsManager {
     this.listener = listener
   }
 
-  get isShown(): boolean {
-    return this.last !== undefined
-  }
-
   get isPasting(): boolean {
     return this.depth > 0
   }

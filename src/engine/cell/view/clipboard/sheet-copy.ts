@@ -7,15 +7,16 @@ import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard
 import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { copiedPicture, drawingsToHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/plain-text'
+import { shapeTextPayload } from '../../../common/clipboard/shape-text-payload'
+import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 import { getEditedText } from '../../../common/drawing/control/text-target'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/workbook-links'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
-import { shapeTextPayload } from '../../../common/clipboard/shape-text-payload'
-import { sheetPayload } from '../../../common/clipboard/sheet-payload'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
 
@@ -29,54 +30,59 @@ interface CopyOptions {
 }
 
 /** What can't be copied together is reported. */
-export function copySheetSelection(
+export function copySheetSelection(book: BookView, collector: CopyCollector, options: CopyOptions = {}): void {
+  const { controller, hasSelection } = drawingObjectsOf(book)
+  const text = getEditedText(controller)
+  if (book.cellEditor.isOpen) copyCellText(book, collector)
+  else if (text) copyShapeText(book, text, collector)
+  else if (hasSelection) copyDrawings(book, collector)
+  else copyCells(book, collector, options)
+}
+
+function copyCellText(book: BookView, collector: CopyCollector): void {
+  const { selected, text } = book.cellEditor
+  if (selected.start === selected.end) return
+  collector.setData(Text, text.slice(selected.start, selected.end))
+  markCopiedCells(book, undefined)
+}
+
+function copyShapeText(book: BookView, text: CBlockContainer, collector: CopyCollector): void {
+  const content = copySelected(text).elements.map(({ element }) => element)
+  if (content.length === 0) return
+  // What they look like follows from their shape.
+  for (const element of content) element.parent = text
+  collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
+  collector.setData(Html, blocksToHtml(content))
+  const payload = shapeTextPayload(content)
+  if (payload !== undefined) collector.setData(Internal, payload)
+  markCopiedCells(book, undefined)
+}
+
+function copyDrawings(book: BookView, collector: CopyCollector): void {
+  const html = drawingsToHtml(drawingObjectsOf(book).controller.selectedDrawings)
+  const picture = copiedPicture(html)
+  collector.setData(Html, html)
+  if (picture) collector.setData(Image, picture)
+  collector.setData(Internal, sheetPayload(book.activeSheetView.model, []))
+  markCopiedCells(book, undefined)
+}
+
+function copyCells(
   book: BookView,
   collector: CopyCollector,
-  { isCut = false, source = { title: '' }, longestHtml = 20_000_000 }: CopyOptions = {},
+  { isCut = false, source = { title: '' }, longestHtml = 20_000_000 }: CopyOptions,
 ): void {
-  const { cellEditor, activeSheetView } = book
-  if (cellEditor.isOpen) {
-    const { start, end } = cellEditor.selected
-    if (start === end) return
-    collector.setData(Text, cellEditor.text.slice(start, end))
-    markCopiedCells(book, undefined)
-    return
-  }
-  const objects = drawingObjectsOf(book)
-  const edited = getEditedText(objects.controller)
-  if (edited) {
-    const content = copySelected(edited).elements.map(({ element }) => element)
-    if (content.length === 0) return
-    // What they look like follows from their shape.
-    for (const element of content) element.parent = edited
-    collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
-    collector.setData(Html, blocksToHtml(content))
-    const payload = shapeTextPayload(content)
-    if (payload !== undefined) collector.setData(Internal, payload)
-    markCopiedCells(book, undefined)
-    return
-  }
-  const { model } = activeSheetView
-  if (objects.hasSelection) {
-    const html = drawingsToHtml(objects.controller.selectedDrawings)
-    const picture = copiedPicture(html)
-    collector.setData(Html, html)
-    if (picture) collector.setData(Image, picture)
-    collector.setData(Internal, sheetPayload(model, []))
-    markCopiedCells(book, undefined)
-    return
-  }
-  const { ranges } = model.selection
+  const { model: sheet } = book.activeSheetView
+  const { ranges } = sheet.selection
   if (ranges.length > 1 && (isCut || !canCopyRanges(ranges))) {
-    book.editor.reportError(c_oZylError.ID.CopyRangesError)
-    return
+    return book.editor.reportError(c_oZylError.ID.CopyRangesError)
   }
-  const grid = copiedGrid(model, ranges)
+  const grid = copiedGrid(sheet, ranges)
   const text = cellsToText(grid)
-  if (text !== undefined) collector.setData(Text, text)
   const html = cellsToHtml(grid, longestHtml)
+  const payload = sheetPayload(sheet, ranges, rememberCopiedWorkbook(grid, source))
+  if (text !== undefined) collector.setData(Text, text)
   if (html !== undefined) collector.setData(Html, html)
-  const payload = sheetPayload(model, ranges, rememberCopiedWorkbook(grid, source))
   collector.setData(Internal, payload)
-  markCopiedCells(book, { sheet: model, ranges, payload, isCut })
+  markCopiedCells(book, { sheet, ranges, payload, isCut })
 }

@@ -11,7 +11,6 @@ import { unpackPayload, unpackText } from '../../clipboard/packed-payload'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
 import { copyThroughElement } from './paste-element'
-import { isWithoutPage, runOnDesktop } from './desktop-clipboard'
 import {
   findNativeClipboard,
   fitForPhone,
@@ -248,3 +247,16 @@ export class ClipboardBase {
 
 const customType = 'text/x-custom'
 const customPrefix = 'zyl_internalData2;'
+
+/** A desktop program around the page copies and pastes by itself. False when there is none. */
+function runOnDesktop(editor: object, command: 'Copy' | 'Cut' | 'Paste'): boolean {
+  const run: unknown = Reflect.has(globalThis, 'ZylDesktopEditor') && Reflect.get(globalThis, 'zyl_desktop_copypaste')
+  if (typeof run !== 'function') return false
+  run(editor, command)
+  return true
+}
+
+/** The engine draws for a native program, which has no clipboard of a page. */
+function isWithoutPage(): boolean {
+  return Boolean(Reflect.get(globalThis, 'NATIVE_EDITOR_ENJINE'))
+}

@@ -4,7 +4,7 @@
  */
 const pasteElementId = 'zyl_pasteBin'
 
-export function getPasteElement(): HTMLElement {
+function getPasteElement(): HTMLElement {
   const known = document.getElementById(pasteElementId)
   if (known) return known
   const element = document.createElement('div')
@@ -21,7 +21,7 @@ export function getPasteElement(): HTMLElement {
 }
 
 /** A single element would go without its own formatting, and so without the payload that it carries: it is wrapped. */
-export function selectPasteElementContent(): void {
+function selectPasteElementContent(): void {
   const element = getPasteElement()
   const [only, ...others] = element.childNodes
   if (only && others.length === 0) {
@@ -38,7 +38,7 @@ export function selectPasteElementContent(): void {
 }
 
 /** Makes the page ready, and answers how it becomes what it was. */
-export function beginPasteElementCopy(): () => void {
+function beginPasteElementCopy(): () => void {
   const element = getPasteElement()
   const { style } = document.body
   const { overflow, backgroundColor, userSelect } = style
