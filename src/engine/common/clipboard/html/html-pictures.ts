@@ -12,36 +12,39 @@ export type PictureIds = ReadonlyMap<string, string>
 /** Nobody waits longer for the pictures of a page. */
 const longestWait = 8000
 
-/** Some have to be fetched, which can take long. */
-export function hasPicturesElsewhere(root: HtmlNode): boolean {
-  for (const node of root.all()) if (node.name === 'img' && isWebAddress(node.attribute('src'))) return true
-  return false
+function sourcesIn(root: HtmlNode): ReadonlySet<string> {
+  const sources = new Set<string>()
+  for (const node of root.all()) if (node.name === 'img') sources.add(node.attribute('src') ?? '')
+  return sources
 }
 
-const isWebAddress = (source = ''): boolean => /^https?:/i.test(source)
+const isWebAddress = (source: string): boolean => /^https?:/i.test(source)
+
+/** Some have to be fetched, which can take long. */
+export function hasPicturesElsewhere(root: HtmlNode): boolean {
+  return [...sourcesIn(root)].some(isWebAddress)
+}
 
 /** Ends when every picture has come or is known not to. */
 export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   const ids = new Map<string, string>()
-  const sources = new Set<string>()
-  for (const node of root.all()) if (node.name === 'img') sources.add(node.attribute('src') ?? '')
-  if (sources.size === 0) return ids
   const load = async (source: string): Promise<void> => {
-    const kept = keepInHost(source)
+    const kept = keepInHost(source) ?? (/^data:image\//i.test(source) ? keepPictureData(source) : undefined)
     if (kept !== undefined) ids.set(source, kept)
-    else if (/^data:image\//i.test(source)) {
-      const id = keepPictureData(source)
-      if (id !== undefined) ids.set(source, id)
-    } else if (isWebAddress(source)) {
+    else if (isWebAddress(source)) {
+      // One that does not come in time stays there.
+      ids.set(source, source)
       const bytes = await platform.fetchBytes(source).catch(() => undefined)
       ids.set(source, (bytes && keepPicture(bytes)) ?? source)
     }
   }
   const loadAll = async (): Promise<void> => {
-    await Promise.all(Array.from(sources, load))
-    await new Promise<void>(done => imageLoader.load(ids.values(), done))
+    await Promise.all(Array.from(sourcesIn(root), load))
+    if (ids.size > 0) await new Promise<void>(done => imageLoader.load(ids.values(), done))
   }
-  await Promise.race([loadAll(), new Promise(done => setTimeout(done, longestWait))])
+  let timer: ReturnType<typeof setTimeout> | undefined
+  await Promise.race([loadAll(), new Promise(done => (timer = setTimeout(done, longestWait)))])
+  clearTimeout(timer)
   return new Map(ids)
 }
 
@@ -54,8 +57,7 @@ function keepInHost(source: string): string | undefined {
 
 /** Some stand where no page can read them, as those that programs keep in files. */
 export function isPictureMissing(root: HtmlNode, ids: PictureIds): boolean {
-  for (const node of root.all()) if (node.name === 'img' && !ids.has(node.attribute('src') ?? '')) return true
-  return false
+  return [...sourcesIn(root)].some(source => !ids.has(source))
 }
 
 /** In mm. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import type { BlockElement } from '../../../word/text/block-element'
 import { BreakKind } from '../../../word/text/item-contract'
@@ -93,6 +94,21 @@ test('a native program around the page keeps pictures by itself', async () => {
     expect([...(await loadHtmlPictures(readHtml('<img src="a.png">')!))]).toEqual([['a.png', 'kept/a.png']])
   } finally {
     vi.unstubAllGlobals()
+  }
+})
+
+test('a picture that does not come in time stays where it is', async () => {
+  vi.useFakeTimers()
+  const { fetchBytes } = platform
+  platform.fetchBytes = () => new Promise(() => {})
+  try {
+    const source = 'https://a.example/a.png'
+    const ids = loadHtmlPictures(readHtml(`<img src="${source}">`)!)
+    await vi.runAllTimersAsync()
+    expect([...(await ids)]).toEqual([[source, source]])
+  } finally {
+    platform.fetchBytes = fetchBytes
+    vi.useRealTimers()
   }
 })
 
