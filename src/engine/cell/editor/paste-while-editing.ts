@@ -81,7 +81,7 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
   return pasteAndOffer(editor, {
     // The user can leave out the look.
     options: ['withSourceFormatting', 'textOnly'],
-    paste: option => pasteIntoShapeText(view, pasted, { hasLook: option !== 'textOnly' }),
+    paste: option => pasteIntoShapeText(view, pasted, option !== 'textOnly'),
     whereabouts: () => getEditedText(controller),
     place: () => shapeCaretPlace(view),
   })

@@ -4,7 +4,7 @@ import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
-import { insertFragment } from '../../word/blocks/fragment-insertion'
+import { insertAtCursor } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment, TablePaste } from '../../word/blocks/selected-fragment'
 import { runAction } from '../../word/document/actions'
 import type { Document } from '../../word/document/document'
@@ -14,7 +14,6 @@ import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { CParagraphNearPos } from '../../word/text/paragraph/content-pos'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/paragraph/paragraph-selection'
 import { placeAt } from '../../word/text/paragraph/text-walk'
@@ -64,7 +63,10 @@ export function pastePlainText(document: Document, text: string): CSelectedFragm
   return insert(document, text.endsWith('\n'), [look => fragmentOfText(text, look)])
 }
 
-/** The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a selected one goes. */
+/**
+ * The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a
+ * selected one goes.
+ */
 function insert(
   document: Document,
   endsParagraph: boolean,
@@ -76,19 +78,15 @@ function insert(
     removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
     const paragraph = getCurrentParagraph(container)
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-    if (paragraph && place) {
-      const look = { paragraph: Object.assign(paragraph.pr.copy(), { NumPr: undefined }).share(), run: place.run.pr }
-      const anchor = new CParagraphNearPos(place.run, place.position)
-      try {
-        for (const create of forms) {
-          const fragment = create(look)
-          if (!insertFragment(fragment, anchor, false)) continue
-          inserted = fragment
-          return
-        }
-      } finally {
-        anchor.release()
-      }
+    const look = {
+      paragraph: paragraph && Object.assign(paragraph.pr.copy(), { NumPr: undefined }).share(),
+      run: place?.run.pr,
+    }
+    for (const create of forms) {
+      const fragment = create(look)
+      if (!insertAtCursor(fragment, container)) continue
+      inserted = fragment
+      return
     }
     // What was selected comes back.
     if (history instanceof History) history.removeLastPoint()

@@ -7,15 +7,17 @@ import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '
 import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { commentMarkId, type CParagraphCommentMark } from '../text/marks/comment-mark'
 import { DocComment } from '../text/marks/doc-comment'
-import { isParagraphItem, type CParagraphNearPos } from '../text/paragraph/content-pos'
+import { CParagraphNearPos, isParagraphItem } from '../text/paragraph/content-pos'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
-import type { TextPlace } from '../text/paragraph/text-walk'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { placeAt, type TextPlace } from '../text/paragraph/text-walk'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CRunBreak } from '../text/run/simple-elements'
 import type { CBlockContainer } from './block-container'
+import { getCurrentParagraph } from './container-cursor'
 import type { ContainerDocument } from './container-owner'
 import { insertBlocks } from './insert-blocks'
 import { insertAsOneParagraph, insertInLine, insertIntoForm, insertIntoItem } from './insert-in-line'
@@ -88,6 +90,19 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
   for (const listener of listeners) listener(fragment, container)
   return true
+}
+
+/** The same where the cursor of the text stands. */
+export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContainer, selects = false): boolean {
+  const paragraph = getCurrentParagraph(text)
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  if (!place) return false
+  const anchor = new CParagraphNearPos(place.run, place.position)
+  try {
+    return insertFragment(fragment, anchor, selects)
+  } finally {
+    anchor.release()
+  }
 }
 
 type Way = (fragment: CSelectedFragment, place: InsertionPlace) => void

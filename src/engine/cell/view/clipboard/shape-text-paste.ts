@@ -11,9 +11,8 @@ import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
 import { removeSelectedText } from '../../../word/blocks/enter-and-delete'
-import { insertFragment } from '../../../word/blocks/fragment-insertion'
+import { insertAtCursor } from '../../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
-import { CParagraphNearPos } from '../../../word/text/paragraph/content-pos'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../../word/text/paragraph/paragraph-selection'
@@ -23,22 +22,14 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
+/** Text for a shape. */
 export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied'> {
   /** It was copied in a shape: there is nothing in its look that shapes don't know. */
   readonly isFromShape?: boolean
 }
 
-interface ShapeTextOptions {
-  /** Otherwise the text comes without its formatting and links. */
-  readonly hasLook?: boolean
-}
-
-/** False when the text can't stand there: then nothing has changed. */
-export function pasteIntoShapeText(
-  book: BookView,
-  pasted: PastedShapeText,
-  { hasLook = true }: ShapeTextOptions = {},
-): boolean {
+/** Without `hasLook`, formatting and links stay away. False when the text can't stand there. */
+export function pasteIntoShapeText(book: BookView, pasted: PastedShapeText, hasLook: boolean): boolean {
   const { controller } = drawingObjectsOf(book)
   // In charts, links are text like any other.
   const keepsLinks = hasLook && getTextTargetDrawing(controller)?.kind !== 'chart'
@@ -47,12 +38,7 @@ export function pasteIntoShapeText(
     controller,
     text => {
       removeSelectedText(text)
-      const paragraph = getCurrentParagraph(text)
-      const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-      if (!place) return
-      const anchor = new CParagraphNearPos(place.run, place.position)
-      isInserted = insertFragment(toDrawingParagraphs(pasted, { hasLook, keepsLinks }), anchor, false)
-      anchor.release()
+      isInserted = insertAtCursor(toDrawingParagraphs(pasted, { hasLook, keepsLinks }), text)
     },
     { description: DrawingAction.InsertText },
   )
@@ -65,7 +51,7 @@ export function pasteLinesIntoShapeText(book: BookView, text: string): void {
   const paragraph = edited && getCurrentParagraph(edited)
   const run = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
   const content = paragraphsFromText(text, { paragraph: paragraph?.pr, run: run?.pr })
-  pasteIntoShapeText(book, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true })
+  pasteIntoShapeText(book, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
 }
 
 /** Of tables, only the text comes: a paragraph for each of theirs. */

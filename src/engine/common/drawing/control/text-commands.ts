@@ -4,12 +4,10 @@ import { getCurrentParagraph, getCurrentContainer } from '../../../word/blocks/c
 import { applyingToAll, isSelectionUse } from '../../../word/blocks/container-selection'
 import { enterText } from '../../../word/blocks/container-typing'
 import { removeSelected, removeSelectedText } from '../../../word/blocks/enter-and-delete'
-import { insertFragment } from '../../../word/blocks/fragment-insertion'
+import { insertAtCursor } from '../../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
 import { createTextRun } from '../../../word/text/fields/field-result'
-import { CParagraphNearPos } from '../../../word/text/paragraph/content-pos'
-import { getContentPos } from '../../../word/text/paragraph/paragraph-selection'
-import { placeAt, typingPlace } from '../../../word/text/paragraph/text-walk'
+import { typingPlace } from '../../../word/text/paragraph/text-walk'
 import type { DeleteDirection } from '../../../word/text/paragraph/typing'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -130,18 +128,14 @@ export function insertTextWithProps(
   const insert = (text: CBlockContainer): void => {
     removeSelectedText(text)
     const paragraph = getCurrentParagraph(text)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-    if (!place) return
-    const pr = typingPlace(paragraph)?.run.pr.copy()
+    const pr = paragraph && typingPlace(paragraph)?.run.pr.copy()
     if (pr && runProps) pr.merge(runProps)
     const added = getCurrentContainer(text).createParagraph()
     added.fill([createTextRun(inserted, pr?.share())])
     const fragment = new CSelectedFragment()
     fragment.add(added, false)
     fragment.linkElements()
-    const anchor = new CParagraphNearPos(place.run, place.position)
-    insertFragment(fragment, anchor, selects)
-    anchor.release()
+    insertAtCursor(fragment, text, selects)
   }
   if (getTextTargetDrawing(controller)) runTextCommand(controller, insert, { description: DrawingAction.InsertText })
 }
