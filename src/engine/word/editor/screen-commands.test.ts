@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
@@ -9,11 +10,14 @@ import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
+afterEach(() => vi.restoreAllMocks())
 
 const textOf = ({ document }: WordEditor) => describe(document, { withMarks: false })
 const plain = { text: 'an', matchCase: false, wholeWords: false }
 
 test('a search goes on round the end of the text, both ways, and follows what is typed', () => {
+  // Otherwise a slow machine searches the rest later.
+  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const editor = editorWith('an ant|¶<Anna;b>¶can')
   expect(editor.zyl_findText(plain)).toBe(4)
   const steps = [true, true, true, false].map(forward => {
