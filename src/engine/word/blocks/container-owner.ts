@@ -116,6 +116,8 @@ export interface SelectedDrawings extends TextHolder {
   makePlaceAround(): void
   /** Nothing is selected any more. The cursor goes to where the drawing stands in its text. */
   leave(): void
+  /** The cursor comes into the text of a shape, if it is not there already. */
+  enterText(text: CBlockContainer): void
 }
 
 /** What containers ask of the document that they stand in. Without one they answer by themselves. */

@@ -53,7 +53,9 @@ export function selectBetween(
   if (!first || !last || !from || !to || !container || last.parent !== container) return
   document.removeSelection()
   const [, ...around] = textsAround(first)
-  makeTextCurrent(document, around.at(-1)?.[0] ?? container)
+  const outermost = around.at(-1)?.[0] ?? container
+  if (outermost.isInShape()) document.drawings?.enterText(outermost)
+  else makeTextCurrent(document, outermost)
   const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void =>
     isBackwards ? setSelectionContentPos(paragraph, right, left) : setSelectionContentPos(paragraph, left, right)
   if (first === last) select(first, from, to)

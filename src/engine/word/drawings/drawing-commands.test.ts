@@ -19,6 +19,7 @@ import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { runAction } from '../document/actions'
+import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { Table } from '../tables/table'
@@ -310,4 +311,40 @@ test('beside a selected shape, pictures and tables come into the text of the doc
   selectOnly(manager, shape!)
   editor.zyl_addTable(2, 2)
   expect(document.content.some(element => element instanceof Table)).toBe(true)
+})
+
+const press = (document: Document, key: string): void =>
+  void pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+
+test('a picture in a cell stays in its place when it floats, and arrow keys move it from there', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
+  )
+  finishLayout(document)
+  const [picture] = allDrawings(document)
+  const { x } = picture!
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Tight }))
+  expect(picture!.x).toBeCloseTo(x, 3)
+  press(document, 'ArrowRight')
+  expect(picture!.x).toBeCloseTo(x + 1, 3)
+})
+
+test('a text box grows with a picture, and what is typed over that stands in the box', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('abcd')
+  press(document, 'ArrowLeft')
+  const [box] = allDrawings(document)
+  const before = box!.extent!.Height!
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
+  )
+  expect(box!.extent!.Height).toBeGreaterThan(before + 15)
+  editor.zyl_enterText('x')
+  expect(box!.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['abcxd'])
+  expect(box!.extent!.Height).toBeCloseTo(before, 3)
 })

@@ -1,5 +1,6 @@
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/document-texts'
@@ -10,6 +11,13 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 export function holderOf(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
   const parent = graphic && outermostOf(graphic).props.parent
   return parent instanceof CParagraphDrawing ? parent : undefined
+}
+
+/** The shape in the text of which a drawing stands. */
+export function shapeAround(graphic: GraphicObjectBase | undefined): Shape | undefined {
+  let text = holderOf(graphic)?.outerContainer
+  while (text && !(text.owner instanceof Shape)) text = text.outerContainer
+  return text?.owner instanceof Shape ? text.owner : undefined
 }
 
 export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | undefined {

@@ -1,12 +1,16 @@
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection'
+import { getTextTargetDrawing, selectionLevel } from '../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Shape } from '../../common/drawing/objects/shape'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CBlockContainer } from '../blocks/block-container'
 import { outermostText } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { DocPosType } from '../text/block-element'
 import type { TextPlace } from '../text/paragraph/text-walk'
-import { holderOf } from './drawing-holders'
+import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /** The text that stands in the place of its current element while drawings are selected. */
@@ -35,16 +39,34 @@ export function placeInText(graphic: GraphicObjectBase | undefined): TextPlace |
   return holder && run?.paragraph ? { run, position: Math.max(run.elements.indexOf(holder), 0) } : undefined
 }
 
-/** Nothing is selected any more; the cursor stands in the text, where the drawing does. */
+/** Nothing is selected any more; the cursor stands in the text of the document, where the drawing does. */
 export function leaveDrawings(manager: WordDrawingsManager): void {
-  const { document, selectedDrawings } = manager
+  let [drawing] = manager.selectedDrawings
+  for (let around = shapeAround(drawing); around; around = shapeAround(around)) drawing = around
+  goBeside(manager, drawing)
+}
+
+/** The drawing is not selected any more. The cursor stands in its text, which can be that of a shape. */
+export function goBeside(manager: WordDrawingsManager, drawing = manager.selectedDrawings[0]): void {
+  const { document } = manager
   const text = currentText(document)
-  const place = placeInText(selectedDrawings[0])
-  const isBehind = holderOf(selectedDrawings[0])?.isInline === true
+  const place = placeInText(drawing)
+  const isBehind = holderOf(drawing)?.isInline === true
   clearSelection(manager)
   if (text.cursor.type !== DocPosType.DrawingObjects) return
   text.cursor.type = DocPosType.Content
   if (place) moveCursorToPlace(document, { run: place.run, position: place.position + (isBehind ? 1 : 0) })
+}
+
+/** The cursor comes into the text of a shape. */
+export function enterShape(manager: WordDrawingsManager, shape: Shape): void {
+  if (getTextTargetDrawing(manager) === shape) return
+  const outermost = outermostOf(shape)
+  clearSelection(manager)
+  if (outermost instanceof CShapeGroup) selectMember(manager, outermost, shape, outermost.page)
+  else selectDrawing(manager, shape, shape.page)
+  selectionLevel(manager).activeText = shape
+  enterDrawings(manager)
 }
 
 /** Only this one is selected. */

@@ -8,6 +8,7 @@ import { selectDrawing, clearSelection } from '../../common/drawing/control/sele
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { Shape } from '../../common/drawing/objects/shape'
 import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../blocks/block-container'
@@ -39,6 +40,7 @@ import { removeSelected, removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
 import { checkLock, nextSearchResult } from '../blocks/text-queries'
 import type { DocumentDrawings, DrawingLayer } from '../document/document-drawings'
+import { currentText } from '../document/position-types'
 import type {
   BlockElement,
   CursorMove,
@@ -57,7 +59,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
 import { getDrawingLayerAt } from './drawing-layer-hit'
 import { holderOf } from './drawing-holders'
-import { enterDrawings, leaveDrawings } from './drawing-selection'
+import { enterDrawings, enterShape, goBeside, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { fitDrawingsToText } from './fit-to-text'
 import type { FloatingLayout } from './floating-layout'
@@ -120,11 +122,15 @@ export class CDrawingsController implements DocumentDrawings {
     if (text) return removeSelectedText(text)
     const isInline = holderOf(manager.selectedDrawings[0])?.isInline === true
     if (isInline) removeSelectedDrawings(manager)
-    else this.leave()
+    else goBeside(manager)
   }
 
   leave(): void {
     leaveDrawings(this.manager)
+  }
+
+  enterText({ owner }: CBlockContainer): void {
+    if (owner instanceof Shape) enterShape(this.manager, owner)
   }
 
   fitText(): void {
@@ -215,8 +221,8 @@ export class CDrawingsController implements DocumentDrawings {
       moveSelectionBy(manager, dx * keyStep, dy * keyStep)
     else {
       const isBack = dx + dy < 0
-      this.leave()
-      if (isBack) moveCursorLeft(manager.document)
+      goBeside(manager)
+      if (isBack) moveCursorLeft(currentText(manager.document))
     }
     return true
   }

@@ -8,15 +8,20 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { fitToText } from '../../common/drawing/objects/text-autofit'
 import { moveToPoint } from '../text/floating/drawing-moves'
-import { holderOf } from './drawing-holders'
+import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** Where the text of selected drawings has changed, their shapes grow with it, or it shrinks, as they say. Part of the step. */
+/**
+ * Where the text of selected drawings has changed, or that around them, their shapes grow with it, or it shrinks, as they say. Part
+ * of the step.
+ */
 export function fitDrawingsToText(manager: WordDrawingsManager): void {
-  const changed = getMeantTexts(manager).flatMap(({ drawing }) =>
-    drawing instanceof Shape && (drawing.staleParts & Stale.Content) !== 0 ? drawing : [],
-  )
-  for (const shape of changed) {
+  const shapes = new Set(getMeantTexts(manager).map(({ drawing }) => drawing))
+  for (const drawing of manager.selectedDrawings) {
+    for (let shape = shapeAround(drawing); shape; shape = shapeAround(shape)) shapes.add(shape)
+  }
+  for (const shape of shapes) {
+    if (!(shape instanceof Shape) || (shape.staleParts & Stale.Content) === 0) continue
     const { width, height } = sizeOf(shape)
     withConnectors(manager.owner.getDrawings(outermostOf(shape).page), [shape], () => fitToText(shape))
     const after = sizeOf(shape)

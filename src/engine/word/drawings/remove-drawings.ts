@@ -11,7 +11,7 @@ import { loadDocumentState, saveDocumentState } from '../document/held-selection
 import { removeFromParagraph } from '../text/floating/drawing-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { holderOf } from './drawing-holders'
-import { leaveDrawings } from './drawing-selection'
+import { goBeside } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /**
@@ -24,7 +24,7 @@ export function removeSelectedDrawings(manager: WordDrawingsManager): void {
     return
   }
   const drawings = [...manager.selectedDrawings]
-  leaveDrawings(manager)
+  goBeside(manager)
   removeDrawings(manager, drawings)
 }
 

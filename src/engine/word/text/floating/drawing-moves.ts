@@ -33,7 +33,7 @@ export function moveToPoint(
     height: graphic?.extY ?? drawing.height,
     rotation: graphic?.rot ?? 0,
     effectExtent: { left: Left, top: Top, right: Right, bottom: Bottom },
-    isInCell: placement.LayoutInCell === true,
+    isInCell: placement.LayoutInCell !== false,
   }
   drawing.page = anchor.page
   calc.Set(object, anchor, page)
