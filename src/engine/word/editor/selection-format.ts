@@ -1,3 +1,5 @@
+import type { ColorContext } from '../../common/drawing/format/colors'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import {
@@ -14,21 +16,24 @@ import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
+import { borderWidth } from '../tables/cell-edges'
+import { getCellLines, type CellLine } from '../tables/cell-lines'
 import { canMergeCells, canSplitCells } from '../tables/merge-and-split'
 import { meantCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import { getCellProps, getRowProps, getTableProps } from '../tables/table-formatting'
 import type { CTableLook } from '../tables/table-look'
 import { DocPosType } from '../text/block-element'
+import { borderColor, docColor, letterColor, shadingColor } from '../text/drawing/text-colors'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
-import type { CDocColor } from '../text/props/doc-color'
-import { CParagraphProps } from '../text/props/paragraph-props'
+import { CParagraphProps, type Jc } from '../text/props/paragraph-props'
 import { CRunProps, HighlightNone } from '../text/props/run-props'
-import { ShdClear, type CShading } from '../text/props/shading-border-measure'
+import type { CBorder } from '../text/props/shading-border-measure'
 import type { CTableProps } from '../text/props/table-props'
 import { compileStyleProps } from '../text/styles/compile-style-props'
 import { StyleType } from '../text/styles/style-props'
+import { floatingAlignments } from './table-commands'
 import type { ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
@@ -74,6 +79,8 @@ export interface TableFormat {
   /** Of the first selected cell. */
   readonly background: ColorValue
   readonly hasTextAround: boolean
+  /** Undefined for a table that stands at a place of its own. */
+  readonly alignment: Jc | undefined
 }
 
 /** A paragraph style as lists show it. Sizes are in points. */
@@ -86,16 +93,26 @@ export interface ListedStyle {
   readonly color: ColorValue
 }
 
+/** How lines of the selected cells look. */
+export interface TableLinesFormat {
+  /** Of each kind that the selected cells have, whether all of them are drawn; undefined when only some are. */
+  readonly drawn: ReadonlyMap<CellLine, boolean | undefined>
+  /** Of the first line that is drawn. */
+  readonly first: { readonly color: ColorValue; readonly width: number } | undefined
+}
+
 /** Null is the automatic colour, or none. */
-function colorValueOf(color: Readonly<CDocColor> | undefined): ColorValue {
-  return color && !color.Auto ? [color.r ?? 0, color.g ?? 0, color.b ?? 0] : null
+function colorValueOf(color: Readonly<RGBA> | undefined): ColorValue {
+  return color ? [color.R, color.G, color.B] : null
 }
 
-function fillOf(shading: Readonly<CShading> | undefined): ColorValue {
-  return shading?.Value === ShdClear ? colorValueOf(shading.Fill) : null
+function alignmentOf(table: Table): Jc | undefined {
+  if (table.isInline) return getTableProps(table).Jc
+  const { Align: isAligned, Value: place } = table.positionH
+  return isAligned ? floatingAlignments.find(([, at]) => at === place)?.[0] : undefined
 }
 
-function tableFormat(table: Table): TableFormat {
+function tableFormat(table: Table, context: ColorContext): TableFormat {
   const [cell] = meantCells(table)
   return {
     styleId: table.styleId,
@@ -104,8 +121,9 @@ function tableFormat(table: Table): TableFormat {
     canMerge: canMergeCells(table),
     canSplit: canSplitCells(table),
     repeatsHeading: cell?.row !== undefined && getRowProps(cell.row).TableHeader === true,
-    background: cell ? fillOf(getCellProps(cell).Shd) : null,
+    background: cell ? colorValueOf(shadingColor(getCellProps(cell).Shd, context)) : null,
     hasTextAround: !table.isInline,
+    alignment: alignmentOf(table),
   }
 }
 
@@ -113,6 +131,7 @@ const formatQueries = {
   /** Screens ask for it when they show it, not with every letter. */
   zyl_getSelectionFormat(editor: WordEditor): SelectionFormat {
     const { document } = editor
+    const context: ColorContext = { theme: document.theme }
     const text = currentText(document)
     const table = getTableAtCursor(text)
     const paragraph = getCurrentParagraph(text)
@@ -132,17 +151,37 @@ const formatQueries = {
       isInMainText: document.cursor.type === DocPosType.Content,
       text: ofText,
       letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,
-      color: colorValueOf(ofText.Color),
-      highlight: highlight === HighlightNone ? null : colorValueOf(highlight),
+      color: colorValueOf(letterColor(ofText, context)),
+      highlight: highlight && highlight !== HighlightNone ? colorValueOf(docColor(highlight)) : null,
       paragraph: ofParagraph,
-      background: fillOf(ofParagraph.Shd),
+      background: colorValueOf(shadingColor(ofParagraph.Shd, context)),
       styleName: getCurrentStyleName(document),
       list: findListPreset(document),
-      table: table instanceof Table ? tableFormat(table) : undefined,
+      table: table instanceof Table ? tableFormat(table, context) : undefined,
       link,
       contents: getContentsFormat(document),
       header: getInterfaceProps(document.headersFooters),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
+    }
+  },
+
+  /** Undefined outside of tables. */
+  zyl_getTableLines(editor: WordEditor): TableLinesFormat | undefined {
+    const { document } = editor
+    const table = getTableAtCursor(currentText(document))
+    if (!(table instanceof Table)) return undefined
+    const lines = getCellLines(table)
+    const first = [...lines.values()].flat().find(({ hasLine }) => hasLine)
+    const isDrawn = (borders: readonly Readonly<CBorder>[]): boolean | undefined => {
+      const isAny = borders.some(({ hasLine }) => hasLine)
+      return isAny === borders.every(({ hasLine }) => hasLine) ? isAny : undefined
+    }
+    return {
+      drawn: new Map(Array.from(lines, ([line, borders]) => [line, isDrawn(borders)])),
+      first: first && {
+        color: colorValueOf(borderColor(first, { theme: document.theme })),
+        width: borderWidth(first),
+      },
     }
   },
 
@@ -156,7 +195,8 @@ const formatQueries = {
     )
     const sorted = offered.toSorted(
       ({ props: one }, { props: other }) =>
-        (one.UiPriority ?? 0) - (other.UiPriority ?? 0) || (one.Name ?? '').localeCompare(other.Name ?? ''),
+        (one.UiPriority ?? Infinity) - (other.UiPriority ?? Infinity) ||
+        (one.Name ?? '').localeCompare(other.Name ?? ''),
     )
     return sorted.map(({ id, props: { Name: name = '' } }) => {
       const look = compileStyleProps(styles, id, StyleType.Paragraph).TextPr.copy()
@@ -167,7 +207,7 @@ const formatQueries = {
         fontSize: look.FontSize,
         isBold: look.Bold ?? false,
         isItalic: look.Italic ?? false,
-        color: colorValueOf(look.Color),
+        color: colorValueOf(letterColor(look, { theme })),
       }
     })
   },

@@ -9,6 +9,7 @@ import { selectCellRange } from '../tables/selected-cells'
 import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
 import { CFieldCharGroup } from '../text/fields/complex-field'
+import { Jc } from '../text/props/paragraph-props'
 import { getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
 import './registrations'
@@ -49,6 +50,20 @@ test('lines of selected cells are drawn around them, between them, and go on bot
     ],
     untouched,
   ])
+  const { drawn, first } = editor.zyl_getTableLines()!
+  expect([[...drawn.values()], first]).toEqual([
+    [true, true, true, true, true, true],
+    { color: [0, 0, 0], width: thin },
+  ])
+  editor.zyl_setTableProperty('borders', { lines: ['horizontal'], color: null, width: 0 })
+  selectCellRange(table, { row: 0, cell: 0 }, { row: 2, cell: 0 })
+  const shown = editor.zyl_getTableLines()?.drawn
+  expect(['left', 'horizontal', 'vertical'].map(line => shown?.get(line as 'left'))).toEqual([
+    true,
+    undefined,
+    undefined,
+  ])
+  editor.zyl_undo()
   editor.zyl_undo()
   expect(bytesOf(editor.document)).toEqual(atStart)
 })
@@ -104,4 +119,13 @@ test('text goes around a table that it stands beside, and not the text in its ce
   editor.zyl_setTableProperty('hasTextAround', true)
   expect(editor.zyl_getSelectionFormat().table).toMatchObject({ hasTextAround: true })
   expect(height()).toBeCloseTo(inLine)
+  const side = () => {
+    finishLayout(document)
+    return table.getPageBounds(0).left
+  }
+  editor.zyl_removeTableColumns()
+  const left = side()
+  editor.zyl_setTableProperty('alignment', Jc.Right)
+  expect(editor.zyl_getSelectionFormat().table?.alignment).toBe(Jc.Right)
+  expect(side()).toBeGreaterThan(left)
 })

@@ -20,11 +20,13 @@ import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-spli
 import { cellFields, rowFields } from '../tables/row-cell-changes'
 import { removeColumns, removeRows } from '../tables/rows-and-columns'
 import { meantCells } from '../tables/selected-cells'
-import { tableFields, tableInline, tableLook, tableStyle } from '../tables/table-changes'
+import { tableFields, tableInline, tableLook, tablePositionH, tableStyle } from '../tables/table-changes'
+import { getTableProps } from '../tables/table-formatting'
 import type { CTableLook } from '../tables/table-look'
 import { changeCell, changeRow, changeTable as changeTableProps, setTableDistances } from '../tables/table-setters'
 import { CDocColor } from '../text/props/doc-color'
-import type { Jc } from '../text/props/paragraph-props'
+import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
+import { Jc } from '../text/props/paragraph-props'
 import { BorderValue, CBorder, CShading, noBorder, ShdClear } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import type { ColorValue } from './text-commands'
@@ -52,9 +54,27 @@ export interface TableLines {
 /** In mm, on both sides of a table with text around it. */
 const distanceOfText = 3.2
 
+const { left, center, right } = DrawingAlignH
+
+/** Where a table with text around it stands in its column, by its alignment. */
+export const floatingAlignments: readonly (readonly [Jc, place: number])[] = [
+  [Jc.Left, left],
+  [Jc.Center, center],
+  [Jc.Right, right],
+]
+
+function alignFloating(table: Table): void {
+  const { Jc: wanted } = getTableProps(table)
+  const [, Value] = floatingAlignments.find(([alignment]) => alignment === wanted) ?? [Jc.Left, left]
+  tablePositionH.set(table, new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Align: true, Value }))
+}
+
 /** What the screens can change of tables, by the names of `zyl_setTableProperty`. */
 const tableProperties = {
-  alignment: (table: Table, alignment: Jc): void => changeTableProps(table, () => tableFields.Jc.set(table, alignment)),
+  alignment(table: Table, alignment: Jc): void {
+    changeTableProps(table, () => tableFields.Jc.set(table, alignment))
+    if (!table.isInline) alignFloating(table)
+  },
   /** Columns are as wide as their text needs. */
   fitsContent: (table: Table, isOn: boolean): void =>
     changeTableProps(table, () => tableFields.TableLayout.set(table, isOn ? TableLayout.AutoFit : TableLayout.Fixed)),
@@ -80,7 +100,9 @@ const tableProperties = {
   hasTextAround(table: Table, isOn: boolean): void {
     if (isOn === !table.isInline) return
     tableInline.set(table, !isOn)
-    if (isOn) setTableDistances(table, distanceOfText, 0, distanceOfText, 0)
+    if (!isOn) return
+    alignFloating(table)
+    setTableDistances(table, distanceOfText, 0, distanceOfText, 0)
   },
 }
 

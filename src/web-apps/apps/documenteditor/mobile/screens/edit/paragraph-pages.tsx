@@ -139,8 +139,11 @@ const StylePage = observer(function StylePage() {
 /** In layout pixels: rows are all of one height. */
 const [smallestName, largestName] = [12, 24]
 
-function StyleName({ style }: { readonly style: ListedStyle }) {
-  const { name, fontName, fontSize = smallestName, isBold, isItalic } = style
+const StyleName = observer(function StyleName({ style }: { readonly style: ListedStyle }) {
+  const { name, fontName, fontSize = smallestName, isBold, isItalic, color } = style
+  const { systemColorTheme, colorTheme } = useServices().stores.storeThemes
+  // Colours of documents are made for white paper.
+  const isDark = (systemColorTheme ?? colorTheme)?.type === 'dark'
   return (
     <span
       style={{
@@ -148,9 +151,10 @@ function StyleName({ style }: { readonly style: ListedStyle }) {
         fontSize: Math.max(smallestName, Math.min(fontSize * 1.2, largestName)),
         fontWeight: isBold ? 700 : 400,
         fontStyle: isItalic ? 'italic' : 'normal',
+        ...(color && !isDark && { color: `rgb(${color.join()})` }),
       }}
     >
       {styleCaption(name)}
     </span>
   )
-}
+})

@@ -1,5 +1,7 @@
+import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import type { TableLinesFormat } from '../../../../../../engine/word/editor/selection-format'
 import type { ColorValue } from '../../../../../../engine/word/editor/text-commands'
 import type { CellLine } from '../../../../../../engine/word/tables/cell-lines'
 import { useServices } from '../../../../common/mobile/services/services-context'
@@ -7,6 +9,7 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
 import { paletteColor, textColor } from './colors'
 
 const outside: readonly CellLine[] = ['left', 'top', 'right', 'bottom']
@@ -31,28 +34,57 @@ const choices: readonly (readonly (readonly [icon: string, text: string, lines: 
 ]
 
 /** In points. */
-const widths = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6] as const
-const usualWidth = 1
+const widths = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6]
 const millimetresPerPoint = 25.4 / 72
 
-/** A tap draws lines of the selected cells in the width and colour that are chosen below. */
+interface LineLook {
+  readonly color: ColorValue
+  /** In points. */
+  readonly width: number
+}
+
+const usualLook: LineLook = { color: [0, 0, 0], width: 0.5 }
+
+/** The lines of the selected cells. What is chosen for them counts for the next ones too. */
 export const TableBordersPage = observer(function TableBordersPage() {
   const services = useServices()
   const pages = usePages()
-  const [place, setPlace] = useState(widths.indexOf(usualWidth))
-  const [color, setColor] = useState<ColorValue>([0, 0, 0])
+  const [chosen] = useState(() => observable.box(usualLook, { deep: false }))
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const points = widths[place] ?? usualWidth
-  const draw = (lines: readonly CellLine[]) => {
-    const given = lines.length > 0 ? { lines, color } : { lines: [...outside, ...inside], color: null }
-    wordEditorOf(services)?.zyl_setTableProperty('borders', { ...given, width: points * millimetresPerPoint })
+  const linesNow = () => (storeSelectionFormat.format && wordEditorOf(services)?.zyl_getTableLines()) ?? noLines
+  const lookNow = (): LineLook => {
+    const { first } = linesNow()
+    return first ? { color: first.color, width: first.width / millimetresPerPoint } : chosen.get()
+  }
+  const { drawn } = linesNow()
+  /** Without a colour, they go. */
+  const draw = (lines: readonly CellLine[], { color, width }: LineLook) => {
+    const value = { lines, color, width: width * millimetresPerPoint }
+    wordEditorOf(services)?.zyl_setTableProperty('borders', value)
+  }
+  const choose = (lines: readonly CellLine[]) => {
+    const look = lookNow()
+    const none = { ...look, color: null }
+    if (lines.length === 0) draw([...outside, ...inside], none)
+    else draw(lines, lines.length === 1 && isDrawnSo(drawn, lines) ? none : look)
+  }
+  const changeLook = (change: Partial<LineLook>) => {
+    const look = { ...lookNow(), ...change }
+    chosen.set(look)
+    const lines = Array.from(linesNow().drawn).flatMap(([line, isDrawn]) => (isDrawn === true ? [line] : []))
+    if (lines.length > 0) draw(lines, look)
+  }
+  const stepWidth = (isMore: boolean) => {
+    const { width } = lookNow()
+    const next = isMore ? widths.find(other => other > width + 0.01) : widths.findLast(other => other < width - 0.01)
+    if (next !== undefined) changeLook({ width: next })
   }
   const chooseColor = () =>
     pages.open(
       <ColorPage
         title={text('textColor')}
-        getColor={() => paletteColor(color)}
-        onChange={next => next && setColor(textColor(next))}
+        getColor={() => paletteColor(lookNow().color)}
+        onChange={color => color && changeLook({ color: textColor(color) })}
       />,
     )
   return (
@@ -63,21 +95,30 @@ export const TableBordersPage = observer(function TableBordersPage() {
             key={index}
             label={text('textBorders')}
             options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: lines }))}
-            isOn={() => false}
-            onChoose={draw}
+            isOn={lines => isDrawnSo(drawn, lines)}
+            onChoose={choose}
           />
         ))}
       </Rows>
       <Rows>
         <StepperRow
           title={text('textLineWidth')}
-          value={`${points} pt`}
+          value={`${Math.round(lookNow().width * 100) / 100} pt`}
           lessText={text('textLess')}
           moreText={text('textMore')}
-          onStep={isMore => setPlace(Math.max(0, Math.min(place + (isMore ? 1 : -1), widths.length - 1)))}
+          onStep={stepWidth}
         />
         <Row title={text('textColor')} opensPage onClick={chooseColor} />
       </Rows>
     </Page>
   )
 })
+
+const noLines: TableLinesFormat = { drawn: new Map(), first: undefined }
+
+/** Cells without neighbours have no lines between them: those don't count. No lines at all stand for an empty list. */
+function isDrawnSo(drawn: TableLinesFormat['drawn'], lines: readonly CellLine[]): boolean {
+  const isWanted = lines.length > 0
+  const states = Array.from(drawn).flatMap(([line, isDrawn]) => (isWanted && !lines.includes(line) ? [] : [isDrawn]))
+  return states.length > 0 && states.every(isDrawn => isDrawn === isWanted)
+}

@@ -88,7 +88,7 @@ export const TablePage = observer(function TablePage() {
         <ChoiceRow
           label={text('textAlign')}
           options={alignments}
-          isOn={alignment => table.props.Jc === alignment}
+          isOn={alignment => table.alignment === alignment}
           onChoose={alignment => editor()?.zyl_setTableProperty('alignment', alignment)}
         />
         <SwitchRow
