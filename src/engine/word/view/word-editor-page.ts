@@ -137,7 +137,8 @@ export class WordEditorPage implements PageView {
     editor.page = this
     this.resize()
     this.watchPixelRatio()
-    editor.viewPort = this.view
+    // Nor is the placeholder laid out.
+    if (!this.placeholder) editor.viewPort = this.view
     // Who may only read from now on has no caret.
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.mark('caret', 'overlay'))
   }
@@ -227,7 +228,7 @@ export class WordEditorPage implements PageView {
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
     } else if (way !== 0) this.touch?.delegate.placeMoved(way)
-    if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = { rect: view.caret.rect }
+    if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = { rect: view.caretOnPage! }
     this.hasOtherSizes = true
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
     // Resizing has emptied the canvases.
