@@ -22,6 +22,7 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await page.touchscreen.tap(200, 250)
   await frame.locator('#btn-add').tap()
   await user.choose('Insert table')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   await frame.locator('#btn-edit').tap()
   await frame.getByRole('tab', { name: 'Table' }).tap()
   await user.choose('Table style')
