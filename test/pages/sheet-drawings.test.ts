@@ -147,6 +147,19 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await frame.getByLabel('ff0000').first().tap()
   await user.closePanel()
 
+  // A finger passes over 0 on its way, and the line keeps its colour.
+  const lineColor = () =>
+    frame.locator('body').evaluate(() => {
+      const { stroke } = Common.EditorApi.get()!.zyl_getSelectedDrawings()!.value.ShapeProperties!
+      return stroke?.color && [stroke.color.r, stroke.color.g, stroke.color.b]
+    })
+  const lineBefore = await lineColor()
+  await frame.locator('#btn-edit').tap()
+  await frame.getByText('Line', { exact: true }).tap()
+  for (const width of ['0', '3']) await frame.getByLabel('Line width').fill(width)
+  expect(await lineColor()).toEqual(lineBefore)
+  await user.closePanel()
+
   // From the cells that scroll over those that don't.
   await user.select('A1')
   await user.tap(middle)
@@ -166,10 +179,10 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await page.route('**/other.png', route => route.fulfill({ contentType: 'image/png', body: photo(60, 40) }))
   const address = new URL('other.png', inject('siteAddress')).href
   await frame.locator('#btn-edit').tap()
-  await frame.getByText('Replace by a picture from an address').tap()
-  await frame.getByLabel('Picture address').fill(address)
+  await frame.getByText('Picture from address').tap()
+  await frame.getByLabel('Address of the image').fill(address)
   const shown = await user.imageOfSelected()
-  await frame.locator('.panel-page:not([inert])').getByRole('button', { name: 'Replace' }).tap()
+  await frame.getByRole('button', { name: 'Insert image' }).tap()
   await expect.poll(() => user.imageOfSelected()).not.toBe(shown)
   await user.closePanel()
 

@@ -7,38 +7,54 @@ import { Page, usePages } from '../ui/pages'
 import { Row, Rows, TextRow } from '../ui/rows'
 
 interface PictureSourcesProps {
+  readonly title?: string
+  readonly isDisabled?: boolean
   /** Called inside of the tap, so that the phone's chooser can open. */
   readonly onLibrary: () => void
-  /** Gets what was typed, for `readPictureAddress`. */
-  readonly onAddress: (typed: string) => void
+  readonly onAddress: (address: string) => void
   /** Further rows. */
   readonly children?: ReactNode
 }
 
-export function PictureSources({ onLibrary, onAddress, children }: PictureSourcesProps) {
+export function PictureSources({ title, isDisabled = false, onLibrary, onAddress, children }: PictureSourcesProps) {
   const { translation } = useServices()
   const pages = usePages()
   const askForAddress = () => pages.open(<PictureAddressPage onInsert={onAddress} />)
   return (
-    <Rows>
-      <Row title={translation.t('Add.textPictureFromLibrary')} icon="image" onClick={onLibrary} />
-      <Row title={translation.t('Add.textPictureFromURL')} icon="link" opensPage onClick={askForAddress} />
+    <Rows {...(title !== undefined && { title })}>
+      <Row
+        title={translation.t('Add.textPictureFromLibrary')}
+        icon="image"
+        isDisabled={isDisabled}
+        onClick={onLibrary}
+      />
+      <Row
+        title={translation.t('Add.textPictureFromURL')}
+        icon="link"
+        opensPage
+        isDisabled={isDisabled}
+        onClick={askForAddress}
+      />
       {children}
     </Rows>
   )
 }
 
-function PictureAddressPage({ onInsert }: { readonly onInsert: (typed: string) => void }) {
-  const { translation } = useServices()
+function PictureAddressPage({ onInsert }: { readonly onInsert: (address: string) => void }) {
+  const services = useServices()
   const [typed, setTyped] = useState('')
-  const text = (name: string) => translation.t(`Add.${name}`)
+  const text = (name: string) => services.translation.t(`Add.${name}`)
+  const insert = () => {
+    const address = readPictureAddress(services, typed)
+    if (address !== undefined) onInsert(address)
+  }
   return (
     <Page title={text('textPasteImageUrl')}>
       <Rows>
         <TextRow placeholder={text('textImageURL')} inputMode="url" value={typed} onChange={setTyped} />
       </Rows>
       <div className="page-buttons">
-        <TextButton isMain text={text('textInsertImage')} isDisabled={typed === ''} onClick={() => onInsert(typed)} />
+        <TextButton isMain text={text('textInsertImage')} isDisabled={typed === ''} onClick={insert} />
       </div>
     </Page>
   )

@@ -2,7 +2,7 @@ import { useServices } from '../../../common/mobile/services/services-context'
 import { Page, Pages } from '../../../common/mobile/ui/pages'
 import { Panel } from '../../../common/mobile/ui/panels'
 import { Row } from '../../../common/mobile/ui/rows'
-import { PictureSources, readPictureAddress } from '../../../common/mobile/view/picture-sources'
+import { PictureSources } from '../../../common/mobile/view/picture-sources'
 import './popups.css'
 
 interface PictureListProps {
@@ -39,15 +39,10 @@ export function ContentControlPictureListPopup(props: ContentControlPictureListP
 }
 
 function PicturesPage({ onPictureFromLibrary, onPictureFromAddress, onRemovePicture }: PictureListProps) {
-  const services = useServices()
-  const { t } = services.translation
-  const readAddress = (typed: string) => {
-    const address = readPictureAddress(services, typed)
-    if (address !== undefined) onPictureFromAddress(address)
-  }
+  const { t } = useServices().translation
   return (
     <Page title={t('Edit.textPicture')}>
-      <PictureSources onLibrary={onPictureFromLibrary} onAddress={readAddress}>
+      <PictureSources onLibrary={onPictureFromLibrary} onAddress={onPictureFromAddress}>
         <Row title={t('Edit.textRemovePicture')} icon="clear" onClick={onRemovePicture} />
       </PictureSources>
     </Page>

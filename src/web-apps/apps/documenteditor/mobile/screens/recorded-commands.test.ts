@@ -6,7 +6,6 @@ import type { ApplicationServices } from '../../../common/mobile/services/applic
 import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { webLink } from '../../../common/mobile/view/about-page'
-import { readPictureAddress } from '../../../common/mobile/view/picture-sources'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../popups/control-popups'
 import { choicePages } from './edit/choice-pages'
@@ -141,18 +140,4 @@ test.each([
   ['vbscript:x', undefined],
 ])('%j typed as the address of a link leads to %j', (typed, address) => {
   expect(readAddress(typed)).toBe(address)
-})
-
-test.each<[typed: string, address: string | undefined, problem?: string]>([
-  [' http://exa mple.com/a.png\n', 'http://example.com/a.png'],
-  ['FTP://x', 'FTP://x'],
-  ['example.com/a.png', undefined, 'txtNotUrl'],
-  ['http://', undefined, 'txtNotUrl'],
-  ['data:image/png,x', undefined, 'txtNotUrl'],
-  ['  ', undefined, 'textEmptyImgUrl'],
-])('%j typed as the address of a picture gives %j', (typed, address, problem) => {
-  const alert = vi.fn()
-  const { services } = startScreens()
-  expect(readPictureAddress({ ...services, dialogs: { alert } as never }, typed)).toBe(address)
-  expect(alert.mock.calls.map(([message]) => message.text)).toEqual(problem === undefined ? [] : [problem])
 })

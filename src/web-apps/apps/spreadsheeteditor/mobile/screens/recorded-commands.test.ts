@@ -8,7 +8,7 @@ import { SheetContextMenuController } from '../context-menu'
 import { dropdownItems, onChangeItemList } from '../dropdown-list'
 import { movePlaces } from '../move-sheet-page'
 import { storeWorksheets } from '../stores/worksheets'
-import { onInsertByUrl, onInsertChart } from './add/add-controllers'
+import { onInsertChart } from './add/add-controllers'
 import { addContextOf } from './add/add-options'
 import { cellOperations, readSize } from './edit/cell-actions'
 import { EditChartController } from './edit/chart-frame-controller'
@@ -148,18 +148,6 @@ describe('inserting', () => {
       showPanels: undefined,
       activeTab: undefined,
     })
-  })
-
-  test('a picture needs an address, without its blanks', () => {
-    const { services, changes, dialogs } = startScreens()
-    onInsertByUrl(services, '  ')
-    onInsertByUrl(services, 'file:///a.png')
-    expect(dialogs.alert).toHaveBeenCalledTimes(2)
-    onInsertByUrl(services, ' https://example.org/a b.png')
-    expect(changes()).toEqual([
-      ['closeOptions', 'add'],
-      ['zyl_addImageDrawingObject', ['https://example.org/ab.png']],
-    ])
   })
 
   test('a selected chart changes its type; no second one is added', () => {

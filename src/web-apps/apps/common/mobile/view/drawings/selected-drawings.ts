@@ -6,14 +6,10 @@ import type { EditorBase } from '../../../../../../engine/common/editor/editor-b
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
 
-export interface SelectedDrawingCommands {
+interface SelectedDrawingCommands {
   zyl_getSelectedDrawings(): DescribedDrawings | undefined
   zyl_setGraphicObjectProps(props: zyl_CImgProperty): void
   zyl_removeSelectedDrawings(): void
-}
-
-/** Of editors whose pictures can get others. */
-export interface PictureReplacementCommands {
   /** By one from the address, or else from the device: that is to be called inside the user's tap. */
   zyl_replaceImage(address?: string): Promise<void> | undefined
 }
@@ -23,6 +19,11 @@ export interface SelectedDrawings {
   readonly editor: EditorBase & SelectedDrawingCommands
   /** Fields that are not given stay as they are. */
   change(fields: Partial<zyl_CImgProperty>): void
+}
+
+export function useDrawingTexts(): (name: string) => string {
+  const { translation } = useServices()
+  return name => translation.t(`Drawings.${name}`)
 }
 
 const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUndoRedo'] as const

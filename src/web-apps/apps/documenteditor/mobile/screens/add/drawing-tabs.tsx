@@ -1,5 +1,5 @@
 import { useServices } from '../../../../common/mobile/services/services-context'
-import { PictureSources, readPictureAddress } from '../../../../common/mobile/view/picture-sources'
+import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { wordEditorOf } from '../../controller/word-document'
 
@@ -10,9 +10,7 @@ export function PictureTab() {
     void wordEditorOf(services)?.zyl_addImage()
     close()
   }
-  const insert = (typed: string) => {
-    const address = readPictureAddress(services, typed)
-    if (address === undefined) return
+  const insert = (address: string) => {
     close()
     void wordEditorOf(services)?.AddImageUrl([address])
   }

@@ -9,7 +9,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { Metric } from '../../../../common/mobile/utils/metric'
-import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
+import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { type SelectedDrawings, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { stepLength } from './paragraph-pages'
 

@@ -4,7 +4,6 @@ import { c_oZylPopUpSelectorType } from '../../../../../../engine/common/base/co
 import { c_oZylSelectionType, type SelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
-import { readPictureAddress } from '../../../../common/mobile/view/picture-sources'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 
 type Services = Pick<ApplicationServices, 'editorApi' | 'mainPanels' | 'dialogs' | 'translation'>
@@ -90,9 +89,7 @@ export function onInsertByFile(services: Services): void {
   close(services)
 }
 
-export function onInsertByUrl(services: Services, typed: string): void {
-  const address = readPictureAddress(services, typed)
-  if (address === undefined) return
+export function onInsertByUrl(services: Services, address: string): void {
   close(services)
   const editor = services.editorApi.get()
   if (hasCommands<DrawingCommands>(editor, 'zyl_addImageDrawingObject')) editor.zyl_addImageDrawingObject([address])

@@ -50,7 +50,10 @@ function Shapes() {
 function ImageSources() {
   const services = useServices()
   return (
-    <PictureSources onLibrary={() => onInsertByFile(services)} onAddress={typed => onInsertByUrl(services, typed)} />
+    <PictureSources
+      onLibrary={() => onInsertByFile(services)}
+      onAddress={address => onInsertByUrl(services, address)}
+    />
   )
 }
 

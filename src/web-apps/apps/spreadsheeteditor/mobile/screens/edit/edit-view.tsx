@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
-import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
+import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { CellPage } from './cell-page'

@@ -1,0 +1,80 @@
+import type { DrawingOrder } from '../../../../../../engine/common/drawing/control/interface-records'
+import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows } from '../../ui/rows'
+import { PictureSources } from '../picture-sources'
+import { ShapeGallery } from '../shape-gallery'
+import { FillPage, LinePage } from './look-pages'
+import { useDrawingTexts, useSelectedDrawings } from './selected-drawings'
+
+const orders: readonly (readonly [order: DrawingOrder, title: string])[] = [
+  ['front', 'textBringToFront'],
+  ['forward', 'textBringForward'],
+  ['backward', 'textSendBackward'],
+  ['back', 'textSendToBack'],
+]
+
+/** What can be done with selected shapes and pictures. */
+export function DrawingTab() {
+  const text = useDrawingTexts()
+  const pages = usePages()
+  const { mainPanels } = useServices()
+  const drawings = useSelectedDrawings()
+  if (!drawings) return null
+  const { described, editor, change } = drawings
+  const isPicture = described.kind === 'image'
+  const isLocked = described.value.Locked === true
+  const replaceFrom = (address: string) => {
+    pages.back()
+    void editor.zyl_replaceImage(address)
+  }
+  const remove = () => {
+    mainPanels.closeOptions('edit')
+    editor.zyl_removeSelectedDrawings()
+  }
+  return (
+    <>
+      <Rows>
+        {!isPicture && (
+          <Row title={text('textFill')} opensPage isDisabled={isLocked} onClick={() => pages.open(<FillPage />)} />
+        )}
+        <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
+        {!isPicture && (
+          <Row title={text('textReplace')} opensPage isDisabled={isLocked} onClick={() => pages.open(<ShapePage />)} />
+        )}
+      </Rows>
+      {isPicture && (
+        <PictureSources
+          title={text('textReplace')}
+          isDisabled={isLocked}
+          onLibrary={() => void editor.zyl_replaceImage()}
+          onAddress={replaceFrom}
+        />
+      )}
+      <Rows>
+        {orders.map(([order, title]) => (
+          <Row key={order} title={text(title)} isDisabled={isLocked} onClick={() => change({ Order: order })} />
+        ))}
+      </Rows>
+      <Rows>
+        <Row title={text('textDelete')} isDisabled={isLocked} onClick={remove} />
+      </Rows>
+    </>
+  )
+}
+
+function ShapePage() {
+  const text = useDrawingTexts()
+  const { back } = usePages()
+  const drawings = useSelectedDrawings()
+  const choose = (type: string) => {
+    drawings?.change({ ShapeProperties: Object.assign(new zyl_CShapeProperty(), { type }) })
+    back()
+  }
+  return (
+    <Page title={text('textReplace')}>
+      <ShapeGallery onChoose={choose} />
+    </Page>
+  )
+}

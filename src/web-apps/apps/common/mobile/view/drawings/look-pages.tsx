@@ -1,0 +1,120 @@
+/** Fill and line of selected drawings. What is chosen holds at once. */
+import { useEffect, useRef } from 'react'
+import { c_oZylFill, c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
+import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
+import {
+  zyl_CFillSolid,
+  zyl_CShapeFill,
+  zyl_CShapeProperty,
+} from '../../../../../../engine/common/drawing/control/interface-records'
+import { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
+import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows, SliderRow } from '../../ui/rows'
+import { type ColorValue, ThemeColor } from '../../utils/theme-color'
+import { ColorPage } from '../colors/color-page'
+import { type SelectedDrawings, useDrawingTexts, useSelectedDrawings } from './selected-drawings'
+
+const colorValue = (color: zyl_CColor | undefined): ColorValue =>
+  color && ThemeColor.colorValue2EffectId(ThemeColor.getHexColor(color.r, color.g, color.b))
+
+// Fill
+
+const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
+
+function shownFill({ described }: SelectedDrawings): ColorValue {
+  const { fill } = described.value.ShapeProperties ?? {}
+  if (fill?.type === FILL_TYPE_NOFILL) return 'transparent'
+  return fill?.fill instanceof zyl_CFillSolid ? colorValue(fill.fill.color) : undefined
+}
+
+export function FillPage() {
+  const text = useDrawingTexts()
+  const drawings = useSelectedDrawings()
+  if (!drawings) return null
+  const change = (color: zyl_CColor | undefined) => {
+    const solid = color && { type: FILL_TYPE_SOLID, fill: Object.assign(new zyl_CFillSolid(), { color }) }
+    const fill = Object.assign(new zyl_CShapeFill(), solid ?? { type: FILL_TYPE_NOFILL })
+    drawings.change({ ShapeProperties: Object.assign(new zyl_CShapeProperty(), { fill }) })
+  }
+  return <ColorPage hasNone title={text('textFill')} getColor={() => shownFill(drawings)} onChange={change} />
+}
+
+// Line
+
+const { STROKE_NONE, STROKE_COLOR } = c_oZylStrokeType
+/** In points. */
+const widestLine = 12
+const usualWidth = 1
+
+function lineOf({ described }: SelectedDrawings): {
+  readonly isVisible: boolean
+  readonly color: zyl_CColor | undefined
+  /** In points. */
+  readonly width: number
+} {
+  const { type, color, width = 0 } = described.value.ShapeProperties?.stroke ?? {}
+  const isVisible = type !== STROKE_NONE
+  return { isVisible, color, width: isVisible ? width / millimetresPerPoint : 0 }
+}
+
+/** Undefined takes the line away. */
+function changeLine(
+  { change }: SelectedDrawings,
+  line: { readonly color?: zyl_CColor | undefined; readonly width?: number } | undefined,
+): void {
+  const width = line?.width === undefined ? undefined : line.width * millimetresPerPoint
+  const fields = line ? { type: STROKE_COLOR, color: line.color, width } : { type: STROKE_NONE }
+  const stroke = Object.assign(new zyl_CStroke(), fields)
+  change({ ShapeProperties: Object.assign(new zyl_CShapeProperty(), { stroke }) })
+}
+
+function LineColorPage() {
+  const text = useDrawingTexts()
+  const drawings = useSelectedDrawings()
+  if (!drawings) return null
+  const shownColor = () => {
+    const { isVisible, color } = lineOf(drawings)
+    return isVisible ? colorValue(color) : 'transparent'
+  }
+  const change = (color: zyl_CColor | undefined) =>
+    changeLine(drawings, color && { color, ...(lineOf(drawings).width === 0 && { width: usualWidth }) })
+  return <ColorPage hasNone title={text('textLineColor')} getColor={shownColor} onChange={change} />
+}
+
+export function LinePage() {
+  const text = useDrawingTexts()
+  const pages = usePages()
+  const drawings = useSelectedDrawings()
+  const { editorApi } = useServices()
+  // The page may close under the finger.
+  useEffect(() => () => editorApi.get()?.zyl_setPreviewPhase('off'), [editorApi])
+  const lastColor = useRef<zyl_CColor>(undefined)
+  if (!drawings) return null
+  const { editor } = drawings
+  const { isVisible, color, width } = lineOf(drawings)
+  const resize = (points: number) => {
+    // A finger may pass over 0 on its way.
+    if (isVisible) lastColor.current = color
+    const newColor = isVisible ? undefined : (lastColor.current ?? new zyl_CColor())
+    changeLine(drawings, points > 0 ? { width: points, color: newColor } : undefined)
+  }
+  return (
+    <Page title={text('textLine')}>
+      <Rows>
+        <Row title={text('textLineColor')} opensPage onClick={() => pages.open(<LineColorPage />)} />
+        <SliderRow
+          title={text('textLineWidth')}
+          displayValue={`${Math.round(width * 4) / 4} pt`}
+          value={width}
+          max={widestLine}
+          step={0.25}
+          onStart={() => editor.zyl_setPreviewPhase('start')}
+          onMove={resize}
+          onEnd={() => editor.zyl_setPreviewPhase('off')}
+        />
+      </Rows>
+    </Page>
+  )
+}
