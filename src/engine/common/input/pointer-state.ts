@@ -95,6 +95,18 @@ onResetEngine(() => {
   isReleaseHandled = false
 })
 
+/** Whether the press comes so soon and so near that it makes a double click, or a triple one. */
+export function isNextClick(event: PointerInput): boolean {
+  takePosition(event)
+  forgetDistantClicks()
+  return isClickPending()
+}
+
+function isClickPending(): boolean {
+  const { clickCount, lastClickTime } = pointerState
+  return clickCount > 0 && platform.now() - lastClickTime < CLICK_TIME
+}
+
 /** With `countClicks` the press can make a double click; otherwise it is a single one. */
 export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   const state = pointerState
@@ -110,10 +122,9 @@ export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   if (!state.isCaptured || !state.sender) state.sender = senderOf(event)
   inputHooks.pressed(event, state.sender)
 
-  const now = platform.now()
-  const isFollowing = state.clickCount > 0 && now - state.lastClickTime < CLICK_TIME && state.button === previousButton
+  const isFollowing = isClickPending() && state.button === previousButton
   state.clickCount = countClicks && isFollowing ? state.clickCount + 1 : 1
-  state.lastClickTime = countClicks ? now : -1
+  state.lastClickTime = countClicks ? platform.now() : -1
   isReleaseHandled = false
 }
 

@@ -1,7 +1,7 @@
 import { platform } from '../../base/platform'
 import type { Point } from '../../graphics/matrix-2d'
 import { AnimationTimer } from '../animation-timer'
-import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
+import { isNextClick, onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
 import type { MobileTouchManagerBase } from './mobile-touch-manager'
 import { TouchMenuKind } from './touch-delegate'
 
@@ -106,6 +106,9 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   clearTimeout(gesture.longPress)
   gesture.edgeScroll.stop()
   if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
+  // The handles of a short word lie where its paragraph is selected with a third tap.
+  if (mode === TouchMode.HandleDrag && !gesture.isMoved && isNextClick(gesture.press))
+    return tap(manager, gesture, event)
   if (mode !== TouchMode.HandleDrag) {
     onPointerUp(event)
     manager.delegate.pointerUp(event, pointOf(gesture, event))
@@ -175,15 +178,17 @@ function pressDelegate({ delegate }: MobileTouchManagerBase, { press, start }: G
 }
 
 function endWaiting(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
-  const { scroller, delegate } = manager
-  const point = pointOf(gesture, event)
-  scroller?.move(point, event.timeStamp)
+  const { scroller } = manager
+  scroller?.move(pointOf(gesture, event), event.timeStamp)
   const isTap = !gesture.isMoved && !scroller?.isFlicked()
   scroller?.end(event.timeStamp, isTap)
-  if (!isTap) return
+  if (isTap) tap(manager, gesture, event)
+}
+
+function tap(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   pressDelegate(manager, gesture, true)
   onPointerUp(event)
-  delegate.pointerUp(event, point)
+  manager.delegate.pointerUp(event, pointOf(gesture, event))
   manager.options.textInput?.focusAsNeeded()
 }
 
