@@ -43,7 +43,7 @@ const protectionCommands = {
     }
     const isProtected = protection.editType !== c_oZylEDocProtect.None
     if (isProtected && !(await isPassword(protection.props, password))) {
-      editor.reportError(c_oZylError.ID.EditingRestrictedError)
+      editor.reportError(c_oZylError.ID.PasswordWrongError)
       return false
     }
     const props = given.props.copy()

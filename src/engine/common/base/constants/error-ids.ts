@@ -8,6 +8,8 @@ const ID = {
   // 1 to 99: what several editors report
   /** The document's restrictions forbid what the user asked for. */
   EditingRestrictedError: 1,
+  /** It does not lift the document's protection. */
+  PasswordWrongError: 2,
 
   // 100 to 119: fonts and drawing
   /** A font file could not be read three times; its text shows in another font. */
