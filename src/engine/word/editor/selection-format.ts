@@ -8,6 +8,7 @@ import {
   getSelectionTextProps,
   getTableAtCursor,
 } from '../blocks/property-queries'
+import type { Document } from '../document/document'
 import { getSelectedParagraphs } from '../document/document-selection'
 import { getContentsFormat, type ContentsFormat } from '../document/fields/contents-tables'
 import { getSelectedFields } from '../document/fields/update-fields'
@@ -70,7 +71,7 @@ export interface SelectionFormat {
 
 /** The innermost table around the cursor. */
 export interface TableFormat {
-  readonly styleId: string | undefined
+  readonly styleName: string | undefined
   readonly look: Readonly<CTableLook>
   readonly props: Readonly<CTableProps>
   readonly canMerge: boolean
@@ -112,16 +113,16 @@ function alignmentOf(table: Table): Jc | undefined {
   return isAligned ? floatingAlignments.find(([, at]) => at === place)?.[0] : undefined
 }
 
-function tableFormat(table: Table, context: ColorContext): TableFormat {
+function tableFormat(table: Table, { styles, theme }: Document): TableFormat {
   const [cell] = meantCells(table)
   return {
-    styleId: table.styleId,
+    styleName: styles.get(table.styleId)?.props.Name,
     look: table.look,
     props: getTableProps(table),
     canMerge: canMergeCells(table),
     canSplit: canSplitCells(table),
     repeatsHeading: cell?.row !== undefined && getRowProps(cell.row).TableHeader === true,
-    background: cell ? colorValueOf(shadingColor(getCellProps(cell).Shd, context)) : null,
+    background: cell ? colorValueOf(shadingColor(getCellProps(cell).Shd, { theme })) : null,
     hasTextAround: !table.isInline,
     alignment: alignmentOf(table),
   }
@@ -157,7 +158,7 @@ const formatQueries = {
       background: colorValueOf(shadingColor(ofParagraph.Shd, context)),
       styleName: getCurrentStyleName(document),
       list: findListPreset(document),
-      table: table instanceof Table ? tableFormat(table, context) : undefined,
+      table: table instanceof Table ? tableFormat(table, document) : undefined,
       link,
       contents: getContentsFormat(document),
       header: getInterfaceProps(document.headersFooters),

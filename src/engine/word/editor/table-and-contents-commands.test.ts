@@ -129,3 +129,18 @@ test('text goes around a table that it stands beside, and not the text in its ce
   expect(editor.zyl_getSelectionFormat().table?.alignment).toBe(Jc.Right)
   expect(side()).toBeGreaterThan(left)
 })
+
+test('a style that every document can have comes into it with the first table, and goes with it', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  const [atStart, count] = [bytesOf(document), document.styles.items.length]
+  editor.zyl_addTable(2, 2, 'Table Bands 2')
+  const styleName = () => editor.zyl_getSelectionFormat().table?.styleName
+  expect(styleName()).toBe('Table Bands 2')
+  editor.zyl_setTableStyle('Table Grid')
+  editor.zyl_setTableStyle('Table Bands 2')
+  editor.zyl_setTableStyle('unknown')
+  expect([styleName(), document.styles.items.length]).toEqual(['Table Bands 2', count + 1])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect([document.styles.items.length, bytesOf(document)]).toEqual([count, atStart])
+})

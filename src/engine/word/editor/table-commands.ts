@@ -29,6 +29,7 @@ import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floa
 import { Jc } from '../text/props/paragraph-props'
 import { BorderValue, CBorder, CShading, noBorder, ShdClear } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
+import { addDefaultTableStyle } from '../text/styles/default-table-styles'
 import type { ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
@@ -39,6 +40,11 @@ function change(document: Document, step: () => unknown): void {
 function changeTable(document: Document, step: (table: Table) => unknown): void {
   const table = getTableAtCursor(currentText(document))
   if (table instanceof Table) change(document, () => step(table))
+}
+
+function setStyle({ styles }: Document, table: Table, name: string): void {
+  const id = styles.findIdByName(name) ?? addDefaultTableStyle(styles, name)?.id
+  if (id !== undefined) tableStyle.set(table, id)
 }
 
 export type TableLookPart = keyof Fields<typeof CTableLook.rows>
@@ -111,17 +117,18 @@ export type TablePropertyValue = Parameters<(typeof tableProperties)[TableProper
 
 /** All are about the table with the cursor, or its selected cells. */
 const tableCommands = {
-  /** Without a style, it has lines around all cells. */
-  zyl_addTable(editor: WordEditor, columns: number, rows: number, styleId?: string): void {
-    runAction(editor.document, DocumentAction.InsertTable, () => {
-      const table = addInlineTable(editor.document, columns, rows)
-      if (table instanceof Table && styleId !== undefined) tableStyle.set(table, styleId)
+  /** In a style of the previews; without one, it has lines around all cells. */
+  zyl_addTable(editor: WordEditor, columns: number, rows: number, styleName?: string): void {
+    const { document } = editor
+    runAction(document, DocumentAction.InsertTable, () => {
+      const table = addInlineTable(document, columns, rows)
+      if (table instanceof Table && styleName !== undefined) setStyle(document, table, styleName)
     })
   },
 
-  zyl_setTableStyle(editor: WordEditor, styleId: string): void {
-    const table = getTableAtCursor(currentText(editor.document))
-    if (table instanceof Table) change(editor.document, () => tableStyle.set(table, styleId))
+  zyl_setTableStyle(editor: WordEditor, name: string): void {
+    const { document } = editor
+    changeTable(document, table => setStyle(document, table, name))
   },
 
   zyl_addTableRows(editor: WordEditor, side: TableSide, count = 1): void {

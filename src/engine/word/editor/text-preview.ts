@@ -20,7 +20,7 @@ interface PreviewSize {
 
 /** Draws elements as they would look in the document. They belong to none, and are gone when they are drawn. */
 export function drawTextPreview(
-  { surroundings }: Document,
+  { surroundings }: Pick<Document, 'surroundings'>,
   { width, widthMm, heightMm, margin }: PreviewSize,
   createElements: (container: CBlockContainer) => readonly BlockElement[],
 ): HTMLCanvasElement {

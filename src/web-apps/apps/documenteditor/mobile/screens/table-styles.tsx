@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
+import type { TableStylePreview } from '../../../../../engine/word/editor/table-previews'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { wordEditorOf } from '../controller/word-document'
 import { storeTableSettings } from '../stores/table-settings'
@@ -7,9 +8,9 @@ import './table-styles.css'
 
 interface TableStylesProps {
   readonly title: string
-  /** The id of the chosen style. */
+  /** The name of the chosen style. */
   readonly value: string | undefined
-  readonly onChange: (styleId: string) => void
+  readonly onChange: (name: string) => void
 }
 
 /** In ms: the panel is painted before the pictures are drawn. */
@@ -30,18 +31,30 @@ export const TableStyles = observer(function TableStyles({ title, value, onChang
     <section className="rows">
       <h2>{title}</h2>
       <div className="table-styles" role="group" aria-label={title}>
-        {defaultStyles.map(({ styleId, name, image }) => (
+        {defaultStyles.map((preview, place) => (
           <button
-            key={styleId}
+            key={preview.name}
             type="button"
-            aria-label={name}
-            aria-pressed={styleId === value}
-            onClick={() => onChange(styleId)}
+            aria-label={preview.name}
+            aria-pressed={preview.name === value}
+            onClick={() => onChange(preview.name)}
           >
-            <img src={image} alt="" width="80" height="58" />
+            <StylePicture preview={preview} delay={place * timeForPicture} />
           </button>
         ))}
       </div>
     </section>
   )
 })
+
+/** In ms. Between two pictures the panel goes on moving. */
+const timeForPicture = 16
+
+function StylePicture({ preview, delay }: { readonly preview: TableStylePreview; readonly delay: number }) {
+  const [image, setImage] = useState<string>()
+  useEffect(() => {
+    const timer = setTimeout(() => setImage(preview.image), delay)
+    return () => clearTimeout(timer)
+  }, [preview, delay])
+  return <img src={image} alt="" width="80" height="58" />
+}

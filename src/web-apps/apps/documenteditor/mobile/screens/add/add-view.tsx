@@ -40,9 +40,9 @@ function TableTab() {
   const [rows, setRows] = useState(3)
   const text = (name: string) => services.translation.t(`Add.${name}`)
   const step = (count: number, isMore: boolean, most: number) => Math.max(1, Math.min(count + (isMore ? 1 : -1), most))
-  const insert = (styleId?: string) => {
+  const insert = (styleName?: string) => {
     services.mainPanels.closeOptions('add')
-    wordEditorOf(services)?.zyl_addTable(columns, rows, styleId)
+    wordEditorOf(services)?.zyl_addTable(columns, rows, styleName)
   }
   const [less, more] = [text('textLess'), text('textMore')]
   return (

@@ -129,8 +129,8 @@ const TableStylePage = observer(function TableStylePage() {
       </Rows>
       <TableStyles
         title={text('textStyle')}
-        value={table?.styleId}
-        onChange={styleId => wordEditorOf(services)?.zyl_setTableStyle(styleId)}
+        value={table?.styleName}
+        onChange={name => wordEditorOf(services)?.zyl_setTableStyle(name)}
       />
     </Page>
   )

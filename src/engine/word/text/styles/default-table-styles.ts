@@ -1,0 +1,40 @@
+import { ThemeColorSlot } from '../../../common/base/constants/drawing-codes'
+import { CColorModifierList } from '../../../common/drawing/format/color-modifiers'
+import { schemeColor } from '../../../common/drawing/format/colors'
+import { buildDefaultTableStyle } from './built-in-table-styles'
+import type { CStyleCollection } from './style-collection'
+import { CWordStyleProps, StyleType } from './style-props'
+import { WordStyle } from './word-style'
+
+type Look = Parameters<typeof buildDefaultTableStyle>[1]
+
+const looks: readonly (readonly [look: Look, name: string])[] = [
+  ['grid', 'Table Lines'],
+  ['bands', 'Table Bands'],
+  ['coloredText', 'Table Colored Text'],
+  ['filledHeaders', 'Table Filled Headers'],
+]
+
+const { tx1, accent1, accent2, accent3 } = ThemeColorSlot
+const colors = [tx1, accent1, accent2, accent3]
+
+const lighter = CColorModifierList.of(['wordTint', 51])
+
+const rows: ReadonlyMap<string, readonly [Look, ThemeColorSlot]> = new Map(
+  looks.flatMap(([look, name]) => colors.map((color, i) => [`${name} ${i + 1}`, [look, color]])),
+)
+
+/** Every document can have tables in these styles: one comes into it with the first table. */
+export const defaultTableStyleNames: readonly string[] = [...rows.keys()]
+
+/** Undefined for a name that is none of them. */
+export function addDefaultTableStyle(styles: CStyleCollection, name: string): WordStyle | undefined {
+  const [look, slot] = rows.get(name) ?? []
+  if (look === undefined || slot === undefined) return undefined
+  const props = { Name: name, Type: StyleType.Table, BasedOn: styles.findIdByName('Normal Table') }
+  const style = new WordStyle(new CWordStyleProps(props).share())
+  styles.add(style)
+  const color = schemeColor(slot)
+  buildDefaultTableStyle(style, look, [color, schemeColor(slot, lighter), color])
+  return style
+}
