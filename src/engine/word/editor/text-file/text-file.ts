@@ -7,11 +7,16 @@ import type { Document } from '../../document/document'
 import { Table } from '../../tables/table'
 import type { BlockElement } from '../../text/block-element'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
-import { getMarkerText, getText } from '../../text/paragraph/paragraph-text'
+import { endRunOf } from '../../text/paragraph/paragraph-content'
+import { getMarkerText, getText, type ParagraphTextOptions } from '../../text/paragraph/paragraph-text'
+import { ReviewType } from '../../text/props/review-info'
 import type { WordEditor } from '../word-editor'
 
 const lineEnd = '\r\n'
-const withoutSeparators = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
+const textOptions: ParagraphTextOptions = {
+  ...{ paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: lineEnd },
+  ...{ includeNumbering: false, withoutRemoved: true, withNoteNumbers: true },
+}
 
 export function textFileWriter(editor: WordEditor): FileWriter {
   return {
@@ -39,7 +44,8 @@ function linesOf({ content }: Pick<CBlockContainer, 'content'>): readonly string
 function linesOfElement(element: BlockElement): readonly string[] {
   if (isParagraph(element)) {
     const marker = getMarkerText(element).trimEnd()
-    const text = getText(element, { includeNumbering: false, ...withoutSeparators, lineBreakText: lineEnd })
+    const text = getText(element, textOptions)
+    if (text === '' && endRunOf(element)?.reviewType === ReviewType.Removed) return []
     return [marker === '' ? text : `${marker} ${text}`]
   }
   if (!(element instanceof Table)) return element.getContainers().flatMap(linesOf)

@@ -1,4 +1,6 @@
 import { RunElementKind, type IgnoredContent } from '../item-contract'
+import { ReviewType } from '../props/review-info'
+import { CNoteElement } from './note-references'
 import { rulesOf, type CRunElement, type ElementText } from './run-element'
 import type { CTextRun } from './text-run'
 
@@ -11,6 +13,10 @@ export interface TextOptions {
   readonly rowSeparator?: string
   readonly lineBreakText?: string
   readonly tabText?: string
+  /** What was taken out while changes were tracked is left out. */
+  readonly withoutRemoved?: boolean
+  /** Notes and the references to them show their numbers in brackets. */
+  readonly withNoteNumbers?: boolean
 }
 
 /** Text that is being collected from a row of items. */
@@ -23,6 +29,7 @@ export interface TextRequest extends TextOptions {
 /** Adds the text of the run to what the request has collected. */
 export function collectText(run: CTextRun, request: TextRequest): void {
   if (request.text === undefined) return
+  if (request.withoutRemoved && run.reviewType === ReviewType.Removed && !run.holdsEndMark()) return
   let { text } = request
   for (const element of run.elements) {
     const rules = rulesOf(element)
@@ -71,8 +78,14 @@ function textOf(
     case 'paragraphEnd':
       return paragraphEndText(run, options)
     case 'nothing':
-      return ''
+      return options.withNoteNumbers ? noteNumberText(element) : ''
   }
+}
+
+/** A mark in the place of a number stands in the text anyway. */
+function noteNumberText(element: CRunElement): string {
+  const number = element instanceof CNoteElement ? element.getShownText() : ''
+  return number && `[${number}]`
 }
 
 function paragraphEndText(run: CTextRun, options: TextOptions): string {
