@@ -138,6 +138,14 @@ test('a protected contract can only be read until its password is given', async 
   await page.touchscreen.tap(200, 200)
   await page.keyboard.type('x')
   expect(await head()).not.toBe(atStart)
+
+  // With the letter goes the end of the protection.
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  await undo.tap()
+  await undo.tap()
+  await frame.locator('#btn-edit:disabled').waitFor()
+  await undo.tap()
+  await frame.locator('#btn-edit:not(:disabled)').waitFor()
 })
 
 test('a contract gets contents, links and sums, and its headers are searched', async ({ openPage }) => {

@@ -104,7 +104,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
 
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
   // What a protection leaves, such as comments, has buttons of its own.
-  const isTextFixed = isReadOnly || options.isProtected
+  const isTextFixed = isReadOnly || !options.canEditText
   const goBack = () => {
     const folder = addressOfFolder(options.config)
     void leaveEditor(services, folder === undefined ? undefined : () => openLink(folder))

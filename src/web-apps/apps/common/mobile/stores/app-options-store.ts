@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { type AppRights, appRights } from './app-rights'
 
@@ -95,7 +96,8 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
 
   /** The text itself. Comments and forms have rights of their own. */
   get canEditText(): boolean {
-    return this.isEdit && !this.isProtected
+    const isRecorded = this.typeProtection === c_oZylEDocProtect.TrackedChanges && !this.isViewer
+    return this.isEdit && (!this.isProtected || isRecorded)
   }
 
   setEncryptionFile(flag: boolean): void {

@@ -39,9 +39,15 @@ export function describeProtection(editor: EditorBase): DocumentProtection {
 
 /** Neither the screens nor the engine offer more than the protection and the user's rights leave. */
 export function applyProtection(editor: EditorBase, type: DocumentProtectionType, options: AppOptionsStore): void {
+  showProtection(type, options)
+  applyRestrictions(editor, type, options)
+  options.changeViewerMode(Boolean(editor.zyl_getRestrictions() & c_oZylRestrictionType.View))
+}
+
+/** For the screens alone. */
+export function showProtection(type: DocumentProtectionType, options: AppOptionsStore): void {
   options.setProtection(type !== c_oZylEDocProtect.None)
   options.setTypeProtection(type)
-  applyRestrictions(editor, type, options)
 }
 
 /** The engine refuses what the document's protection or the user's rights forbid. */

@@ -5,7 +5,7 @@ import { showImageActions, showListActions } from './content-control-lists'
 import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'
-import { applyProtection, describeProtection, type DocumentProtection } from './document-protection'
+import { applyProtection, describeProtection, type DocumentProtection, showProtection } from './document-protection'
 import { keepKeyboard } from './soft-keyboard'
 import { wordEditorOf } from './word-document'
 
@@ -18,6 +18,11 @@ export class DocumentMainController extends MainController {
     const word = wordEditorOf({ editorApi: { get: () => editor } })
     if (word) storeSelectionFormat.connect(word)
     if (word?.page) keepKeyboard(services, word.page.textInput)
+    // Undo brings a protection back, or takes it away. The engine sees to it, and the way on stays open for undo.
+    editor.zyl_registerCallback('zyl_onChangeDocumentProtection', () => {
+      const protection = this.getDocProps(true)
+      if (protection) showProtection(protection.type, services.stores.storeAppOptions)
+    })
     editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
     editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }

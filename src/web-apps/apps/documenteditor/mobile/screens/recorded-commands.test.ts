@@ -117,9 +117,9 @@ test('a protection that the engine refuses changes nothing', async () => {
 
   const taken = startScreens({ zyl_changeProtection: true })
   await protect(taken.services, TrackedChanges, '')
-  expect(taken.storeAppOptions).toMatchObject({ isProtected: true, isViewer: false })
+  expect(taken.storeAppOptions).toMatchObject({ isProtected: true, isViewer: false, canEditText: true })
   await protect(taken.services, ReadOnly, '')
-  expect(taken.storeAppOptions.isViewer).toBe(true)
+  expect(taken.storeAppOptions).toMatchObject({ isViewer: true, canEditText: false })
   await unprotect(taken.services, '')
   expect(taken.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
 })

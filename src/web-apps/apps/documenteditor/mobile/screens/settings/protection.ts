@@ -4,7 +4,7 @@ import {
 } from '../../../../../../engine/common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../../../../../engine/common/base/constants/restriction-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
-import { applyProtection } from '../../controller/document-protection'
+import { applyProtection, showProtection } from '../../controller/document-protection'
 import { wordEditorOf } from '../../controller/word-document'
 
 /** The engine is asked first: what it refuses leaves the document as it was. Answers whether the document is protected now. */
@@ -18,8 +18,7 @@ export async function protect(
   const editor = wordEditorOf(services)
   if (!editor || !(await editor.zyl_changeProtection(type, password))) return false
   const wasViewer = storeAppOptions.isViewer
-  storeAppOptions.setProtection(true)
-  storeAppOptions.setTypeProtection(type)
+  showProtection(type, storeAppOptions)
   const { View, None } = c_oZylRestrictionType
   if (type !== c_oZylEDocProtect.TrackedChanges) {
     storeAppOptions.changeViewerMode(true)
@@ -46,7 +45,6 @@ export async function unprotect(services: ApplicationServices, password: string)
     editor.zyl_setRestriction(restrictions)
     return false
   }
-  storeAppOptions.changeViewerMode(!storeAppOptions.isEdit && !storeAppOptions.isRestrictedEdit)
   applyProtection(editor, None, storeAppOptions)
   mainPanels.closeOptions('settings')
   return true
