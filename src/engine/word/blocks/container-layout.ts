@@ -255,7 +255,7 @@ export function recalculateContainerPage(
 }
 
 /** What stands on this page now, even if only for a try, does not stand on the pages behind as they know it. */
-function forgetTaken(pages: readonly ContainerPage[], filled: number, next: AreaStart): void {
+export function forgetTaken(pages: readonly ContainerPage[], filled: number, next: AreaStart): void {
   for (let index = filled + 1; index < pages.length; index++) {
     const { start } = pages[index]!
     const isTaken = start.index < next.index || (start.index === next.index && start.page < next.page)

@@ -143,8 +143,6 @@ function makeRoom({ document, lists, first, last, found }: FilledPage): boolean 
   if (lists.freeTop > -Infinity) return false
   lists.freeTop = lists.firstTop
   lists.refused.clear()
-  // Else each page would hold one line.
-  if (lists.wraps.length === 0) lists.headerWraps = []
   return (lists.hadWraps = true)
 }
 

@@ -22,7 +22,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import type { CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { CompatibilityMode } from '../text/props/text-constants'
 import {
@@ -101,15 +101,22 @@ function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
   return isIn
 }
 
-/** How far down the first lines of a page begin. */
-function firstTopOn({ pages, paragraphs }: Document, page: number): number {
-  const column = pages.find(held => held.page === page)!
-  const tops = paragraphs.flatMap(paragraph =>
-    paragraph.pages
-      .filter(held => held.page === page && held.x < column.xLimit && held.firstLine <= held.lastLine)
-      .map(held => held.y + paragraph.lines[held.firstLine]!.top),
+/** The line is the first one of its page, or stands beside that in another cell. */
+function isFirstOnPage(
+  { pages, paragraphs }: Document,
+  { page, x, y }: CParagraphPage,
+  { top }: CParagraphLine,
+): boolean {
+  const { xLimit } = pages.find(column => column.page === page)!
+  if (x >= xLimit) return false
+  const tops = paragraphs.flatMap(({ pages: parts, lines }) =>
+    parts.flatMap(part =>
+      part.page === page && part.x < xLimit && part.firstLine <= part.lastLine
+        ? part.y + lines[part.firstLine]!.top
+        : [],
+    ),
   )
-  return Math.min(...tops)
+  return y + top < Math.min(...tops) + 0.5
 }
 
 /**
@@ -119,13 +126,17 @@ function firstTopOn({ pages, paragraphs }: Document, page: number): number {
 function overprinted(document: Document, texts: readonly CParagraph[] = document.paragraphs): readonly string[] {
   finishLayout(document)
   const found = new Set<string>()
-  for (const drawing of allDrawings(document)) {
+  const placed = drawingsOf(document)!.layout.pages.flatMap((lists, page) =>
+    // Text goes on behind what leaves no line on a page.
+    [...lists.all, ...(lists.headerWraps.length > 0 ? lists.headerFooter.all : [])].map(held => ({ ...held, page })),
+  )
+  for (const { drawing, x: atX, y: atY, page } of placed) {
+    drawing.graphic?.moveTo(atX, atY, page)
     const wrap = wrapObjectOf(drawing)
     if (!wrap || !drawing.graphic) continue
-    const text = document.getContentFrame(drawing.page)
+    const text = document.getContentFrame(page)
     const isAboveAndBelow = wrap.top < text.y + 5 && wrap.bottom > text.yLimit - 5
     if (isAboveAndBelow && wrap.left < text.x + 6.35 && wrap.right > text.xLimit - 6.35) continue
-    const firstTop = firstTopOn(document, drawing.page)
     const { left, top, right, bottom } = drawing.graphic.bounds
     const outline = wrap.polygon ?? [
       { x: left, y: top },
@@ -134,9 +145,9 @@ function overprinted(document: Document, texts: readonly CParagraph[] = document
       { x: left, y: bottom },
     ]
     for (const { pages, lines, index } of texts) {
-      for (const held of pages.filter(({ page }) => page === drawing.page)) {
+      for (const held of pages.filter(part => part.page === page)) {
         for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
-          if (held.y + line.top < firstTop + 0.5) continue
+          if (line.top + held.y > bottom || line.bottom + held.y < top || isFirstOnPage(document, held, line)) continue
           for (const { x, xEnd, width: whole } of line.ranges) {
             // An inline picture can be wider than its column.
             const width = Math.min(whole, xEnd - x)
@@ -281,7 +292,26 @@ const steps: readonly Step[] = [
   (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2, 3), equalWidth: true, space: 10 }),
   (editor, random) => editor.zyl_addSectionBreak(random.pick('continuous', 'nextPage')),
   (editor, random) => editor.zyl_setWatermark(random.pick({ text: 'Draft' }, undefined)),
+  (editor, random) => {
+    editor.zyl_addFootnote()
+    editor.zyl_enterText(words.repeat(random.below(5)))
+    goTo(editor, random)
+  },
+  (editor, random) => {
+    const { document } = editor
+    const side = random.pick('header', 'footer')
+    runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, side))
+    insertPicture(editor, random.below(700), random.below(500))
+    editor.zyl_setGraphicObjectProps(look({ WrapKind: random.pick(WrapKind.Square, WrapKind.TopAndBottom) }))
+    moveSelectionBy(drawingsOf(document)!, random.below(100) - 50, random.below(200) - 50)
+    goTo(editor, random)
+  },
 ]
+
+function goTo({ document }: WordEditor, random: Random): void {
+  pressKey(document, key('Escape'))
+  moveCursorToElement(document, random.below(document.content.length))
+}
 
 /** Each line of the text stands on one page. */
 function standsOnce({ paragraphs }: Document): boolean {

@@ -9,7 +9,7 @@ import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
 import type { FloatingLayout } from './floating-layout'
 import { DrawingLists } from './page-drawing-lists'
 import { floatingTableWraps, frameWraps } from './table-wraps'
-import { isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
+import { haveLineBeside, isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
 /** The header, the footer or the text box that a text stands in. Undefined in the body and in notes. */
@@ -173,7 +173,11 @@ export class SeparateTexts {
     }
     headerFooter.sort()
     const { text } = layout.pageBoxOf(page)
-    return wraps.filter(wrap => leavesRoom(wrap, text))
+    const besides = wraps.filter(wrap => leavesRoom(wrap, text))
+    if (besides.length === 0) return besides
+    const columns = layout.document.pageRecords[page]?.section.getColumns(page) ?? []
+    const hasLine = columns.some(({ x, xLimit }) => haveLineBeside(besides, { ...text, left: x, right: xLimit }))
+    return hasLine ? besides : []
   }
 
   /** Headers have other drawings now: the body makes room where it has to. */

@@ -4,7 +4,7 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import type { Point } from '../../common/graphics/matrix-2d'
 import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
-import type { WrapObject } from './wrap-ranges'
+import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
 /** Files can hold anything. */
 function validDistance(distance = 0): number {
@@ -74,6 +74,19 @@ export function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): 
     left - text.left >= leastWidth ||
     text.right - right >= leastWidth
   )
+}
+
+/** A line has room somewhere in a column of text, beside all of them. */
+export function haveLineBeside(wraps: readonly WrapObject[], text: Bounds): boolean {
+  for (let { top } = text; top + leastLine <= text.bottom; top += leastLine) {
+    let { left } = text
+    for (const range of collectWrapRanges(wraps, { ...text, top, bottom: top + leastLine })) {
+      if (range.left - left >= leastWidth) return true
+      left = Math.max(left, range.right)
+    }
+    if (text.right - left >= leastWidth) return true
+  }
+  return false
 }
 
 export function isSameBox(a: Bounds, b: Bounds | undefined): boolean {

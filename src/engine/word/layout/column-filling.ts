@@ -1,4 +1,4 @@
-import { fillArea, type AreaRules } from '../blocks/container-layout'
+import { fillArea, forgetTaken, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerPage } from '../blocks/container-page'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
@@ -62,6 +62,8 @@ export function fillColumn(
     document.filling = undefined
   }
   document.changedPages.add(page)
+  // What was tried here does not stand as later columns know it, even if it goes on there.
+  forgetTaken(pages, index, column.next ?? { index: content.length, page: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0
     return index
@@ -90,11 +92,9 @@ export function fillColumn(
     footnotes.keepFree(page, column.bounds.bottom)
   }
   column.notesBehind = footnotes.saveState(page)
+  column.isCut = column.next !== undefined && column.next.page > 0 && document.recalcInfo.request?.isDone === true
   // Whatever begins in the next column is laid out anew, and can ask again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
-  // What was tried here and goes on in the next column does not stand as that one knows it.
-  const isTried = column.isEmpty || column.next?.index !== next?.index
-  if (isTried && pages[index + 1]) pages[index + 1]!.contentLength = 0
   return undefined
 }
 

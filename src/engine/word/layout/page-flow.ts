@@ -83,16 +83,27 @@ function firstColumnToFill(document: Document, pages: readonly ColumnRecord[], f
 }
 
 /** The first of the columns that can only be filled together with this one. */
-function startOfConnected({ content, floats }: Document, pages: readonly ColumnRecord[], from: number): number {
+function startOfConnected(document: Document, pages: readonly ColumnRecord[], from: number): number {
   let column = from
   for (; column > 0; column--) {
     const { start, isBalanced, page } = pages[column]!
-    // Columns of equal height belong together, and so do the pages of a table, and columns beside a drawing.
-    const isTable = start.page > 0 && !isParagraph(content[start.index])
-    const isOnPage = page === pages[column - 1]!.page && floats?.hasDrawings(page) === true
-    if (!isTable && !isOnPage && !(isBalanced && pages[column]!.isBeside(pages[column - 1]))) break
+    // Columns of equal height belong together, and so do the pages of a table.
+    const isTable = start.page > 0 && !isParagraph(document.content[start.index])
+    const isOnPage = page === pages[column - 1]!.page && isFilledAsOne(document, page)
+    const isSameHeight = isBalanced && pages[column]!.isBeside(pages[column - 1])
+    if (!isTable && !isOnPage && !isSameHeight && !isCutBesideText(document, pages[column - 1]!, page)) break
   }
   return column
+}
+
+/** Where lines can be longer or shorter than on the page before, the paragraph may be cut differently from its start on. */
+function isCutBesideText({ floats }: Document, { isCut, page }: ColumnRecord, next: number): boolean {
+  return isCut && floats !== undefined && (floats.isBesideText(page) || floats.isBesideText(next))
+}
+
+/** What its columns take depends on later ones: something floats there, or notes need room. */
+function isFilledAsOne({ floats, footnotes }: Document, page: number): boolean {
+  return floats?.hasDrawings(page) === true || footnotes.hasReserved(page)
 }
 
 /** Fills the next column that needs it. False when there is none. */
@@ -116,12 +127,7 @@ export function layOutNextColumn(document: Document): boolean {
   const again = document.floats?.placeDrawings(last)
   if (again !== undefined) {
     stretch.column = startOfConnected(document, pages, again)
-    // What was tried there may have stood in later columns before.
-    const tried = pages[last]!.next?.index ?? document.content.length
-    for (let index = stretch.column; index < pages.length; index++) {
-      if (index > last + 1 && pages[index]!.first > tried) break
-      pages[index]!.contentLength = 0
-    }
+    for (let index = stretch.column; index <= last; index++) pages[index]!.contentLength = 0
     return true
   }
   stretch.column = last + 1
@@ -159,7 +165,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
-  if (next.page === last.page && document.floats?.hasDrawings(next.page)) return false
+  if (next.page === last.page && isFilledAsOne(document, next.page)) return false
   const { footnotes } = document
   footnotes.restoreState(last.page, last.notesBehind)
   if (from.index !== next.start.index || from.page !== next.start.page) return false

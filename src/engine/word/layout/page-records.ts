@@ -17,6 +17,8 @@ export class ColumnRecord extends ContainerPage {
   /** How far down it reached before it was made as high as the columns beside it. */
   fullLimit = 0
   endsWith: ColumnEnd = 'full'
+  /** Its last paragraph goes on in the next one with more lines than it would have to, so that none stands alone. */
+  isCut = false
   /** The document had footnotes when the column was filled. */
   hasNotes = false
   /** What the notes of the page were before the column's first line, and behind its last one. */

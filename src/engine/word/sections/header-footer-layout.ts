@@ -63,15 +63,10 @@ export function layOutHeaderAndFooter(
     const reached = layOutPart(header, page, headerBox)
     if ((margins.top ?? 0) >= 0) top = Math.max(top, reached)
   }
-  let footerBox = boxFrom(footer?.laidOutIn?.y ?? 0)
+  let footerBox = boxFrom(0)
   if (footer) {
-    const needed = layOutPart(footer, page, footerBox) - footerBox.y
-    const y = Math.max(0, height - Math.max(margins.footer ?? 0, 0) - needed)
-    if (Math.abs(y - footerBox.y) > positionTolerance) {
-      footerBox = boxFrom(y)
-      layOutPart(footer, page, footerBox)
-    }
-    if ((margins.bottom ?? 0) >= 0) bottom = Math.min(bottom, y)
+    footerBox = placeFooter(footer, page, height - Math.max(margins.footer ?? 0, 0), boxFrom)
+    if ((margins.bottom ?? 0) >= 0) bottom = Math.min(bottom, footerBox.y)
   }
   const least = height * leastBody
   let cutHeaderAt: number | undefined
@@ -79,6 +74,33 @@ export function layOutHeaderAndFooter(
   if (bottom - top < least && top > frame.y) top = cutHeaderAt = Math.max(frame.y, bottom - least)
   if (bottom - top < least && bottom < frame.yLimit) bottom = cutFooterAt = Math.min(frame.yLimit, top + least)
   return { header, footer, headerBox, footerBox, top, bottom, cutHeaderAt, cutFooterAt }
+}
+
+/** Beside drawings a footer can be higher wherever it stands. Few steps find a place above them, the last ones in longer strides. */
+const mostAttempts = 12
+const exactAttempts = 3
+
+/** Finds the box in which a footer ends at `lowest`, or above it. On all pages with the same room that is the same. */
+function placeFooter(
+  footer: CHeaderFooterPart,
+  page: number,
+  lowest: number,
+  boxFrom: (y: number) => PageFrame,
+): PageFrame {
+  const { laidOutIn: known } = footer
+  const isKnown = known !== undefined && footer.lowest === lowest && isSameBox(known, boxFrom(known.y))
+  let box = boxFrom(isKnown ? known.y : 0)
+  let highest = isKnown && !footer.isBoundToPage ? known.y : Infinity
+  footer.lowest = lowest
+  for (let attempt = 0; attempt < mostAttempts; attempt++) {
+    const needed = layOutPart(footer, page, box) - box.y
+    const y = Math.min(Math.max(0, lowest - needed), highest)
+    if (Math.abs(y - box.y) < positionTolerance) return box
+    highest = attempt < exactAttempts ? y : Math.max(0, Math.min(y, box.y - attempt * attempt))
+    box = boxFrom(highest)
+  }
+  layOutPart(footer, page, box)
+  return box
 }
 
 /**

@@ -22,6 +22,8 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
   currentPage = -1
   /** The box that it was laid out in; undefined when something has changed since. */
   laidOutIn: PageFrame | undefined = undefined
+  /** Of a footer: where it had to end then, in mm. */
+  lowest = 0
   /** It shows something else on each page, such as its number. */
   isBoundToPage = false
   readonly lock = new ObjectLock()

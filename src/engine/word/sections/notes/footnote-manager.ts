@@ -123,6 +123,11 @@ export class CFootnoteManager implements SelectableNotes {
     return true
   }
 
+  /** The columns of the page have made room for notes of later ones. */
+  hasReserved(page: number): boolean {
+    return (this.pages[page]?.reserved ?? 0) > 0
+  }
+
   /** Lines that were refused have stayed on the page: their notes follow on the next one. */
   postponeRefused(page: number, column: number, references: readonly CRunElement[]): void {
     const refused = references.filter(reference => this.refused.delete(reference))
