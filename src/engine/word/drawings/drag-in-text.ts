@@ -2,11 +2,11 @@ import type { Placement } from '../../common/drawing/control/owner'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { layOutToPage } from '../layout/layout-slices'
-import { moveToPoint } from '../text/floating/drawing-moves'
+import { moveToPoint, putAtPlace } from '../text/floating/drawing-moves'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { correctContent } from '../text/paragraph/content-correction'
 import type { TextPlace } from '../text/paragraph/text-walk'
-import { addItem, removeItems } from '../text/run/run-content'
+import { removeItems } from '../text/run/run-content'
 import { anchorPlaceAt, textPlaceAt, type PagePlace } from './anchors'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -55,7 +55,7 @@ function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): 
   const isBehind = from === run && index < position
   if (from === run && (index === position || index + 1 === position)) return
   removeItems(from, index, 1)
-  addItem(run, isBehind ? position - 1 : position, drawing)
+  putAtPlace(drawing, { run, position: isBehind ? position - 1 : position }, from)
   if (from !== run && from.elements.length === 0) correctContent(paragraph)
 }
 

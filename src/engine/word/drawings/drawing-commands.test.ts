@@ -17,11 +17,13 @@ import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
 import { Table } from '../tables/table'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -36,7 +38,7 @@ import { insertDrawing, insertPictures } from './insert-drawing'
 import { deleteDrawingsById } from './remove-drawings'
 import { insertOrReplaceImage } from './replace-drawings'
 import { insertSignatureLine } from './signature-line'
-import { findWatermark } from './watermark'
+import { findWatermarks } from './watermark'
 
 beforeEach(() => {
   resetEngine()
@@ -106,27 +108,31 @@ test('two drawings are spread over the text, and three between the outer ones', 
   expect(places.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
 })
 
-test('a watermark lies behind the text of all pages, once, and goes again', () => {
-  const { editor, manager } = editorWithShapes()
-  const { document } = editor
-  editor.zyl_setWatermark({ text: 'Draft' })
-  editor.zyl_setWatermark({ text: 'Secret', isDiagonal: false })
-  finishLayout(document)
-  const watermark = findWatermark(manager)!
-  expect(allDrawings(document)).toEqual([watermark])
-  expect(watermark.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['Secret'])
-  const { left, right, top, bottom } = watermark.graphic!.bounds
-  const { x, xLimit, y, yLimit } = document.getContentFrame(0)
-  expect([(left + right) / 2, (top + bottom) / 2]).toEqual([
-    expect.closeTo((x + xLimit) / 2, 1),
-    expect.closeTo((y + yLimit) / 2, 1),
-  ])
-  expect(right - left).toBeGreaterThan((xLimit - x) * 0.8)
-  expect(manager.layout.pages[0]?.headerFooter.behindText.map(({ drawing }) => drawing)).toEqual([watermark])
-  editor.zyl_setWatermark(undefined)
-  expect(allDrawings(document)).toEqual([])
-  expect(document.sections.parts.flatMap(({ content }) => paragraphsOf(content)).length).toBeGreaterThan(0)
-})
+test.each([false, true])(
+  'a watermark lies behind the text of all pages, once, and goes again; tracked: %s',
+  isTracked => {
+    const { editor, manager } = editorWithShapes()
+    const { document } = editor
+    settingFields.trackRevisions.set(document, isTracked)
+    editor.zyl_setWatermark({ text: 'Draft' })
+    editor.zyl_setWatermark({ text: 'Secret', isDiagonal: false })
+    finishLayout(document)
+    const watermark = findWatermarks(manager)[0]!
+    expect(allDrawings(document)).toEqual([watermark])
+    expect(watermark.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['Secret'])
+    const { left, right, top, bottom } = watermark.graphic!.bounds
+    const { x, xLimit, y, yLimit } = document.getContentFrame(0)
+    expect([(left + right) / 2, (top + bottom) / 2]).toEqual([
+      expect.closeTo((x + xLimit) / 2, 1),
+      expect.closeTo((y + yLimit) / 2, 1),
+    ])
+    expect(right - left).toBeGreaterThan((xLimit - x) * 0.8)
+    expect(manager.layout.pages[0]?.headerFooter.behindText.map(({ drawing }) => drawing)).toEqual([watermark])
+    editor.zyl_setWatermark(undefined)
+    expect(allDrawings(document)).toEqual([])
+    expect(document.sections.parts.flatMap(({ content }) => paragraphsOf(content)).length).toBeGreaterThan(0)
+  },
+)
 
 const french = 0x040c
 
@@ -347,4 +353,22 @@ test('a text box grows with a picture, and what is typed over that stands in the
   editor.zyl_enterText('x')
   expect(box!.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['abcxd'])
   expect(box!.extent!.Height).toBeCloseTo(before, 3)
+})
+
+test('a drawing that is dropped on tracked changes stays when they go', () => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  press(document, 'Escape')
+  moveCursorToElement(document, 0)
+  press(document, 'Home')
+  settingFields.trackRevisions.set(document, true)
+  editor.zyl_enterText('New words\n')
+  const [shape] = manager.owner.getDrawings()
+  selectOnly(manager, shape!)
+  editor.zyl_alignDrawings('top', document.getContentFrame(0).y)
+  expect(allDrawings(document)[0]!.paragraph).toBe(document.paragraphs[0])
+  editor.AddShapeOnCurrentPage('ellipse')
+  expect(allDrawings(document)).toHaveLength(2)
+  editor.zyl_RejectAllChanges()
+  expect(allDrawings(document).map(({ graphic }) => graphic)).toEqual([shape])
 })

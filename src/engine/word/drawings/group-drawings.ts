@@ -1,6 +1,6 @@
 import { buildGroup, getGroupableDrawings } from '../../common/drawing/control/grouping'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { removeFromParagraph } from '../text/floating/drawing-moves'
+import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
   CDrawingPositionV,
@@ -9,7 +9,6 @@ import {
 } from '../text/floating/drawing-position'
 import { drawingGraphic, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
-import { addItem } from '../text/run/run-content'
 import { anchorPlaceAt, anchorPlaceIn } from './anchors'
 import { holderOf } from './drawing-holders'
 import { freshRelativeHeight } from './drawing-order'
@@ -54,7 +53,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     drawing.relativeHeight = freshRelativeHeight(document)
     const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
     if (!place) return undefined
-    addItem(place.run, place.position, drawing)
+    putAtPlace(drawing, place)
     selectOnly(manager, group, page)
     return drawing
   })

@@ -12,7 +12,7 @@ import { selectedDrawings } from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
-import { moveToPoint } from '../text/floating/drawing-moves'
+import { moveToPoint, putAtPlace } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
   CDrawingPositionV,
@@ -28,7 +28,6 @@ import {
 } from '../text/floating/paragraph-drawing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { addAtCursor } from '../text/paragraph/typing'
-import { addItem } from '../text/run/run-content'
 import { anchorLayoutAt, anchorPlaceAt } from './anchors'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
@@ -162,5 +161,5 @@ export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicO
   drawing.relativeHeight = freshRelativeHeight(document)
   const box = layout.pageBoxOf(page)
   moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
-  addItem(place.run, place.position, drawing)
+  putAtPlace(drawing, place)
 }

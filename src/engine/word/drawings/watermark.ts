@@ -15,7 +15,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
 import { addToParagraph, enterText } from '../blocks/container-typing'
 import { getPartOfPage } from '../document/commands/header-footer-commands'
-import { removeFromParagraph } from '../text/floating/drawing-moves'
+import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
   CDrawingPositionV,
@@ -27,7 +27,7 @@ import {
 import { CDrawingPlacement, DrawingType, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { isWatermarkDrawing } from '../text/floating/watermark-test'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { addItem } from '../text/run/run-content'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings } from './drawing-holders'
 import { leaveDrawings } from './drawing-selection'
@@ -53,22 +53,31 @@ interface Room {
 }
 
 /**
- * Puts a watermark behind the text of all pages that have the header of this one, in the place of the one that is there. Undefined
- * takes that away. Part of a step.
+ * Puts a watermark behind the text of all pages that have the header of this one, in the place of those that are there: files can
+ * have one in each header. Undefined takes them away. No revision tells of it, or the old one would still be seen. Part of a step.
  */
 export function setWatermark(
   manager: WordDrawingsManager,
   page: number,
   settings: WatermarkSettings | undefined,
 ): CParagraphDrawing | undefined {
+  return runWithoutTrackedRevisions(() => {
+    for (const before of findWatermarks(manager)) {
+      if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
+      removeFromParagraph(before)
+    }
+    return settings && addWatermark(manager, page, settings)
+  })
+}
+
+function addWatermark(
+  manager: WordDrawingsManager,
+  page: number,
+  settings: WatermarkSettings,
+): CParagraphDrawing | undefined {
   const { document, layout } = manager
-  const before = findWatermark(manager)
-  if (before) {
-    if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
-    removeFromParagraph(before)
-  }
   const { left, top, right, bottom } = layout.pageBoxOf(page).text
-  const graphic = settings && createWatermark(manager, settings, { width: right - left, height: bottom - top })
+  const graphic = createWatermark(manager, settings, { width: right - left, height: bottom - top })
   const header = graphic && getPartOfPage(document, page, 'header')
   const run = header && [...runsOf(paragraphsOf(header.content)[0]!)][0]
   if (!graphic || !run) return undefined
@@ -87,12 +96,12 @@ export function setWatermark(
   const count = allDrawings(document).length + 1
   drawing.docPr = new CNvCommonProps({ id: count, name: `${watermarkName}${count}` }).share()
   drawing.relativeHeight = 0
-  addItem(run, 0, drawing)
+  putAtPlace(drawing, { run, position: 0 })
   return drawing
 }
 
-export function findWatermark({ document }: WordDrawingsManager): CParagraphDrawing | undefined {
-  return allDrawings(document).find(isWatermarkDrawing)
+export function findWatermarks({ document }: WordDrawingsManager): readonly CParagraphDrawing[] {
+  return allDrawings(document).filter(isWatermarkDrawing)
 }
 
 function createWatermark(

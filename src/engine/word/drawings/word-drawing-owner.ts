@@ -103,7 +103,7 @@ export class WordDrawingOwner implements DrawingOwner {
     anchorNewDrawing(this.manager, drawing, page)
   }
 
-  /** Ink comes and goes without a revision: what is erased is not seen any more. */
+  /** Ink goes without a revision: what is erased is not seen any more. */
   removeDrawing(drawing: GraphicObjectBase): number {
     runWithoutTrackedRevisions(() => removeDrawings(this.manager, [drawing]))
     return 0

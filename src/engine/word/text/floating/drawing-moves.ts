@@ -5,7 +5,10 @@ import { correctContent, setContentPos } from '../paragraph/content-correction'
 import { findItem } from '../paragraph/content-pos'
 import { ReviewType } from '../props/review-info'
 import { removeText } from '../revisions/run-revisions'
-import { removeItems } from '../run/run-content'
+import type { TextPlace } from '../paragraph/text-walk'
+import { addItem, removeItems } from '../run/run-content'
+import { reviewInfoOfNewText } from '../run/run-review'
+import type { CTextRun } from '../run/text-run'
 import {
   CDrawingPositionCalc,
   CDrawingPositionH,
@@ -53,6 +56,25 @@ export function moveToPoint(
     drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value }))
     drawing.y = calc.y
   }
+}
+
+/**
+ * Puts the drawing into the text. It does not come and go with tracked changes of the text there. `from` is the run that it has
+ * stood in; a new drawing is an addition itself while changes are tracked.
+ */
+export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: CTextRun): void {
+  const { run, position } = place
+  const { parent, reviewInfo } = run
+  const review = from ? from.reviewInfo : reviewInfoOfNewText(run.paragraph)
+  const isAlike = reviewInfo && review ? reviewInfo.isEqual(review) : reviewInfo === review
+  if (isAlike || !parent) {
+    addItem(run, position, drawing)
+    return
+  }
+  const own = run.createAlike()
+  own.reviewInfo = review
+  insertItems(parent, partRun(place), [own])
+  addItem(own, 0, drawing)
 }
 
 /** Takes the drawing out of its text; while changes are tracked, it stays and is marked as removed. */
