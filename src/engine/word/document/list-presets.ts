@@ -42,9 +42,10 @@ type LevelLook = readonly [format: NumberingFormat, text: string]
 
 /**
  * The levels of a list that begins like this: "•" and other signs, "1.", "a)", "I." and so on; "1.1." counts through all levels,
- * "1) a)" has another kind of number at each; "Chapter" is for headings, of which only the first level has a number.
+ * "1) a)" has another kind of number at each; "Chapter" is for headings, of which only the first level has a number. Signs and
+ * single numbers can begin at a lower level.
  */
-function levelLook(preset: string, level: number): LevelLook {
+function levelLook(preset: string, level: number, first: number): LevelLook {
   if (preset === headingPreset) return level === 0 ? [decimal, `${translate('Chapter')} %1`] : [none, '']
   if (preset === '1.1.')
     return [
@@ -55,16 +56,17 @@ function levelLook(preset: string, level: number): LevelLook {
         .join(''),
     ]
   const format = firstNumbers.get(preset[0] ?? '')
+  const depth = level - first
   if (format === undefined || preset.length < 2) {
-    return [bullet, level === 0 ? preset : (lowerBullets[(level - 1) % lowerBullets.length] ?? preset)]
+    return [bullet, depth <= 0 ? preset : (lowerBullets[(depth - 1) % lowerBullets.length] ?? preset)]
   }
-  const own = level === 0 ? format : (lowerNumbers[(level - 1) % lowerNumbers.length] ?? decimal)
+  const own = depth <= 0 ? format : (lowerNumbers[(depth - 1) % lowerNumbers.length] ?? decimal)
   return [own, `%${level + 1}${preset[1]}`]
 }
 
-export function createListDefinition(preset: string): CListDefinition {
+export function createListDefinition(preset: string, first = 0): CListDefinition {
   const Levels = levelIndexes.map(level => {
-    const [Format, text] = levelLook(preset, level)
+    const [Format, text] = levelLook(preset, level, first)
     const isOfHeadings = preset === headingPreset
     const Ind = new CParagraphIndent(
       isOfHeadings ? { Left: 0, FirstLine: 0 } : { Left: indentStep * (level + 1), FirstLine: -hanging },
@@ -79,7 +81,7 @@ export function createListDefinition(preset: string): CListDefinition {
   return new CListDefinition(new CListDefinitionProps({ Levels }))
 }
 
-/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list above is continued. */
+/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. Their own list stays, and one above is continued. */
 export function setList(document: Document, preset: string): void {
   const text = currentText(document)
   if (preset === '') {
@@ -87,34 +89,48 @@ export function setList(document: Document, preset: string): void {
     return
   }
   const { numbering } = document
-  const definition = createListDefinition(preset)
-  const above = getSelectedParagraphs(document)[0]?.previous
-  const known = isParagraph(above) ? numbering.findList(above.numPr) : undefined
-  const goesOn = known?.definition && listKeyText(known.definition) === listKeyText(definition)
-  let list = goesOn ? known : undefined
+  const [paragraph] = getSelectedParagraphs(document)
+  // Where the user stands, he sees what he has chosen.
+  const definition = createListDefinition(preset, paragraph?.numPr?.Lvl ?? 0)
+  const key = listKeyText(definition)
+  let list = [paragraph, paragraph?.previous]
+    .map(held => (isParagraph(held) ? numbering.findList(held.numPr) : undefined))
+    .find(known => known?.definition && listKeyText(known.definition) === key)
   if (!list) {
     list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     numbering.add(definition)
     numbering.add(list)
   }
   const { id } = list
-  visitMeant(text, paragraph => setListRef(paragraph, listRef(id, paragraph.numPr?.Lvl ?? 0)))
+  visitMeant(text, meant => setListRef(meant, listRef(id, meant.numPr?.Lvl ?? 0)))
 }
 
-let presetKeys: ReadonlyMap<string, string> | undefined
+/** By the level at which they begin. */
+const presetKeys = new Map<number, ReadonlyMap<string, string>>()
+
+function presetsByKey(first: number): ReadonlyMap<string, string> {
+  const known = presetKeys.get(first)
+  if (known) return known
+  const presets = objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(
+      () =>
+        new Map(
+          Object.values(listPresets)
+            .flat()
+            .map(name => [listKeyText(createListDefinition(name, first)), name]),
+        ),
+    ),
+  )
+  presetKeys.set(first, presets)
+  return presets
+}
 
 /** The preset that looks like the list of the paragraph at the cursor; empty outside of lists, undefined for another one. */
 export function findListPreset(document: Document): string | undefined {
   const { numbering } = document
-  const definition = numbering.findList(getSelectedParagraphs(document)[0]?.numPr)?.definition
+  const ref = getSelectedParagraphs(document)[0]?.numPr
+  const definition = numbering.findList(ref)?.definition
   if (!definition) return ''
-  presetKeys ??= objectRegistry.withoutRegistration(() =>
-    runWithoutHistory(
-      () =>
-        new Map(
-          Object.values(listPresets).flatMap(row => row.map(name => [listKeyText(createListDefinition(name)), name])),
-        ),
-    ),
-  )
-  return presetKeys.get(listKeyText(definition))
+  const key = listKeyText(definition)
+  return presetsByKey(ref?.Lvl ?? 0).get(key) ?? presetsByKey(0).get(key)
 }

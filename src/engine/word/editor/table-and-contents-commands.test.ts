@@ -10,7 +10,7 @@ import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { Jc } from '../text/props/paragraph-props'
-import { getText } from '../text/paragraph/paragraph-text'
+import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
 import './registrations'
 import { WordEditor } from './word-editor'
@@ -93,6 +93,22 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   expect(texts(editor)).toContain('One')
   editor.zyl_undo()
   expect(texts(editor)).toEqual(before)
+})
+
+test('the chosen sign of a list stands also at a lower level, and choosing it again changes nothing', () => {
+  const editor = new WordEditor()
+  const marker = () => getMarkerText(editor.document.paragraphs[1]!)
+  editor.zyl_enterText('One')
+  editor.zyl_setList('•')
+  pressKey(editor.document, { key: 'Enter', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_enterText('Two')
+  editor.zyl_changeIndent(true)
+  expect([editor.zyl_getSelectionFormat().list, marker()]).toEqual(['•', '◦'])
+  editor.zyl_setList('♦')
+  expect([editor.zyl_getSelectionFormat().list, marker()]).toEqual(['♦', '♦'])
+  const before = bytesOf(editor.document)
+  editor.zyl_setList('♦')
+  expect(bytesOf(editor.document)).toEqual(before)
 })
 
 test('a heading gets the number of its chapter', () => {
