@@ -67,10 +67,18 @@ export function decodeBase64Bytes(
   return seen < 0x40 ? bytes : undefined
 }
 
+declare global {
+  interface Uint8ArrayConstructor {
+    /** Missing in web views older than 2025. Many times as fast as a loop over the text. */
+    fromBase64?(text: string): Uint8Array<ArrayBuffer>
+  }
+}
+
 /** Undefined when the text is not base64. */
 export function decodeBase64(text: string): Uint8Array<ArrayBuffer> | undefined {
   let characters: string
   try {
+    if (Uint8Array.fromBase64) return Uint8Array.fromBase64(text)
     characters = atob(text)
   } catch {
     return undefined

@@ -6,7 +6,9 @@ const bidi = createBidi()
 /** Where characters stand that run from right to left, or that steer directions: first and last code points. */
 const rightToLeftBlocks = [
   [0x590, 0x8ff],
-  [0x200f, 0x2069],
+  [0x200f, 0x200f],
+  [0x202a, 0x202e],
+  [0x2066, 0x2069],
   [0xfb1d, 0xfeff],
   [0x10800, 0x10fff],
   [0x1e800, 0x1efff],

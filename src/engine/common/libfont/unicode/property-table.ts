@@ -15,12 +15,9 @@ export class PropertyTable {
     this.words = words
   }
 
-  /** Reads what `build` gave, as base64 of the bytes and of the little-endian words. */
+  /** Reads what `build` gave, as base64 of the bytes and of the little-endian words, which is how every phone has them. */
   static fromBase64(bytes: string, words: string): PropertyTable {
-    const packed = decodeBase64(words)!
-    const view = new DataView(packed.buffer)
-    const unpacked = Uint16Array.from({ length: packed.length / 2 }, (_, index) => view.getUint16(index * 2, true))
-    return new PropertyTable(decodeBase64(bytes)!, unpacked)
+    return new PropertyTable(decodeBase64(bytes)!, new Uint16Array(decodeBase64(words)!.buffer))
   }
 
   /** The code point must lie between 0 and 0x10FFFF. */
