@@ -16,7 +16,6 @@ import { GatewayBackedStorage } from '../services/mobile-local-storage'
 import { ThemeController } from '../services/theme-controller'
 import { storedDirection } from '../stores/application-settings-store'
 import { KitDialogs } from '../ui/dialogs'
-import { startKit } from '../ui/kit'
 import { OpenPanels } from '../ui/open-panels'
 import type { MainController } from './main-controller'
 import { MainPage, type MainPageContent } from './main-page'
@@ -74,7 +73,6 @@ export async function startApplication(frame: Frame, application: Application): 
   // The bar is painted while these are on their way. The app hears of what is reported; the user gets one plain message.
   const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
-  startKit(`#${frame.place.id}`)
   const createEditor = await engine
   if (!createEditor) {
     const text = translation.t('Main.textNoEngine')

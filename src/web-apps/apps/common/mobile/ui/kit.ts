@@ -7,6 +7,7 @@ import Dialog from 'framework7/components/dialog'
 import Popover from 'framework7/components/popover'
 import Popup from 'framework7/components/popup'
 import Sheet from 'framework7/components/sheet'
+import { lazy } from '../../../../../engine/common/base/lazy'
 
 Framework7.use([Actions, ColorPicker, Dialog, Popover, Popup, Sheet])
 
@@ -15,16 +16,12 @@ class ColorlessKit extends Framework7 {
   setColors(): void {}
 }
 
-let started: Framework7 | undefined
-
-/** Whatever opens over the page becomes a child of the element that the selector names. */
-export function startKit(selector: string): void {
+/**
+ * Started for the first panel or dialog: the document shows sooner without it. Whatever opens over the page becomes a child
+ * of the application's element.
+ */
+export const kit = lazy((): Framework7 => {
   // The kit's own queue forgets a waiting dialog that is closed, and whoever waits for its answer.
-  const options = { el: selector, theme: 'ios', modal: { queueDialogs: false } }
-  started = new ColorlessKit(options)
-}
-
-export function kit(): Framework7 {
-  if (!started) throw new Error('The screens kit has not been started')
-  return started
-}
+  const options = { el: '#app', theme: 'ios', modal: { queueDialogs: false } }
+  return new ColorlessKit(options)
+})
