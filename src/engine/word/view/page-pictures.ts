@@ -123,7 +123,8 @@ export class PagePictures {
   update(pages: readonly PlacedPage[], direction: 1 | -1): PictureUpdate {
     const update: PictureUpdate = { isComplete: true, top: Infinity, bottom: -Infinity }
     if (this.isHeld) return update
-    const end = platform.elapsed() + drawingTime
+    // The first picture comes whole: every frame that shows more of it would copy the view again.
+    const end = this.pool.lockedPixels === 0 ? Infinity : platform.elapsed() + drawingTime
     const { width, height } = this.view
     const seen = { x: 0, y: 0, width, height }
     const [besideX, besideY] = [width * around, height * around]
