@@ -5,7 +5,7 @@ import type { NamedTable } from './table-callbacks'
 import { Workbook } from './workbook'
 import { isExternalReference } from './workbook-links'
 import { insertSheet } from './workbook-sheets'
-import { initDefaultCellFormats, initWorkbookStyles } from './workbook-styles'
+import { initCellStyles, initDefaultCellFormats } from './workbook-styles'
 import { Worksheet } from './worksheet'
 
 /** What the reader of a file has collected for when all sheets are there. Files name sheets and tables by ids of their own. */
@@ -19,7 +19,7 @@ export function createWorkbook(passOn?: (name: string, args: readonly unknown[])
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook(passOn)
     initDefaultCellFormats(workbook)
-    initWorkbookStyles(workbook)
+    initCellStyles(workbook)
     initAfterOpen(workbook)
     return workbook
   })

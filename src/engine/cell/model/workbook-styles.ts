@@ -1,6 +1,5 @@
 /** The styles and the default formats that every workbook has before its own ones. */
 import { createBuiltInCellStyles } from '../format/built-in-cell-styles'
-import { createBuiltInTableLooks } from '../format/built-in-table-styles'
 import { CellAlignment, VerticalAlign } from '../format/cell-alignment'
 import { CellBorder } from '../format/cell-border'
 import { CellThemeSlot, ThemeColor } from '../format/cell-colors'
@@ -11,7 +10,6 @@ import { CellStyles } from '../format/cell-styles'
 import { generalCode } from '../format/format-tokens'
 import { DefaultStyles } from '../format/style-cache'
 import { StyleManager } from '../format/style-manager'
-import { TableStyle, TableStyleElement } from './tables/table-styles'
 import type { Workbook } from './workbook'
 
 const fallbackFont = 'Calibri'
@@ -43,26 +41,4 @@ export function initCellStyles(workbook: Workbook, own = workbook.cellStyles.all
   const first = normal && own.length === 0 ? [Object.assign(normal.copy(), { xfId: 0 }).share()] : own
   for (const style of first) workbook.cellStyles.add(style)
   DefaultStyles.xfId ??= 0
-}
-
-/** Shared by all workbooks: they name theme colours. */
-let builtInTableStyles: ReadonlyMap<string, Readonly<TableStyle>> | undefined
-
-export function loadPresetTableStyles({ tableStyles }: Workbook): void {
-  builtInTableStyles ??= new Map(
-    Array.from(createBuiltInTableLooks(), ([name, look]) => {
-      const style = new TableStyle({ name, displayName: name, pivot: false, table: true })
-      for (const field of TableStyle.fields) {
-        const dxf: CellFormat | undefined = Reflect.get(look, field.name)
-        if (dxf) field.set(style, new TableStyleElement({ dxf }))
-      }
-      return [name, style.share()]
-    }),
-  )
-  for (const [name, style] of builtInTableStyles) tableStyles.tableStyles.builtIn.set(name, style)
-}
-
-export function initWorkbookStyles(workbook: Workbook): void {
-  initCellStyles(workbook)
-  loadPresetTableStyles(workbook)
 }

@@ -5,7 +5,6 @@ import { PayloadPrefix } from './payloads'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../cell/model/cell-rectangle'
 import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
 import { Workbook } from '../../cell/model/workbook'
-import { loadPresetTableStyles } from '../../cell/model/workbook-styles'
 import { registerWorkbookSeams } from '../../cell/model/workbook-seams'
 import type { Worksheet } from '../../cell/model/worksheet'
 
@@ -59,8 +58,6 @@ export function readSheetPayload(payload: string | Uint8Array): PastedSheet | un
   try {
     const { pastedRange } = new XlsyFileReader('paste').read(payload, workbook)
     const sheet = workbook.sheets[0]
-    // Parts of tables keep their look.
-    if (sheet && sheet.tables.length > 0) loadPresetTableStyles(workbook)
     const range = CellRectangle.fromA1(pastedRange ?? '')
     return sheet && range && { sheet, range: closeGaps(sheet, range) }
   } catch {

@@ -1,4 +1,7 @@
+import { lazy } from '../../../common/base/lazy'
 import { bool, int32, nested, record, string } from '../../../common/base/records/records'
+import { createBuiltInTableLooks } from '../../format/built-in-table-styles'
+import type { CellFormat } from '../../format/cell-format'
 import { differentialFormat } from '../../format/format-records'
 
 /** How one part of a table looks. */
@@ -61,21 +64,39 @@ export class SlicerStyle extends record({
   hoveredSelectedItemWithNoData: differentialFormat,
 }) {}
 
+/** The table styles that every workbook has: they name theme colours. Not written to files. */
+const builtInTableStyles = lazy(
+  (): ReadonlyMap<string, Readonly<TableStyle>> =>
+    new Map(
+      Array.from(createBuiltInTableLooks(), ([name, look]) => {
+        const style = new TableStyle({ name, displayName: name, pivot: false, table: true })
+        for (const field of TableStyle.fields) {
+          const dxf: CellFormat | undefined = Reflect.get(look, field.name)
+          if (dxf) field.set(style, new TableStyleElement({ dxf }))
+        }
+        return [name, style.share()]
+      }),
+    ),
+)
+
 /** The styles that every workbook has, and those that came with this one. */
 class StylesByName<Style extends TableStyle | SlicerStyle> {
-  /** Not written to files. */
-  readonly builtIn = new Map<string, Readonly<Style>>()
   readonly custom = new Map<string, Readonly<Style>>()
+  private readonly builtIn: () => ReadonlyMap<string, Readonly<Style>>
+
+  constructor(builtIn: () => ReadonlyMap<string, Readonly<Style>>) {
+    this.builtIn = builtIn
+  }
 
   find(name: string): Readonly<Style> | undefined {
-    return this.custom.get(name) ?? this.builtIn.get(name)
+    return this.custom.get(name) ?? this.builtIn().get(name)
   }
 }
 
 /** The styles of a workbook for tables, pivot tables and slicers. */
 export class TableStyleSet {
-  readonly tableStyles = new StylesByName<TableStyle>()
-  readonly slicerStyles = new StylesByName<SlicerStyle>()
+  readonly tableStyles = new StylesByName<TableStyle>(builtInTableStyles)
+  readonly slicerStyles = new StylesByName<SlicerStyle>(() => new Map())
   defaultTableStyle = 'TableStyleMedium9'
   defaultPivotStyle = 'PivotStyleLight16'
   defaultSlicerStyle = 'SlicerStyleLight1'

@@ -37,7 +37,7 @@ import { replaceSheetFilter, replaceTable } from '../../../cell/model/tables/tab
 import { columnNamesFromHeader } from '../../../cell/model/tables/table-column-names'
 import { TablePart } from '../../../cell/model/tables/table-part'
 import type { Workbook } from '../../../cell/model/workbook'
-import { initWorkbookStyles } from '../../../cell/model/workbook-styles'
+import { initCellStyles } from '../../../cell/model/workbook-styles'
 import { copyWorksheet, createWorksheet, moveWorksheet } from '../../../cell/model/workbook-sheets'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 
@@ -47,7 +47,7 @@ export function randomWorkbook(seed: number, steps = 40): Workbook {
   const random = new Random(seed)
   const rows = ['Name | 2 | 3', '5 | text | 7', '9 | TRUE | =A2*2', '13 | =1/0 | =B1&"x"']
   const workbook = testWorkbook({ Data: rows, "It's other": rows })
-  initWorkbookStyles(workbook)
+  initCellStyles(workbook)
   for (let step = 0; step < steps; step++) workbook.history.runAction(0, () => void editOnce(workbook, random))
   return workbook
 }

@@ -3,7 +3,7 @@ import { runWithDateSystem } from '../../../cell/format/serial-date'
 import { referenceStyle } from '../../../cell/formula/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
 import { ensureSheet, initAfterOpen } from '../../../cell/model/workbook-opening'
-import { initCellStyles, initDefaultCellFormats, loadPresetTableStyles } from '../../../cell/model/workbook-styles'
+import { initCellStyles, initDefaultCellFormats } from '../../../cell/model/workbook-styles'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { TableDirectory } from '../table-directory'
@@ -54,7 +54,6 @@ export class XlsyFileReader {
     let cellStyles: readonly CellStyle[] = []
     directory.readTable(XlsyTable.Styles, () => (cellStyles = readStyles(context)))
     initCellStyles(workbook, cellStyles)
-    if (this.purpose !== 'paste') loadPresetTableStyles(workbook)
     directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
     const readRest = (): void => {
       directory.readTable(XlsyTable.Worksheets, () => readSheets(context))
