@@ -206,3 +206,20 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   expect([reopened.name, reopened.y > picture.y + 5]).toEqual(['Picture 1', true])
   expect(reopened.width).toBeCloseTo(picture.width, 1)
 })
+
+test('a finger draws over the cells, and undo takes that back', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  await page.addInitScript(installApp)
+  const user = new User(page)
+  const { frame } = user
+  await user.open({ path: 'src/editor91/debug/samples/budget.xlsy' })
+  await frame.locator('#btn-add').tap()
+  await frame.getByRole('tab').last().tap()
+  await frame.getByText('Draw by hand').tap()
+  const eraser = frame.getByLabel('Eraser', { exact: true })
+  expect(await eraser.isDisabled()).toBe(true)
+  await user.drag({ x: 100, y: 240 }, { x: 217, y: 300 })
+  await expect.poll(() => eraser.isEnabled()).toBe(true)
+  await frame.locator('#btn-undo').tap()
+  await expect.poll(() => eraser.isDisabled()).toBe(true)
+})

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { BreakKind } from '../../../../../../engine/word/text/item-contract'
+import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
@@ -85,10 +86,6 @@ function OtherTab() {
     services.mainPanels.closeOptions('add')
     wordEditorOf(services)?.zyl_addBreak(kind)
   }
-  const draw = () => {
-    services.mainPanels.closeOptions('add')
-    services.notifications.trigger('draw:start')
-  }
   return (
     <>
       <Rows title={text('textReferences')}>
@@ -105,7 +102,7 @@ function OtherTab() {
       </Rows>
       <NoteRows />
       <Rows>
-        <Row title={text('textDrawByHand')} icon="draw-pen" onClick={draw} />
+        <DrawRow />
       </Rows>
     </>
   )

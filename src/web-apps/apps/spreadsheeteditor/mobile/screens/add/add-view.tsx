@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
@@ -77,6 +78,7 @@ function OtherItems() {
         isDisabled={storeWorksheets.wsProps['Sort'] === true}
         onClick={() => pages.open(<SortFilterPage />)}
       />
+      <DrawRow isDisabled={storeWorksheets.wsProps['Objects'] === true} />
     </Rows>
   )
 }
