@@ -11,7 +11,7 @@ import {
   moveCursorToEnd,
   moveCursorToStart,
 } from './container-cursor'
-import { isSelectionUse, removeSelection, setCurrentElement } from './container-selection'
+import { isSelectionUse, removeSelection, selectedDrawings, setCurrentElement } from './container-selection'
 import { removeSelected } from './enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
 import { getSelectionTextProps } from './property-queries'
@@ -45,8 +45,16 @@ const movesWithCtrl: typeof moves = {
   ArrowRight: (text, move) => moveCursorRight(text, { ...move, byWord: true }),
   ArrowUp: (text, move) => moveByParagraph(text, -1, move),
   ArrowDown: (text, move) => moveByParagraph(text, 1, move),
-  Home: moveCursorToStart,
-  End: moveCursorToEnd,
+  Home: (text, move) => moveToEdge(text, 'moveCursorToStart', move),
+  End: (text, move) => moveToEdge(text, 'moveCursorToEnd', move),
+}
+
+/** In the text of a drawing, to its own edge. */
+function moveToEdge(text: CBlockContainer, edge: 'moveCursorToStart' | 'moveCursorToEnd', move: Move): void {
+  const drawings = selectedDrawings(text)
+  if (drawings?.isEditingText()) drawings[edge](move)
+  else if (edge === 'moveCursorToStart') moveCursorToStart(text, move)
+  else moveCursorToEnd(text, move)
 }
 
 /** How a key moves the cursor; undefined for all others. */

@@ -1,8 +1,8 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph, moveCursorToStart } from '../blocks/container-cursor'
-import { isSelectionUse } from '../blocks/container-selection'
+import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { setPositionState as setTextPosition } from '../blocks/container-states'
-import { DocPosType } from '../text/block-element'
+import { DocPosType, type SelectionState } from '../text/block-element'
 import { showPages } from '../layout/layout-slices'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
 import { selectionEnds } from '../text/paragraph/cursor-moves'
@@ -28,6 +28,8 @@ export interface DocumentState {
   readonly start: CParagraphNearPos | undefined
   readonly end: CParagraphNearPos | undefined
   readonly isBackwards: boolean
+  /** What was selected of the drawings, unless text in them was. */
+  readonly drawings: SelectionState | undefined
   /** How the view showed the start; undefined when it is to stay as it is. */
   readonly view: ScrollRequest | undefined
   release(): void
@@ -37,6 +39,7 @@ export interface DocumentState {
 export function saveDocumentState(document: Document, { keepsView = false } = {}): DocumentState {
   const text = currentText(document)
   const isSelected = isSelectionUse(text)
+  const drawings = selectedDrawings(text)
   const first = getCurrentParagraph(text, { inSelection: 'first' })
   const last = getCurrentParagraph(text, { inSelection: 'last' })
   const hold = (paragraph: typeof first, isEnd: boolean): CParagraphNearPos | undefined => {
@@ -50,6 +53,7 @@ export function saveDocumentState(document: Document, { keepsView = false } = {}
   return {
     ...{ type: document.cursor.type, text, start, end },
     isBackwards: isSelected && isSelectedBackwards(text),
+    drawings: drawings?.isEditingText() ? undefined : drawings?.getSelectionState(),
     view: keepsView ? holdView(document) : undefined,
     release() {
       start?.release()
@@ -68,6 +72,11 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
   document.cursor.type = type
   const last = { run: to, position: (end ?? start).position }
   selectBetween(document, { run: from, position: start.position }, last, state)
+  if (state.drawings && document.drawings) {
+    document.drawings.setSelectionState(state.drawings)
+    // Some of them may have gone.
+    if (document.drawings.isSelectionUse()) state.text.cursor.type = DocPosType.DrawingObjects
+  }
   if (updates) request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
   if (!state.view) return
   document.scrollRequest = state.view

@@ -1,5 +1,5 @@
 import { refreshCursorPosition } from '../blocks/container-cursor'
-import { getSelectionBounds, isSelectionEmpty } from '../blocks/container-selection'
+import { getSelectionBounds, isSelectionEmpty, selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import type { CursorMove } from '../text/block-element'
@@ -9,9 +9,9 @@ import { ActionFlag, request } from './actions'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
 
-/** Moves the cursor as far as can be seen at once, at the same x. Beyond the text it goes to its edge. */
+/** Moves the cursor as far as can be seen at once, at the same x. Beyond the text it goes to its edge. In a drawing it stays. */
 export function moveByView(document: Document, direction: Direction, move: CursorMove = {}): void {
-  if (currentText(document) !== document) return
+  if (currentText(document) !== document || selectedDrawings(document)?.isEditingText()) return
   const from = movingEnd(document)
   if (!from) return
   const heightOf = (index: number): number => document.getPageFrame(index).yLimit

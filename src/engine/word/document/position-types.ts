@@ -1,4 +1,5 @@
 import type { CBlockContainer } from '../blocks/block-container'
+import { selectedDrawings } from '../blocks/container-selection'
 import { DocPosType } from '../text/block-element'
 import { leaveHeaderFooter, setCurrentPart } from '../sections/header-footer-controller'
 import { CHeaderFooterPart } from '../sections/header-footer-part'
@@ -33,9 +34,10 @@ export function setPositionType({ cursor }: Document, type: DocPosType): void {
 
 /** Goes on in the body, or in the text of a header, a footer or a note. */
 export function makeTextCurrent(document: Document, text: CBlockContainer): void {
-  if (currentText(document) === text && document.cursor.type !== DocPosType.DrawingObjects) return
+  const before = currentText(document)
+  selectedDrawings(before)?.leave()
+  if (before === text) return
   const { footnotes, endnotes, cursor, headersFooters } = document
-  if (cursor.type === DocPosType.DrawingObjects) document.drawings?.leave()
   leaveHeaderFooter(headersFooters)
   for (const holder of [footnotes, endnotes]) removeNotesSelection(holder)
   const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)

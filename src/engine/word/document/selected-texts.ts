@@ -1,6 +1,12 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { CBlockContainer } from '../blocks/block-container'
-import { getSelectionBounds, isSelectionEmpty, isSelectionUse, selectAll } from '../blocks/container-selection'
+import {
+  getSelectionBounds,
+  isSelectionEmpty,
+  isSelectionUse,
+  selectAll,
+  selectedDrawings,
+} from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import {
   getNotesSelectedTogether,
@@ -39,11 +45,14 @@ export function getDocumentSelectionBounds(document: Document): SelectionBounds 
   return { start: first.start, end: last.end, direction: texts[0] === currentText(document) ? -1 : 1 }
 }
 
-/** All of the text with the cursor; in a note, all notes of its kind. */
+/** All of the text with the cursor, which can be that of a shape; in a note, all notes of its kind. */
 export function selectAllText(document: Document): void {
   const holder = notesWithCursor(document)
-  if (holder) selectAllNotes(holder)
-  else selectAll(currentText(document))
+  const text = currentText(document)
+  const drawings = selectedDrawings(text)
+  if (drawings?.isEditingText()) drawings.selectAll(1)
+  else if (holder) selectAllNotes(holder)
+  else selectAll(text)
 }
 
 /** What these do is done to each of several selected notes. */

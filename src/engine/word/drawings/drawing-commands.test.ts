@@ -153,6 +153,9 @@ test('drawings come to the cursor as they are asked for, and go by their ids', (
   expect(new Set(kinds())).toEqual(new Set([WrapKind.None, WrapKind.Square, 'inline']))
   const replaced = allDrawings(document).find(({ isInline }) => isInline)!
   expect(replaced.extent?.Width).toBeCloseTo(200 * millimetresPerPixel, 3)
+  run(() => insertOrReplaceImage(manager, { src: 'd.png', Image: { width: 4000, height: 2000 } }))
+  const { x, xLimit } = document.getContentFrame(0)
+  expect([replaced.extent?.Width, replaced.extent?.Height]).toEqual([xLimit - x, (xLimit - x) / 2])
   deleteDrawingsById(manager, ['nothing', replaced.graphic!.id])
   expect(kinds()).toHaveLength(3)
   deleteDrawingsById(
@@ -287,9 +290,9 @@ test('a group stays around a member that gets a wider picture', () => {
     group.allDrawings.find(({ kind }) => kind === 'picture')!,
     0,
   )
-  put('b.png', 700)
+  put('b.png', 500)
   expect(allDrawings(document)).toHaveLength(1)
-  expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(700 * millimetresPerPixel, 1)
+  expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(500 * millimetresPerPixel, 1)
 })
 
 test('screens hear what is selected: a drawing, a paragraph in it, or one of the text', async () => {
@@ -371,4 +374,37 @@ test('a drawing that is dropped on tracked changes stays when they go', () => {
   expect(allDrawings(document)).toHaveLength(2)
   editor.zyl_RejectAllChanges()
   expect(allDrawings(document).map(({ graphic }) => graphic)).toEqual([shape])
+})
+
+test('text in shapes is found and replaced in its turn, and selected without that around it', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_enterText(' A star.')
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_enterText('One star, another star')
+  enterHeaderFooter(document, 0, 'header')
+  editor.AddShapeOnCurrentPage('ellipse')
+  editor.zyl_enterText('Star of the header')
+  moveCursorToElement(document, 0)
+  const [inBody, inHeader] = ['One', 'Star'].map(start =>
+    manager.owner.getDrawings().find(drawing => getText(drawing.getParagraphs!()[0]!).startsWith(start)),
+  )
+  const found = Array.from({ length: 5 }, () => {
+    expect(editor.zyl_findText({ text: 'star' })).toBe(4)
+    expect(editor.zyl_getSelectedText().toLowerCase()).toBe('star')
+    return manager.activeText
+  })
+  expect(new Set(found.slice(0, 4))).toEqual(new Set([undefined, inBody, inHeader]))
+  expect(found[4]).toBe(found[0])
+  // One after the other, round again to the start
+  const replaced = Array.from({ length: 4 }, () => editor.zyl_replaceText({ text: 'star' }, 'moon', false))
+  expect(replaced).toEqual([1, 1, 1, 1])
+  expect(editor.zyl_findText({ text: 'star' })).toBe(0)
+
+  selectOnly(manager, inBody!)
+  editor.zyl_enterText('!')
+  editor.zyl_selectAll()
+  editor.zyl_enterText('Sun')
+  expect(inBody!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['Sun'])
+  expect(getText(document.paragraphs[0]!)).toMatch(/Some words.* A moon/)
 })

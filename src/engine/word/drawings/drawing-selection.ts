@@ -23,11 +23,11 @@ function textAround(manager: WordDrawingsManager): CBlockContainer {
 export function enterDrawings(manager: WordDrawingsManager): void {
   const { document } = manager
   const text = textAround(manager)
-  if (currentText(document) !== text) {
-    const selected = manager.selectedDrawings
-    manager.selectedDrawings = []
+  const before = currentText(document)
+  if (before !== text) {
+    // What was selected there is not any more.
+    if (before.cursor.type === DocPosType.DrawingObjects) before.cursor.type = DocPosType.Content
     makeTextCurrent(document, text)
-    manager.selectedDrawings = selected
   }
   text.cursor.type = DocPosType.DrawingObjects
 }
@@ -46,12 +46,18 @@ export function leaveDrawings(manager: WordDrawingsManager): void {
   goBeside(manager, drawing)
 }
 
-/** The drawing is not selected any more. The cursor stands in its text, which can be that of a shape. */
-export function goBeside(manager: WordDrawingsManager, drawing = manager.selectedDrawings[0]): void {
+/**
+ * The drawing is not selected any more. The cursor stands in its text, which can be that of a shape: behind it if it stands in the
+ * line, else in front.
+ */
+export function goBeside(
+  manager: WordDrawingsManager,
+  drawing = manager.selectedDrawings[0],
+  isBehind = holderOf(drawing)?.isInline === true,
+): void {
   const { document } = manager
   const text = currentText(document)
   const place = placeInText(drawing)
-  const isBehind = holderOf(drawing)?.isInline === true
   clearSelection(manager)
   if (text.cursor.type !== DocPosType.DrawingObjects) return
   text.cursor.type = DocPosType.Content

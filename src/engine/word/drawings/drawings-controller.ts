@@ -331,8 +331,14 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
+  /** Where the text of the drawing has no more, the search goes on in that around it. */
   nextSearchResult(step: SearchStep): string | undefined {
-    const { text } = this
-    return text && nextSearchResult(text, step)
+    const { manager } = this
+    while (manager.selectedDrawings.length > 0) {
+      const found = this.text && nextSearchResult(this.text, step)
+      if (found !== undefined) return found
+      goBeside(manager, undefined, step.forward)
+    }
+    return undefined
   }
 }

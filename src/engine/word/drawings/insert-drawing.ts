@@ -35,7 +35,7 @@ import type { WordDrawingsManager } from './drawings-manager'
 
 /** To the text on both sides of a new drawing, in mm. */
 const usualDistance = 3.2
-/** New pictures are at least as large, in mm. */
+/** Pictures are at least as large, in mm. */
 const smallest = 5
 
 /** How drawings stand on the page that don't stand in their line. */
@@ -111,22 +111,29 @@ export function insertPictures(manager: WordDrawingsManager, images: readonly Im
   const size = availablePictureSize(manager)
   const paragraph = paragraphForInsertion(document)
   if (!paragraph) return
-  const most = Math.max(1, size.width)
   const pictures: CPictureShape[] = []
   for (const { src, Image } of images) {
     if (!Image) continue
-    const natural = {
-      width: Math.max(Image.width * millimetresPerPixel, 1),
-      height: Math.max(Image.height * millimetresPerPixel, 1),
-    }
-    const width = Math.max(smallest, Math.min(most, natural.width))
-    const height = Math.max(smallest, (width * natural.height) / natural.width)
+    const { width, height } = sizeOfPicture(Image, size.width)
     const picture = createPicture(src, width, height)
     addAtCursor(paragraph, holderFor(picture))
     pictures.push(picture)
   }
   const [picture] = pictures
   if (images.length === 1 && picture) selectOnly(manager, picture)
+}
+
+/** In mm, for a picture in pixels that has so much room from left to right. */
+export function sizeOfPicture(
+  image: NonNullable<ImageRecord['Image']>,
+  room: number,
+): { width: number; height: number } {
+  const natural = {
+    width: Math.max(image.width * millimetresPerPixel, 1),
+    height: Math.max(image.height * millimetresPerPixel, 1),
+  }
+  const width = Math.max(smallest, Math.min(Math.max(1, room), natural.width))
+  return { width, height: Math.max(smallest, (width * natural.height) / natural.width) }
 }
 
 /** The room for a picture at the cursor: in a text box, a cell, a column or a header. In mm. */

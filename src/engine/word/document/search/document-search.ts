@@ -39,8 +39,9 @@ export class CDocumentSearch {
   /** Still to be searched, in this order. */
   private readonly waiting = new Set<CParagraph>()
   private readonly changed = new Set<CParagraph>()
-  /** The numbers of what was found in each paragraph. */
+  /** The numbers of what was found in each paragraph and in its drawings. */
   private readonly idsOf = new Map<CParagraph, string[]>()
+  /** That can be one inside of a drawing. */
   private readonly ownerOf = new Map<string, CParagraph>()
   private lastId = 0
   /** What the last step has selected. */
@@ -89,7 +90,7 @@ export class CDocumentSearch {
   end(): void {
     this.stopListening?.()
     this.stopListening = this.request = this.selectedId = undefined
-    for (const paragraph of this.idsOf.keys()) paragraph.clearSearchResults()
+    for (const paragraph of this.ownerOf.values()) paragraph.clearSearchResults()
     for (const held of [this.waiting, this.changed, this.idsOf, this.ownerOf]) held.clear()
   }
 
@@ -164,8 +165,10 @@ export class CDocumentSearch {
   }
 
   private forget(paragraph: CParagraph): void {
-    paragraph.clearSearchResults()
-    for (const id of this.idsOf.get(paragraph) ?? []) this.ownerOf.delete(id)
+    for (const id of this.idsOf.get(paragraph) ?? []) {
+      this.ownerOf.get(id)?.clearSearchResults()
+      this.ownerOf.delete(id)
+    }
     this.idsOf.delete(paragraph)
     this.waiting.delete(paragraph)
   }
@@ -174,10 +177,10 @@ export class CDocumentSearch {
     this.forget(paragraph)
     if (!this.request) return
     const ids: string[] = []
-    searchInParagraph(paragraph, this.matcher, () => {
+    searchInParagraph(paragraph, this.matcher, owner => {
       const id = String(++this.lastId)
       ids.push(id)
-      this.ownerOf.set(id, paragraph)
+      this.ownerOf.set(id, owner)
       return id
     })
     if (ids.length > 0) this.idsOf.set(paragraph, ids)

@@ -24,7 +24,7 @@ export function replaceFoundText(document: Document, { start, end }: FoundText, 
   }
   moveCursorToPlace(document, behindFirst)
   if (text !== '') enterText(currentText(document), text)
-  const paragraph = getCurrentParagraph(document)
+  const paragraph = getCurrentParagraph(currentText(document))
   const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const last = cursor && new CParagraphNearPos(cursor.run, cursor.position)
   if (first.run) {

@@ -9,11 +9,17 @@ import { runsOf } from './paragraph-content'
 import { getContentPos, getEndPos, getStartPos } from './paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from './text-walk'
 
-/** Finds a text in the paragraph and in its drawings, and keeps the results. `nextId` gives each one its id. */
-export function searchInParagraph(paragraph: CParagraph, matcher: TextMatcher, nextId: () => string): void {
+/**
+ * Finds a text in the paragraph and in its drawings. Each paragraph keeps its own results; `nextId` gives them their ids.
+ */
+export function searchInParagraph(
+  paragraph: CParagraph,
+  matcher: TextMatcher,
+  nextId: (owner: CParagraph) => string,
+): void {
   paragraph.clearSearchResults()
   const search = new TextSearch(matcher, ({ startRun, start, endRun, end }) => {
-    paragraph.searchResults.set(nextId(), {
+    paragraph.searchResults.set(nextId(paragraph), {
       start: new CParagraphNearPos(startRun, start),
       end: new CParagraphNearPos(endRun, end, { isEnd: true }),
     })
