@@ -10,12 +10,20 @@ import {
   type TouchMenuKind,
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
+import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
-import { cancelDrawingPress, dragDrawings, pressDrawings, releaseDrawings, takesDrawingFinger } from './drawing-pointer'
+import {
+  cancelDrawingPress,
+  dragDrawings,
+  isDrawingToolInUse,
+  pressDrawings,
+  releaseDrawings,
+  takesDrawingFinger,
+} from './drawing-pointer'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
 import { isCaretInSight, scrollTo } from './page-scroll'
@@ -35,6 +43,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   private isOnDrawing = false
   /** Unless the finger moves. */
   private isTapOnDrawing = false
+  /** Where the caret stood when a finger came to the text while it was typed into. */
+  private caretBefore: PageRect | undefined = undefined
   /** A finger drags a border of a table. */
   private isOnTable = false
 
@@ -58,6 +68,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     if (this.isOnDrawing) return
     this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
     if (this.isReading) return
+    const isTap = !isResting && pointerState.clickCount === 1
+    this.caretBefore = isTap && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     // A resting finger selects a word, and more words as it moves on.
     editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
   }
@@ -78,20 +90,25 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     this.isReading = this.isOnTable = this.isOnDrawing = false
   }
 
-  /** A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified. */
   private releaseText(): void {
-    const { page } = this
+    const { page, caretBefore: before } = this
     page.editor.pointer.up()
-    const { caretOnPage } = page.view
-    if (caretOnPage && !isCaretInSight(page)) page.scrollTo(caretOnPage)
+    const { caretOnPage: now } = page.view
+    if (!now) return
+    // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
+    if (!isCaretInSight(page)) page.scrollTo(now)
+    // A long press would select a word, which pasting replaces.
+    if (before && before.x === now.x && before.y === now.y && before.page === now.page) this.showMenu()
   }
 
   private releaseDrawings(point: Point): void {
-    const { view, touch, editor } = this.page
-    releaseDrawings(this.page, view.toPage(point), true)
-    if (!this.isTapOnDrawing || touch?.gesture?.isMoved || !this.getSelectedObject()) return
+    releaseDrawings(this.page, this.page.view.toPage(point), true)
+    if (this.isTapOnDrawing && !this.page.touch?.gesture?.isMoved && this.getSelectedObject()) this.showMenu()
+  }
+
+  private showMenu(): void {
     const { x, y } = this.getContextMenuPosition()
-    editor.raise('zyl_onShowPopMenu', x, y)
+    this.page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
   override pointerCancel(): void {
@@ -224,6 +241,10 @@ export class WordTouchManager extends MobileTouchManagerBase {
     }
     touchArea.addEventListener('pointerup', end)
     touchArea.addEventListener('pointercancel', end)
+  }
+
+  override isDrawingToolInUse(): boolean {
+    return isDrawingToolInUse(this.page.editor.document)
   }
 
   /** A selected drawing, or anything while a pen is in use. */
