@@ -1,4 +1,5 @@
 /** Cells that come from elsewhere than a sheet: their texts, what they look like, and pictures between them. */
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
@@ -78,7 +79,7 @@ export class PastedCellGrid {
 
   /** The same for a height in mm. */
   rowsFor(height: number): number {
-    return Math.max(1, Math.ceil((height * 72) / 25.4 / this.rowHeight - 0.1))
+    return Math.max(1, Math.ceil(height / millimetresPerPoint / this.rowHeight - 0.1))
   }
 
   *cells(): Generator<readonly [cell: PastedCell, row: number, column: number]> {

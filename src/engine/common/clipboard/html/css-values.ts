@@ -1,8 +1,11 @@
 /** Lengths, sizes and colours as CSS writes them. */
+import { millimetresPerInch, millimetresPerPixel, millimetresPerPoint } from '../../base/constants/units'
 
-const pixel = 25.4 / 96
 const millimetres: ReadonlyMap<string, number> = new Map(
-  Object.entries({ '': pixel, px: pixel, pt: 25.4 / 72, pc: 25.4 / 6, in: 25.4, cm: 10, mm: 1 }),
+  Object.entries({
+    ...{ '': millimetresPerPixel, px: millimetresPerPixel, pt: millimetresPerPoint, pc: 12 * millimetresPerPoint },
+    ...{ in: millimetresPerInch, cm: 10, mm: 1 },
+  }),
 )
 
 const borderWidths: ReadonlyMap<string, string> = new Map(Object.entries({ thin: '1px', medium: '2px', thick: '3px' }))
@@ -16,7 +19,6 @@ export function readLength(value = '', em = 4.2): number | undefined {
   return Number.isFinite(length) ? length : undefined
 }
 
-const pointsPerMillimetre = 72 / 25.4
 const namedSizes: ReadonlyMap<string, number> = new Map(
   Object.entries({ 'xx-small': 7, 'x-small': 7.5, small: 10, medium: 12, large: 13.5, 'x-large': 18, 'xx-large': 24 }),
 )
@@ -25,9 +27,9 @@ const namedSizes: ReadonlyMap<string, number> = new Map(
 export function readFontSize(value: string | undefined, outer = 12): number | undefined {
   if (value === undefined) return undefined
   const [, percent] = /^\s*([\d.]+)%/.exec(value) ?? []
-  const length = readLength(value, outer / pointsPerMillimetre)
+  const length = readLength(value, outer * millimetresPerPoint)
   const size =
-    namedSizes.get(value.trim()) ?? (percent ? (Number(percent) * outer) / 100 : length && length * pointsPerMillimetre)
+    namedSizes.get(value.trim()) ?? (percent ? (Number(percent) * outer) / 100 : length && length / millimetresPerPoint)
   return size && size >= 1 && size <= 1638 ? Math.round(size * 2) / 2 : undefined
 }
 

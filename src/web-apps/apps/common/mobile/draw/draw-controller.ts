@@ -8,7 +8,7 @@ import { isRecord, member } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
 
 /** Of editors on whose documents the user can draw by hand. */
-export interface InkCommands {
+interface InkCommands {
   zyl_StartDrawInk(stroke: zyl_CStroke): void
   zyl_StartInkEraser(): void
   zyl_RemoveAllInks(): void
@@ -16,11 +16,7 @@ export interface InkCommands {
   zyl_HaveInks(): boolean
 }
 
-export function canDrawInk(editor: EditorBase | undefined): editor is EditorBase & InkCommands {
-  return hasCommands<InkCommands>(editor, 'zyl_StartDrawInk', 'zyl_StopInkDrawer', 'zyl_HaveInks')
-}
-
-export type PenTool = 'pen' | 'highlighter'
+type PenTool = 'pen' | 'highlighter'
 export type DrawTool = PenTool | 'eraser' | 'scroll'
 
 export interface PenSettings {
@@ -155,7 +151,8 @@ export class DrawController {
 
   private get editor(): (EditorBase & InkCommands) | undefined {
     const editor = this.services.editorApi.get()
-    return canDrawInk(editor) ? editor : undefined
+    const canDraw = hasCommands<InkCommands>(editor, 'zyl_StartDrawInk', 'zyl_StopInkDrawer', 'zyl_HaveInks')
+    return canDraw ? editor : undefined
   }
 
   private setMode(isOn: boolean): void {
