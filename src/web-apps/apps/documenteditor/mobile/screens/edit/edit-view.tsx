@@ -24,7 +24,8 @@ export function EditPanel() {
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
   const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
-  const linkForm = link && (
+  // Those of a table of contents are made anew when it is updated.
+  const linkForm = link && !contents && (
     <LinkForm
       key={JSON.stringify([link.address, link.anchor, link.text])}
       link={link}
