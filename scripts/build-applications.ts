@@ -5,6 +5,7 @@ import { loadEarly, sourceFile, sourceRoot } from './pages.ts'
 import { planParts } from './plan-parts.ts'
 
 const partsFolder = 'web-apps/apps/common/mobile/parts'
+const startScript = 'web-apps/apps/common/mobile/boot/page-start.js'
 
 /** Builds the pages of the three applications, which share their scripts. Answers the paths of all modules that went in. */
 export async function buildApplications(pages: readonly string[], directory: string, minify: boolean) {
@@ -27,14 +28,17 @@ export async function buildApplications(pages: readonly string[], directory: str
     transformIndexHtml: {
       order: 'post',
       handler: (html, { path, chunk, bundle = {} }) => {
-        const isLater = ({ moduleIds }: Rolldown.OutputChunk) =>
-          moduleIds.every(id => plan?.get(id)?.startsIn.includes(nameOf(path)) === false)
-        const scripts = chunk ? partsOf(chunk, bundle).map(part => scriptElement(part, path, isLater(part))) : []
+        if (!chunk) return html
+        const parts = partsOf(chunk, bundle)
+        const startsPage = ({ moduleIds }: Rolldown.OutputChunk) =>
+          moduleIds.some(id => plan?.get(id)?.startsIn.includes(nameOf(path)) !== false)
+        const scripts = parts.filter(startsPage).map(part => part.fileName)
+        const others = Object.keys(bundle).filter(file => /\.(css|wasm)$/.test(file))
         return html
           .replace(/ *<script type="module".*\n/, '')
           .replace(/<link rel="stylesheet" crossorigin/, '<link rel="stylesheet"')
-          .replace('</title>', `$&${loadEarly(Object.keys(bundle), path)}`)
-          .replace(/ *<\/body>/, `${scripts.join('')}$&`)
+          .replace('</title>', `$&${loadEarly([startScript, ...others, ...scripts], path)}`)
+          .replace(/ *<\/body>/, `${parts.map(part => scriptElement(part, path, startsPage(part))).join('')}$&`)
       },
     },
   }
@@ -66,20 +70,21 @@ export async function buildApplications(pages: readonly string[], directory: str
   return moduleFiles
 }
 
-/** All that a part ever needs, and itself as the last. */
-function partsOf(part: Rolldown.OutputChunk, bundle: Rolldown.OutputBundle): Rolldown.OutputChunk[] {
-  const found = new Set([part])
+/** All that a page's own script ever needs, and itself as the last: when it runs, the elements of the others are there. */
+function partsOf(entry: Rolldown.OutputChunk, bundle: Rolldown.OutputBundle): Rolldown.OutputChunk[] {
+  const found = new Set([entry])
   for (const { imports, dynamicImports } of found) {
     for (const file of [...imports, ...dynamicImports]) {
       const next = bundle[file]
       if (next?.type === 'chunk') found.add(next)
     }
   }
-  return [...found].filter(({ moduleIds }) => moduleIds.length > 0).reverse()
+  found.delete(entry)
+  return [...found, entry].filter(({ moduleIds }) => moduleIds.length > 0)
 }
 
 /** Scripts of an unknown type are not fetched; the page's loader does that when it is time. */
-function scriptElement({ fileName }: Rolldown.OutputChunk, page: string, isLater: boolean): string {
+function scriptElement({ fileName }: Rolldown.OutputChunk, page: string, startsPage: boolean): string {
   const address = posix.relative(posix.dirname(page), `/${fileName}`)
-  return `    <script ${isLater ? 'type="later"' : 'async'} src="${address}"></script>\n`
+  return `    <script ${startsPage ? 'async' : 'type="later"'} src="${address}"></script>\n`
 }

@@ -115,7 +115,13 @@ function classicPageScript(moduleFiles: string[]): Plugin {
         html
           .replace(/<script type="module" crossorigin/g, '<script defer')
           .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"')
-          .replace('</title>', `$&${loadEarly(Object.keys(bundle), path)}`),
+          .replace(
+            '</title>',
+            `$&${loadEarly(
+              Object.keys(bundle).filter(file => file.endsWith('.wasm')),
+              path,
+            )}`,
+          ),
     },
   }
 }

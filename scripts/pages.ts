@@ -42,14 +42,18 @@ export function serveLoaderPages(): Plugin {
 }
 
 /**
- * The font engine's code is a file that the page's script waits for; it comes while that script does. Browsers refuse such
- * hints for files from disk, and the app would hear of an error.
+ * Begins to fetch what the page's script waits for, before the browser comes to it. From disk browsers refuse such hints, and
+ * the app would hear of an error.
+ * @param files from the served root, like the page; the first is needed first
  */
 export function loadEarly(files: readonly string[], page: string): string {
-  const engine = files.find(file => file.endsWith('.wasm'))
-  if (!engine) return ''
-  const link = { rel: 'preload', as: 'fetch', crossOrigin: '', href: relative(dirname(page), `/${engine}`) }
+  const links = files.map(file => ({
+    href: relative(dirname(page), `/${file}`),
+    as: file.endsWith('.js') ? 'script' : file.endsWith('.css') ? 'style' : 'fetch',
+    ...(file.endsWith('.wasm') && { crossOrigin: '' }),
+  }))
   return `<script>
-if (location.protocol !== 'file:') document.head.append(Object.assign(document.createElement('link'), ${JSON.stringify(link)}))
+if (location.protocol !== 'file:') for (const link of ${JSON.stringify(links)})
+  document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', ...link }))
 </script>`
 }
