@@ -1,7 +1,8 @@
+import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
-import type { SelectionState, TextHolder } from '../text/block-element'
+import type { BlockElement, SelectionState, TextHolder } from '../text/block-element'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
@@ -96,6 +97,8 @@ export interface FloatingObjects {
   isBesideText(page: number): boolean
   /** The line with these drawings has to begin a later page. */
   refusesLine(drawings: readonly CRunElement[], page: number): boolean
+  /** Where a floating table stands already, in mm on the page, while the text around it makes room. */
+  getTablePlace(table: BlockElement, page: number): Point | undefined
   readonly texts: SeparateTextLayout
 }
 

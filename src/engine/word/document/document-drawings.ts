@@ -1,5 +1,6 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
+import type { BlockElement } from '../text/block-element'
 import type { ColumnRecord } from '../layout/page-records'
 
 /** Where drawings lie: above the text, in its lines, or under it. */
@@ -19,6 +20,8 @@ export interface DrawingPlaces extends FloatingObjects {
   beginColumn(page: number): void
   /** Nothing of the column that has been filled can stand beside what floats there: it stays empty. */
   hasNoPlace(column: ColumnRecord): boolean
+  /** The floating table has to begin a later page. */
+  refusesTable(element: BlockElement, page: number): boolean
   /** A line had to go to the next page: what follows it goes there, too. */
   endsPage(page: number): boolean
   /** The columns up to that index are filled. Answers the one from which on the page has to be filled again. */

@@ -3,14 +3,14 @@ import { planColumn } from '../layout/column-plan'
 import { firstBeside } from '../layout/page-records'
 import type { Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
-import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { drawingsIn, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
 import { isAtTopOfPage } from './first-lines'
 import type { FloatingLayout } from './floating-layout'
-import type { PageDrawingLists } from './page-drawing-lists'
-import { floatingTableWraps } from './table-wraps'
+import type { FloatingObject, PageDrawingLists } from './page-drawing-lists'
+import { floatingTableWraps, type TableWrap } from './table-wraps'
 import { isSameBox, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
@@ -22,6 +22,7 @@ interface FilledPage {
   readonly first: number
   readonly last: number
   readonly found: readonly AnchoredDrawing[]
+  readonly tables: readonly TableWrap[]
 }
 
 /**
@@ -34,15 +35,15 @@ export function placeBodyDrawings(layout: FloatingLayout, last: number): number 
   const { page } = document.pages[last]!
   const first = firstBeside(document.pages, last)
   const found: AnchoredDrawing[] = []
-  const tables: WrapObject[] = []
+  const tables: TableWrap[] = []
   for (let index = first; index <= last; index++) {
     found.push(...drawingsIn(document, index))
     tables.push(...floatingTableWraps(document, index))
   }
   if (found.length === 0 && tables.length === 0 && !layout.pages[page]) return undefined
   const lists = layout.listsOf(page)
-  const filled = { document, lists, page, first, last, found }
-  const again = placeFound(layout, filled) ?? placeTables(filled, tables)
+  const filled = { document, lists, page, first, last, found, tables }
+  const again = placeFound(layout, filled) ?? placeTables(filled)
   if (again !== undefined) return again
   const isFull = planColumn(document, last + 1)?.page !== page
   if (isFull && makeRoom(filled)) return first
@@ -56,10 +57,8 @@ export function placeBodyDrawings(layout: FloatingLayout, last: number): number 
   return undefined
 }
 
-function placeFound(
-  layout: FloatingLayout,
-  { document, lists, page, first, last, found }: FilledPage,
-): number | undefined {
+function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefined {
+  const { document, lists, page, first, found } = filled
   let box: PageBox | undefined
   let again: number | undefined
   for (const anchored of found) {
@@ -81,54 +80,50 @@ function placeFound(
     if (!isPossible) continue
     lists.wraps.push(wrap)
     if (isAtTopOfPage(document, first, anchored)) lists.atTop.add(drawing)
-    const touched = firstTouched(document, wrap, page, first, last)
+    const touched = firstTouched(filled, wrap)
     if (touched !== undefined) again = Math.min(again ?? touched, touched)
   }
   return again
 }
 
-const mostTablePasses = 2
+const mostTablePasses = 3
 
-/** Tables that float come to their place with the text around them: that is laid out again when one stands elsewhere now. */
-function placeTables(
-  { document, lists, page, first, last }: FilledPage,
-  tables: readonly WrapObject[],
-): number | undefined {
-  const before = lists.tables
-  lists.tables = tables
-  const isSame = tables.length === before.length && tables.every((table, i) => isSameBox(table, before[i]))
-  if (isSame || lists.tablePasses++ > mostTablePasses) return undefined
-  lists.wraps = [...lists.wraps.filter(wrap => !before.includes(wrap)), ...tables]
-  const isTouched = [...tables, ...before].some(table => firstTouched(document, table, page, first, last) !== undefined)
+/** Tables that float keep their place, too, but can get another size by what floats in their cells. */
+function placeTables(filled: FilledPage): number | undefined {
+  const { document, lists, first, tables } = filled
+  let isTouched = false
+  for (const wrap of tables) {
+    const { table } = wrap
+    const known = lists.placed.get(table)
+    if (isSameBox(wrap, known) || (known && lists.tablePasses++ > mostTablePasses)) continue
+    lists.placed.set(table, wrap)
+    lists.wraps = [...lists.wraps.filter(other => other !== known), wrap]
+    if (document.pages[first]!.first === table.index) lists.atTop.add(table)
+    isTouched ||= [wrap, known].some(box => box && firstTouched(filled, box) !== undefined)
+  }
   return isTouched ? first : undefined
 }
 
-/** The first column that has to be filled again, as text there or the notes of the page have to make room. */
-function firstTouched(
-  { pages, footnotes }: Document,
-  wrap: Bounds,
-  page: number,
-  first: number,
-  last: number,
-): number | undefined {
-  if (footnotes.isTouchedBy(wrap, page)) return first
-  for (let index = first; index <= last; index++) {
-    const { bounds, x, xLimit } = pages[index]!
-    const isBeside = wrap.left < xLimit && x < wrap.right
-    if (isBeside && wrap.top < bounds.bottom && bounds.top < wrap.bottom) return index
-  }
+/** The first column that has to be filled again, as something on the page has to make room. */
+function firstTouched({ document, page, first, last, tables }: FilledPage, wrap: WrapObject): number | undefined {
+  const { pages, footnotes } = document
+  const meets = ({ left, top, right, bottom }: Bounds): boolean =>
+    wrap.left < right && left < wrap.right && wrap.top < bottom && top < wrap.bottom
+  if (footnotes.isTouchedBy(wrap, page) || tables.some(other => other.table !== wrap.table && meets(other)))
+    return first
+  for (let index = first; index <= last; index++) if (meets(pages[index]!.bounds)) return index
   return undefined
 }
 
 /**
- * A page has been filled. The last drawing whose line has gone from it goes along with that, and those before it may have room
- * then. Where no line at all has room, the first one goes on behind what floats there. True when the page has changed by that.
+ * A page has been filled. The last drawing or table that has gone from it with its line goes on there, and those before it may
+ * have room then. Where no line at all has room, the first one goes behind what floats. True when the page has changed by that.
  */
-function makeRoom({ document, lists, first, last, found }: FilledPage): boolean {
+function makeRoom({ document, lists, first, last, found, tables }: FilledPage): boolean {
   const isEmpty = document.pages.slice(first, last + 1).every(column => column.isEmpty)
-  const here = new Set(found.map(({ drawing }) => drawing))
-  const lost = [...lists.placed.keys()].filter(drawing => !here.has(drawing))
-  const goesOn = lost.findLast(drawing => lists.placed.get(drawing) && !(isEmpty && lists.atTop.has(drawing)))
+  const here = new Set<FloatingObject>([...found.map(({ drawing }) => drawing), ...tables.map(({ table }) => table)])
+  const lost = [...lists.placed.keys()].filter(object => !here.has(object))
+  const goesOn = lost.findLast(object => lists.placed.get(object) && !(isEmpty && lists.atTop.has(object)))
   if (goesOn) {
     const wrap = lists.placed.get(goesOn)
     lists.placed.delete(goesOn)
@@ -137,7 +132,7 @@ function makeRoom({ document, lists, first, last, found }: FilledPage): boolean 
     return (lists.hadWraps = true)
   }
   if (!isEmpty) {
-    for (const drawing of lost) lists.placed.delete(drawing)
+    for (const object of lost) lists.placed.delete(object)
     return false
   }
   if (lists.freeTop > -Infinity) return false
@@ -146,8 +141,9 @@ function makeRoom({ document, lists, first, last, found }: FilledPage): boolean 
   return (lists.hadWraps = true)
 }
 
-function obstacleOf({ placement }: CParagraphDrawing, { left, top, right, bottom }: Bounds): Obstacle {
-  return { left, top, right, bottom, isWrapped: true, allowsOverlap: placement.AllowOverlap !== false }
+function obstacleOf(object: FloatingObject, { left, top, right, bottom }: Bounds): Obstacle {
+  const allowsOverlap = !(object instanceof CParagraphDrawing && object.placement.AllowOverlap === false)
+  return { left, top, right, bottom, isWrapped: true, allowsOverlap }
 }
 
 /** Its place does not depend on that of its text. */

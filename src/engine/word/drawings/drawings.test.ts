@@ -147,11 +147,12 @@ function overprinted(document: Document, texts: readonly CParagraph[] = document
     for (const { pages, lines, index } of texts) {
       for (const held of pages.filter(part => part.page === page)) {
         for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
-          if (line.top + held.y > bottom || line.bottom + held.y < top || isFirstOnPage(document, held, line)) continue
+          if (line.top + held.y > bottom || line.baseline + held.y < top || isFirstOnPage(document, held, line))
+            continue
           for (const { x, xEnd, width: whole } of line.ranges) {
             // An inline picture can be wider than its column.
             const width = Math.min(whole, xEnd - x)
-            for (let y = held.y + line.top + 0.1; y < held.y + line.bottom - 0.1; y += 0.5) {
+            for (let y = held.y + line.top + 0.1; y < held.y + line.baseline + line.metrics.descent - 0.1; y += 0.5) {
               if (y < top || y > bottom) continue
               for (let at = x + 0.1; at < x + width - 0.1; at += 0.5) {
                 if (isInside({ x: at, y }, outline)) found.add(`paragraph ${index} at ${y.toFixed()} mm`)

@@ -4,8 +4,9 @@ import type { PageFrame } from '../blocks/container-owner'
 import type { Document } from '../document/document'
 import type { DrawingPlaces } from '../document/document-drawings'
 import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
+import type { BlockElement } from '../text/block-element'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
-import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -14,7 +15,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { placeBodyDrawings } from './body-drawings'
 import { placeFloating, putOnPage, type PageBox } from './drawing-placement'
 import { firstLinesIn, isOutside, ownTopOf } from './first-lines'
-import { PageDrawingLists } from './page-drawing-lists'
+import { PageDrawingLists, type FloatingObject } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { SeparateTexts, separateTextAround } from './separate-texts'
 import { isInTable } from './table-wraps'
@@ -89,12 +90,11 @@ export class FloatingLayout implements DrawingPlaces {
     let { wraps } = lists
     if (ignored.length > 0) {
       const left = new Set(
-        [...lists.placed].flatMap(([drawing, wrap]) => (isWithin(drawing, ignored) ? (wrap ?? []) : [])),
+        [...lists.placed].flatMap(([object, wrap]) => (isWithin(object, ignored) ? (wrap ?? []) : [])),
       )
       wraps = wraps.filter(wrap => !left.has(wrap))
     }
-    if (lists.tables.length > 0) wraps = wraps.filter(isBeside(container))
-    return collectWrapRanges([...wraps, ...lists.headerWraps], line)
+    return collectWrapRanges([...wraps.filter(isBeside(container)), ...lists.headerWraps], line)
   }
 
   refusesLine(drawings: readonly CRunElement[], page: number): boolean {
@@ -105,7 +105,18 @@ export class FloatingLayout implements DrawingPlaces {
     return isRefused
   }
 
+  getTablePlace(table: BlockElement, page: number): Point | undefined {
+    const wrap = this.pages[page]?.placed.get(table)
+    return wrap && { x: wrap.left + wrap.distances.left, y: wrap.top + wrap.distances.top }
+  }
+
   // What the layout of the body says
+
+  refusesTable(element: BlockElement, page: number): boolean {
+    const lists = this.pages[page]
+    if (!lists?.refused.has(element)) return false
+    return (lists.isEnded = true)
+  }
 
   hasDrawings(page: number): boolean {
     const lists = this.pages[page]
@@ -126,7 +137,6 @@ export class FloatingLayout implements DrawingPlaces {
     lists.hadWraps ||= lists.wraps.length + lists.headerWraps.length > 0
     lists.headerWraps = headerWraps
     lists.wraps = []
-    lists.tables = []
     lists.tablePasses = 0
     lists.placed.clear()
     lists.refused.clear()
@@ -179,10 +189,10 @@ function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {
   return ({ table }) => !table || !isInTable(text, table)
 }
 
-/** The drawing is anchored in one of the texts, or in a text that stands there. */
-function isWithin({ paragraph }: CParagraphDrawing, texts: readonly ParagraphContainer[]): boolean {
-  for (let text = containerOf(paragraph?.parent); text; text = text.outerContainer)
-    if (texts.includes(text)) return true
+/** The drawing or table stands in one of the texts, or in a text that stands there. */
+function isWithin(object: FloatingObject, texts: readonly ParagraphContainer[]): boolean {
+  const { parent } = (object instanceof CParagraphDrawing ? object.paragraph : object) ?? {}
+  for (let text = containerOf(parent); text; text = text.outerContainer) if (texts.includes(text)) return true
   return false
 }
 

@@ -1,3 +1,4 @@
+import type { BlockElement } from '../text/block-element'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { DrawingLayer } from '../document/document-drawings'
 import type { WrapObject } from './wrap-ranges'
@@ -51,26 +52,28 @@ export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
   return relativeHeight
 }
 
+/** A drawing, or a table that stands at a place of its own. */
+export type FloatingObject = CParagraphDrawing | BlockElement
+
 /** The drawings of a page. Layout makes the record when the first drawing comes there. */
 export class PageDrawingLists extends DrawingLists {
   readonly headerFooter = new DrawingLists()
   /** What the body flows around: of its own, and out of header and footer. */
   wraps: WrapObject[] = []
   headerWraps: readonly WrapObject[] = []
-  /** Drawings that keep their place while the page is laid out again. */
-  readonly placed = new Map<CParagraphDrawing, WrapObject | undefined>()
-  /** Their line had no room here beside them: it begins the next page. */
-  readonly refused = new Set<CParagraphDrawing>()
+  /** What keeps its place while the page is laid out again. */
+  readonly placed = new Map<FloatingObject, WrapObject | undefined>()
+  /** Their line, or the table itself, had no room here: it begins the next page. */
+  readonly refused = new Set<FloatingObject>()
   /** A column has ended before such a line: nothing more comes on the page. */
   isEnded = false
   /** They stood in the first line of the page when they were placed. */
-  readonly atTop = new Set<CParagraphDrawing>()
+  readonly atTop = new Set<FloatingObject>()
   /** Where the first line of the page begins, in mm, before something pushes it down. */
   firstTop = 0
   /** Lines that begin no lower go behind what floats, in mm: nothing else could stand on the page. */
   freeTop = -Infinity
-  /** Tables that stand at places of their own. */
-  tables: readonly WrapObject[] = []
+  /** How often the page was laid out again as tables there had another size. */
   tablePasses = 0
   /** There was something to flow around when the page was laid out before. */
   hadWraps = false

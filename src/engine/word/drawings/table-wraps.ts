@@ -6,8 +6,12 @@ import type { BlockElement } from '../text/block-element'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import type { WrapObject } from './wrap-ranges'
 
+export interface TableWrap extends WrapObject {
+  readonly table: BlockElement
+}
+
 /** What text makes room for around the floating tables of a column. */
-export function floatingTableWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
+export function floatingTableWraps(text: CBlockContainer, column: number): readonly TableWrap[] {
   const { floatingTables = [] } = text.pages[column] ?? {}
   return floatingTables.flatMap(table => {
     if (!(table instanceof Table)) return []

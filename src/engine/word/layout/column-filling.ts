@@ -207,6 +207,7 @@ class FlowRules implements AreaRules {
       // Cells that stand as before would not ask for their place again.
       if (holdsNotes(element) || this.reachesNotes(element)) layOutAnew(element)
     }
+    if (isBeginning && this.document.floats?.refusesTable(element, page)) return true
     if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
     return endsSection(element.previous) || startsPage(element)
   }

@@ -151,7 +151,13 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
   layout.pages[0] = page
   const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
   if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
-    shiftPage(table, 0, x - page.x, y - page.boxTop)
+    const [dx, dy] = [x - page.x, y - page.boxTop]
+    shiftPage(table, 0, dx, dy)
+    // What floats beside the text of the cells does not move with it.
+    const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
+    if (isBeside && (dx !== 0 || dy !== 0)) {
+      layout.pages[0] = fillPage(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
+    }
     return
   }
   layout.pages[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })

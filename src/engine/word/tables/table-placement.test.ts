@@ -43,6 +43,7 @@ function inDocument(
       getIntervals: () => floats,
       isBesideText: () => true,
       refusesLine: () => false,
+      getTablePlace: () => undefined,
       texts: { layOutPart() {}, layOutBox() {}, drawInBox() {}, headersChanged() {} },
     },
     getPageFrame: () => paper,

@@ -139,5 +139,6 @@ export function floatingPlace(
   calc.clampPosition(bounds, { allowsOverlap: true, isWrapped: false })
   const isHigher = height > paper.yLimit - paper.y
   const limits = isHigher && !table.parent?.getHeaderFooterKind() ? text : undefined
-  return { x: calc.x, y: calc.y, limits }
+  const place = table.parent?.document?.floats?.getTablePlace(table, page) ?? calc
+  return { x: place.x, y: place.y, limits }
 }

@@ -1,5 +1,5 @@
 import { RunElementKind, type LineInterval } from '../item-contract'
-import { compiledMarkProps, compiledRunProps } from '../paragraph/compiled-props'
+import { compiledRunProps } from '../paragraph/compiled-props'
 import { positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 import { alignLine } from './align-line'
@@ -9,7 +9,7 @@ import { layOutListMarker } from './list-marker-layout'
 import { isInBody } from './page-ends'
 import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
-import { finite, heightsOf, textHeights, textStyleOf, type TextHeights } from './text-measuring'
+import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { LineRule } from '../props/indent-spacing'
 import type { CParagraphProps } from '../props/paragraph-props'
@@ -23,7 +23,7 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
   const start: RunPlace = { run: state.run, position: state.position }
   const [left, right] = lineEdges(state)
   let y = top
-  let height = lineHeightGuess(state)
+  let height = leastHeight(state)
   for (let attempt = 0; ; attempt++) {
     state.moveTo(start)
     state.resetForLine(y)
@@ -81,8 +81,15 @@ export function lineEdges({ paragraph, pageIndex, line, props }: CParagraphRecal
   return [left, Math.max(xLimit - (props.Bidi ? start : end), left)]
 }
 
-function lineHeightGuess({ paragraph }: CParagraphRecalcState): number {
-  const { textAscent, textDescent } = textHeights(compiledMarkProps(paragraph))
+/** No line is lower than its first letter, in mm. What else it meets is known when it is filled. */
+function leastHeight({ text, run, position, props }: CParagraphRecalcState): number {
+  const { LineRule: rule, Line: line } = props.Spacing
+  if (rule === LineRule.Exact) return Math.max(millimetresPerPoint, finite(line))
+  const holder = text.runs[run]
+  const element = holder?.elements[position]
+  const isText = element?.kind === RunElementKind.Text || element?.kind === RunElementKind.Space
+  if (!holder || !isText || element.isHidden) return 0
+  const { textAscent, textDescent } = heightsOf(textStyleOf(compiledRunProps(holder)), element)
   return textAscent + textDescent
 }
 
