@@ -3,7 +3,9 @@
  * picture twice is kept once.
  */
 import { encodeBase64 } from '../base/base64'
+import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
+import { withinTime } from '../base/within-time'
 import { registerImage } from './image-addresses'
 
 /** The data addresses of the pictures by their ids. */
@@ -17,6 +19,18 @@ const kindOfData = /^data:image\/([a-z\d]+)/i
 export function keepPicture(bytes: Uint8Array): string | undefined {
   const kind = pictureKind(bytes)
   return kind && keepPictureData(`data:image/${kind};base64,${encodeBase64(bytes)}`)
+}
+
+/** In ms: nobody waits longer for pictures from the web. */
+export const longestPictureWait = 8000
+
+/** The id of a picture from the web; its address where the server keeps it to itself, or takes too long. */
+export async function fetchPicture(address: string): Promise<string> {
+  const bytes = await withinTime(
+    platform.fetchBytes(address).catch(() => undefined),
+    longestPictureWait,
+  )
+  return (bytes && keepPicture(bytes)) ?? address
 }
 
 /** By which files of pictures begin; "?" is any character. */

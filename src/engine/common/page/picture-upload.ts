@@ -1,10 +1,10 @@
 /** Pictures that the user brings from the device. They become part of the document, whatever happens to their files. */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../base/constants/async-actions'
 import { c_oZylError } from '../base/constants/error-ids'
-import { platform } from '../base/platform'
+import { withinTime } from '../base/within-time'
 import type { EventRegistry } from '../editor/event-registry'
 import { imageLoader } from '../images/image-loader'
-import { keepPicture } from '../images/user-pictures'
+import { fetchPicture, keepPicture, longestPictureWait } from '../images/user-pictures'
 import type { PictureUpload } from './bullet-picture'
 
 declare module '../editor/event-registry' {
@@ -17,12 +17,26 @@ declare module '../editor/event-registry' {
 
 const { PictureKindError, PictureNotLoadedError } = c_oZylError.ID
 
+const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Upload] as const
+
+/** The user sees that pictures are on their way, and can do nothing else. */
+export async function whilePicturesCome<Result>(
+  events: Pick<EventRegistry, 'raise'>,
+  step: () => Promise<Result>,
+): Promise<Result> {
+  events.raise('zyl_onStartAction', ...action)
+  try {
+    return await step()
+  } finally {
+    events.raise('zyl_onEndAction', ...action)
+  }
+}
+
 /** What it answers as addresses are ids of pictures, as drawings have them. */
 export function createPictureUpload(
   events: Pick<EventRegistry, 'raise'>,
   { severalFiles = false } = {},
 ): PictureUpload {
-  const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Upload] as const
   return {
     chooseFiles: () => choosePictures(severalFiles),
 
@@ -59,14 +73,11 @@ export async function bringPictures(
   const upload = createPictureUpload(events, options)
   const files = await upload.chooseFiles()
   if (typeof files === 'number' || files.length === 0) return
-  upload.startAction()
-  try {
+  await whilePicturesCome(events, async () => {
     const ids = await upload.uploadFiles(files)
     if (typeof ids === 'number') events.raise('zyl_onError', ids, c_oZylError.Level.Ordinary)
     else await whenLoaded(events, ids, take)
-  } finally {
-    upload.endAction()
-  }
+  })
 }
 
 /** The same with pictures from the web. They become part of the document where their server allows it, and otherwise stay there. */
@@ -75,14 +86,12 @@ export async function bringPicturesFrom(
   addresses: readonly string[],
   take: (ids: readonly string[]) => void,
 ): Promise<void> {
-  const ids = await Promise.all(
-    addresses.map(async address => {
-      if (!/^https?:/i.test(address)) return address
-      const bytes = await platform.fetchBytes(address).catch(() => undefined)
-      return (bytes && keepPicture(bytes)) ?? address
-    }),
-  )
-  await whenLoaded(events, ids, take)
+  await whilePicturesCome(events, async () => {
+    const ids = await Promise.all(
+      addresses.map(async address => (/^https?:/i.test(address) ? fetchPicture(address) : address)),
+    )
+    await whenLoaded(events, ids, take)
+  })
 }
 
 /** Hands on the pictures that have come; when some have not, the user hears of it. */
@@ -91,7 +100,7 @@ export async function whenLoaded(
   ids: readonly string[],
   take: (ids: readonly string[]) => void,
 ): Promise<void> {
-  await new Promise<void>(resolve => imageLoader.load(ids, resolve))
+  await withinTime(new Promise<void>(resolve => imageLoader.load(ids, resolve)), longestPictureWait)
   const loaded = ids.filter(id => imageLoader.findImage(id) !== undefined)
   if (loaded.length < ids.length) events.raise('zyl_onError', PictureNotLoadedError, c_oZylError.Level.Ordinary)
   if (loaded.length > 0) take(loaded)

@@ -1,16 +1,13 @@
 /** Pictures of pasted HTML become part of the document; from where that is not allowed, they stay where they are. */
-import { platform } from '../../base/platform'
+import { withinTime } from '../../base/within-time'
 import { imageLoader } from '../../images/image-loader'
-import { keepPicture, keepPictureData } from '../../images/user-pictures'
+import { fetchPicture, keepPictureData, longestPictureWait } from '../../images/user-pictures'
 import type { HtmlNode } from './html-node'
 import { readLength } from './css-values'
 import type { StyleCascade } from './style-cascade'
 
 /** The ids of the pictures, by the sources of their elements. */
 export type PictureIds = ReadonlyMap<string, string>
-
-/** Nobody waits longer for the pictures of a page. */
-const longestWait = 8000
 
 function sourcesIn(root: HtmlNode): ReadonlySet<string> {
   const sources = new Set<string>()
@@ -34,17 +31,14 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
     else if (isWebAddress(source)) {
       // One that does not come in time stays there.
       ids.set(source, source)
-      const bytes = await platform.fetchBytes(source).catch(() => undefined)
-      ids.set(source, (bytes && keepPicture(bytes)) ?? source)
+      ids.set(source, await fetchPicture(source))
     }
   }
   const loadAll = async (): Promise<void> => {
     await Promise.all(Array.from(sourcesIn(root), load))
     if (ids.size > 0) await new Promise<void>(done => imageLoader.load(ids.values(), done))
   }
-  let timer: ReturnType<typeof setTimeout> | undefined
-  await Promise.race([loadAll(), new Promise(done => (timer = setTimeout(done, longestWait)))])
-  clearTimeout(timer)
+  await withinTime(loadAll(), longestPictureWait)
   return new Map(ids)
 }
 

@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { bringPicturesFrom } from './picture-upload'
+
+beforeEach(() => {
+  resetEngine()
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('the user waits for a picture from the web, but not for ever', async () => {
+  const [raise, take] = [vi.fn(), vi.fn()]
+  vi.spyOn(platform, 'fetchBytes').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(platform, 'loadPicture').mockReturnValue(new Promise(() => {}))
+  const end = bringPicturesFrom({ raise }, ['https://a.example/a.png'], take)
+  const heard = () => raise.mock.calls.map(([name]) => name)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(heard()).toEqual(['zyl_onStartAction'])
+  await vi.runAllTimersAsync()
+  await end
+  expect(heard()).toEqual(['zyl_onStartAction', 'zyl_onError', 'zyl_onEndAction'])
+  expect(take).not.toHaveBeenCalled()
+})
