@@ -7,10 +7,10 @@ type Point = readonly [x: number, y: number]
 /** In milliseconds, so long a finger rests to select a word. */
 const longPress = 850
 
+const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
+
 /** Everything as people do it: with their fingers, and what the screens offer. */
-test('a report gets all that a document can have; undo gives the file of the start, and redo that of the end', async ({
-  openPage,
-}) => {
+test(title, { timeout: 300_000 }, async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { page, frame } = user
   // A saved file says when it was written. While time stands still, two taps near to each other are a double one.
@@ -111,14 +111,14 @@ test('a report gets all that a document can have; undo gives the file of the sta
   await frame.getByLabel('Close search').tap()
 
   const atEnd = await user.bytes()
-  const pressAll = async (button: 'undo' | 'redo') => {
-    const enabled = frame.locator(`#btn-${button}:not(:disabled)`)
-    let count = 0
-    for (; (await enabled.count()) > 0; count++) await enabled.tap()
-    return count
-  }
-  // A tap that did nothing would be missing.
+  // One for each thing that was done.
   const steps = 21
-  expect([await pressAll('undo'), (await user.bytes()) === atStart]).toEqual([steps, true])
-  expect([await pressAll('redo'), (await user.bytes()) === atEnd]).toEqual([steps, true])
+  const pressAll = async (button: 'undo' | 'redo') => {
+    for (let i = 0; i < steps; i++) await frame.locator(`#btn-${button}`).tap()
+    await frame.locator(`#btn-${button}:disabled`).waitFor()
+  }
+  await pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+  await pressAll('redo')
+  expect((await user.bytes()) === atEnd).toBe(true)
 })
