@@ -194,6 +194,7 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Square }))
   const logo = allDrawings(document)[0]!
   expect([logo.paragraph?.parent?.getHeaderFooterKind(), manager.selectedDrawings]).toEqual(['header', [logo.graphic]])
+  expect(editor.zyl_getSelectionFormat().isOfDrawings).toBe(true)
   const partedPages = (): readonly number[] => {
     finishLayout(document)
     const pages = document.paragraphs.flatMap(({ pages: held, lines }) =>

@@ -9,6 +9,7 @@ import {
   getTableAtCursor,
 } from '../blocks/property-queries'
 import type { Document } from '../document/document'
+import { isDrawingSelected } from '../document/document-pointer'
 import { getSelectedParagraphs } from '../document/document-selection'
 import { getContentsFormat, type ContentsFormat } from '../document/fields/contents-tables'
 import { getSelectedFields } from '../document/fields/update-fields'
@@ -148,7 +149,7 @@ const formatQueries = {
     const { Highlight: highlight } = ofText
     return {
       hasSelection: hasSelection(document),
-      isOfDrawings: document.cursor.type === DocPosType.DrawingObjects && document.drawings?.isEditingText() !== true,
+      isOfDrawings: isDrawingSelected(document),
       isInMainText: document.cursor.type === DocPosType.Content,
       text: ofText,
       letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,
