@@ -104,7 +104,8 @@ export class FrameExtension implements MirvaleExt {
     return Boolean(this.callApp('isKeyboardVisible'))
   }
 
-  private get hasNativePart(): boolean {
+  /** False in a browser, where nobody answers questions about the phone. */
+  get hasNativePart(): boolean {
     return ['android', 'ios'].includes(this.AppInfo.env)
   }
 

@@ -23,7 +23,8 @@ export function keepKeyboard(
     () => stores.storeAppOptions.isDrawMode || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       if (isCovered) {
-        wasTyping = textInput.hasFocus && extension.isKeyboardVisible
+        // Some phones leave the focus where it is when the user puts the keyboard away.
+        wasTyping = textInput.hasFocus && (extension.isKeyboardVisible || !extension.hasNativePart)
         textInput.leave()
       } else if (wasTyping) {
         textInput.focusAsNeeded()
