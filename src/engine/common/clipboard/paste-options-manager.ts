@@ -29,7 +29,7 @@ export interface LastPasteRecord<Option extends string = string> {
   pasteAgain(option: Option): void
 }
 
-export interface PasteOptionsListener {
+interface PasteOptionsListener {
   show(options: readonly string[], chosen: string, place: ButtonPlace | undefined): void
   hide(): void
 }

@@ -32,7 +32,7 @@ export function isPasteSpecialKind(name: string): name is PasteSpecialKind {
 
 const plainParts = ['val', 'formula', 'numFormat', 'borders', 'tables', 'images', 'format', 'extraPart'] as const
 const parts = [...plainParts, 'width', 'transpose'] as const
-export type PastePart = (typeof parts)[number]
+type PastePart = (typeof parts)[number]
 
 /** Which parts of copied cells a paste takes. */
 export class PasteSpecialState implements Readonly<Record<PastePart, boolean>> {

@@ -2,10 +2,10 @@
 import { CommentNode, TextNode, type HtmlNode } from './html/html-node'
 
 export const PayloadPrefix = { ppt: 'pptData;', doc: 'docData;', xls: 'xslData;', pdf: 'pdfData;' } as const
-export type PayloadKind = keyof typeof PayloadPrefix
+type PayloadKind = keyof typeof PayloadPrefix
 
 /** The body of the payload that was found, without its prefix. */
-export type PastedPayloads = Readonly<Partial<Record<PayloadKind, string>>>
+type PastedPayloads = Readonly<Partial<Record<PayloadKind, string>>>
 
 const orderInText = ['ppt', 'doc', 'xls', 'pdf'] as const
 const orderInSheet = ['xls', 'doc', 'ppt', 'pdf'] as const

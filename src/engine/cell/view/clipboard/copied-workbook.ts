@@ -32,7 +32,7 @@ export function workbookIdOf(workbook: Workbook): string {
 }
 
 /** A workbook as it was called when cells of it were copied. */
-export class CopiedWorkbook {
+class CopiedWorkbook {
   readonly properties: Readonly<CDocCoreFields>
   /** It may be large, and the user may have gone on to another one. */
   private readonly workbook: WeakRef<Workbook>

@@ -6,7 +6,7 @@ import { viewSettings } from '../sheet/view-settings'
 import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
 
-export interface CopiedCells {
+interface CopiedCells {
   readonly sheet: Worksheet
   readonly ranges: readonly CellRectangle[]
   /** By this they are known when they are pasted. */

@@ -9,7 +9,7 @@ import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-objec
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
 import { keepPictureData } from '../../../common/images/user-pictures'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
-import { docColor, fillColor } from '../../../word/text/drawing/text-colors'
+import { letterColor } from '../../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -80,12 +80,9 @@ const scripts = {
   [VertAlign.SubScript]: CellVertAlign.subscript,
 }
 
-export function runToCellFont(run: CTextRun): Readonly<CellFont> {
+function runToCellFont(run: CTextRun): Readonly<CellFont> {
   const props = compiledRunProps(run)
-  const { Color: color, FontSize: size } = props
-  const fill = props.TextFill ?? props.Unifill
-  const context = surroundingsOf(run.paragraph)
-  const shown = fill ? fillColor(fill, context) : color && !color.Auto ? docColor(color) : undefined
+  const color = letterColor(props, surroundingsOf(run.paragraph))
   const font = new CellFont({
     name: props.RFonts.Latin?.Name ?? props.FontFamily?.Name ?? usualFont,
     bold: props.Bold === true,
@@ -93,8 +90,8 @@ export function runToCellFont(run: CTextRun): Readonly<CellFont> {
     underline: props.Underline ? CellUnderline.single : CellUnderline.none,
     strike: props.Strikeout === true || props.DStrikeout === true,
   })
-  if (size) font.size = size
-  if (shown) font.color = rgbColor(shown)
+  if (props.FontSize) font.size = props.FontSize
+  if (color) font.color = rgbColor(color)
   const script = scripts[props.VertAlign ?? VertAlign.Baseline]
   if (script !== undefined) font.vertAlign = script
   return font.share()

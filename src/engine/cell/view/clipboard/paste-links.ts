@@ -27,7 +27,7 @@ export const LinkSourceType = {
 export type LinkSourceType = (typeof LinkSourceType)[keyof typeof LinkSourceType]
 
 /** Where links to copied cells lead. */
-export interface LinkSource {
+interface LinkSource {
   readonly type: LinkSourceType
   readonly place: CopiedPlace
   /** Of the target's own workbook. */
@@ -51,7 +51,7 @@ export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: W
 }
 
 /** What references to the copied cells are made of. */
-export interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {
+interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {
   /** Names the sheet, unless they stand on the target's own. */
   readonly prefix: string
 }

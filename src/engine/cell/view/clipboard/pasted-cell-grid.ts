@@ -24,7 +24,7 @@ import { Workbook } from '../../model/workbook'
 import { Worksheet } from '../../model/worksheet'
 import { TypedNumberParser } from '../../format/typed-numbers'
 
-export class PastedCell {
+class PastedCell {
   runs: readonly TextRun[] = []
   format: Readonly<CellFormat> | undefined = undefined
   /** What its text shows. */

@@ -3,7 +3,7 @@ import type { HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
 
 /** What the letters in an element look like. */
-export interface HtmlLetters {
+interface HtmlLetters {
   readonly font: string | undefined
   /** In points. */
   readonly size: number | undefined

@@ -6,7 +6,7 @@ import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import type { CssRule } from './css-text-parser'
 
 /** By the number of the level, from 1; what holds for all levels stands at 0. */
-export type MsoListLevels = ReadonlyMap<number, ReadonlyMap<string, string>>
+type MsoListLevels = ReadonlyMap<number, ReadonlyMap<string, string>>
 
 export function readMsoListLevels(
   rules: readonly CssRule[],
@@ -24,7 +24,7 @@ export function readMsoListLevels(
   return levels.size > 0 ? levels : undefined
 }
 
-export interface OfficeListItem {
+interface OfficeListItem {
   readonly listId: string
   /** From 0 to 8. */
   readonly level: number

@@ -1,7 +1,7 @@
 /** The clipboard of browsers, as far as they let the page have it. */
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
 
-export interface PastedTexts {
+interface PastedTexts {
   readonly html?: string
   readonly text?: string
 }

@@ -4,7 +4,7 @@ import type { CopiedData } from '../../clipboard/clipboard-kinds'
 import { packPayload, packText } from '../../clipboard/packed-payload'
 
 /** What the app's frame extension offers. */
-export interface NativeClipboard {
+interface NativeClipboard {
   supportNativeClipboard(): boolean
   setClipboardData(type: 'html' | 'text', text: string, html: string): void
   /** JSON text of `NativeClip`, or something else when there is nothing to paste. */

@@ -42,7 +42,7 @@ export function followSteps(editor: DocumentEditor, listeners: StepListeners, en
 }
 
 /** Text that can be pasted in several ways. */
-export interface OfferedText<Option extends string> {
+interface OfferedText<Option extends string> {
   /** The user gets the first one until he chooses. */
   readonly options: readonly [Option, ...Option[]]
   /** False when the text can't stand there: then nothing has changed. */
