@@ -119,14 +119,11 @@ export class GlyphBitmap implements PictureOwner {
     const { context } = place.page
     const side = Math.max(width, height) > MaxSharedSide ? MaxRasterSide : MaxSharedSide
     const buffer = (paintBuffers[side] ??= context.createImageData(side, side))
-    const { data } = buffer
+    // Whole pixels, alpha in the highest byte and red in the lowest: a page draws its first glyphs with code that is still slow.
+    const pixels = new Uint32Array(buffer.data.buffer)
+    const blueGreenRed = ((color & 0xff) << 16) | (color & 0xff00) | (color >> 16)
     for (let y = 0, from = 0; y < height; y++) {
-      for (let x = 0, to = y * side * 4; x < width; x++, from++, to += 4) {
-        data[to] = color >> 16
-        data[to + 1] = (color >> 8) & 0xff
-        data[to + 2] = color & 0xff
-        data[to + 3] = coverage[from]!
-      }
+      for (let to = y * side, end = to + width; to < end; to++) pixels[to] = (coverage[from++]! << 24) | blueGreenRed
     }
     context.putImageData(buffer, place.x, place.y, 0, 0, width, height)
     this.pictures.set(color, place)
