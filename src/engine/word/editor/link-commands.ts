@@ -8,6 +8,7 @@ import {
 } from '../document/fields/bookmark-commands'
 import {
   addHyperlink,
+  canAddLink,
   modifyHyperlink,
   removeHyperlink,
   type HyperlinkRequest,
@@ -19,6 +20,11 @@ const linkQueries = {
   /** In the order of the text. */
   zyl_getBookmarks(editor: WordEditor): readonly string[] {
     return getBookmarkNames(editor.document)
+  },
+
+  /** Whether a link can stand at the cursor, or in the place of what is selected. */
+  zyl_canAddHyperlink(editor: WordEditor): boolean {
+    return canAddLink(editor.document)
   },
 
   zyl_goToBookmark(editor: WordEditor, name: string): boolean {

@@ -13,6 +13,7 @@ import { correctContent } from '../../text/paragraph/content-correction'
 import { canAddHyperlink } from '../../text/paragraph/hyperlink-range'
 import { headingAnchor } from '../../text/paragraph/interface-items'
 import { insertContentItems, runsOf } from '../../text/paragraph/paragraph-content'
+import type { CParagraph } from '../../text/paragraph/paragraph'
 import type { RunPropsRequest } from '../../text/props/run-props'
 import { isolate } from '../../text/revisions/run-revisions'
 import { removeItems } from '../../text/run/run-content'
@@ -33,13 +34,23 @@ export interface HyperlinkRequest extends LinkTarget {
   readonly link: CHyperlinkContainer | CFieldCharGroup
 }
 
+function selectedParagraph(document: Document): CParagraph | undefined {
+  const text = currentText(document)
+  const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
+  return first === last ? first : undefined
+}
+
+/** Several paragraphs cannot become a link, but a new text beside them can. */
+export function canAddLink(document: Document): boolean {
+  const paragraph = selectedParagraph(document)
+  return !paragraph || canAddHyperlink(paragraph)
+}
+
 /** Makes a link of the selection, or of a new text at the cursor. False when no link can stand there. */
 export function addHyperlink(document: Document, given: LinkTarget): boolean {
   const text = currentText(document)
-  const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
-  // A link stands in one paragraph.
-  const isOne = first !== undefined && first === last
-  if (isOne ? !canAddHyperlink(first) : given.text === undefined) return false
+  const isOne = selectedParagraph(document) !== undefined
+  if (!canAddLink(document) || (!isOne && given.text === undefined)) return false
   return runAction(document, DocumentAction.Links, () => {
     // Nobody wants to lose so much text.
     if (!isOne) moveCursorRight(text)
