@@ -22,7 +22,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { CompatibilityMode } from '../text/props/text-constants'
 import {
@@ -33,12 +33,11 @@ import {
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
-import type { Point } from '../../common/graphics/matrix-2d'
+import { findCrowdedLines } from './crowded-lines.test-model'
 import { allDrawings } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
 import { insertPictures } from './insert-drawing'
-import { wrapObjectOf } from './wrap-objects'
 
 beforeEach(() => {
   resetEngine()
@@ -91,81 +90,6 @@ function isSameLayout(one: readonly number[], other: readonly number[]): boolean
 
 const isDrawing = (element: object): element is CParagraphDrawing => element instanceof CParagraphDrawing
 
-function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
-  let isIn = false
-  outline.forEach((to, i) => {
-    const from = outline.at(i - 1)!
-    const isCrossed = from.y > y !== to.y > y && x < from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x)
-    if (isCrossed) isIn = !isIn
-  })
-  return isIn
-}
-
-/** The line is the first one of its page, or stands beside that in another cell. */
-function isFirstOnPage(
-  { pages, paragraphs }: Document,
-  { page, x, y }: CParagraphPage,
-  { top }: CParagraphLine,
-): boolean {
-  const { xLimit } = pages.find(column => column.page === page)!
-  if (x >= xLimit) return false
-  const tops = paragraphs.flatMap(({ pages: parts, lines }) =>
-    parts.flatMap(part =>
-      part.page === page && part.x < xLimit && part.firstLine <= part.lastLine
-        ? part.y + lines[part.firstLine]!.top
-        : [],
-    ),
-  )
-  return y + top < Math.min(...tops) + 0.5
-}
-
-/**
- * Lines of text that run through a drawing which they should flow around, on a grid of half a millimetre. The first line of a
- * page stands there in any case, and nothing can flow around a drawing that covers the page.
- */
-function overprinted(document: Document, texts: readonly CParagraph[] = document.paragraphs): readonly string[] {
-  finishLayout(document)
-  const found = new Set<string>()
-  const placed = drawingsOf(document)!.layout.pages.flatMap((lists, page) =>
-    // Text goes on behind what leaves no line on a page.
-    [...lists.all, ...(lists.headerWraps.length > 0 ? lists.headerFooter.all : [])].map(held => ({ ...held, page })),
-  )
-  for (const { drawing, x: atX, y: atY, page } of placed) {
-    drawing.graphic?.moveTo(atX, atY, page)
-    const wrap = wrapObjectOf(drawing)
-    if (!wrap || !drawing.graphic) continue
-    const text = document.getContentFrame(page)
-    const isAboveAndBelow = wrap.top < text.y + 5 && wrap.bottom > text.yLimit - 5
-    if (isAboveAndBelow && wrap.left < text.x + 6.35 && wrap.right > text.xLimit - 6.35) continue
-    const { left, top, right, bottom } = drawing.graphic.bounds
-    const outline = wrap.polygon ?? [
-      { x: left, y: top },
-      { x: right, y: top },
-      { x: right, y: bottom },
-      { x: left, y: bottom },
-    ]
-    for (const { pages, lines, index } of texts) {
-      for (const held of pages.filter(part => part.page === page)) {
-        for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
-          if (line.top + held.y > bottom || line.baseline + held.y < top || isFirstOnPage(document, held, line))
-            continue
-          for (const { x, xEnd, width: whole } of line.ranges) {
-            // An inline picture can be wider than its column.
-            const width = Math.min(whole, xEnd - x)
-            for (let y = held.y + line.top + 0.1; y < held.y + line.baseline + line.metrics.descent - 0.1; y += 0.5) {
-              if (y < top || y > bottom) continue
-              for (let at = x + 0.1; at < x + width - 0.1; at += 0.5) {
-                if (isInside({ x: at, y }, outline)) found.add(`paragraph ${index} at ${y.toFixed()} mm`)
-              }
-            }
-          }
-        }
-      }
-    }
-  }
-  return [...found]
-}
-
 test('a picture is no wider than its column, keeps its proportion, takes the place of the selection and is selected', () => {
   const { editor, manager } = editorWith(2)
   const { document } = editor
@@ -209,7 +133,7 @@ test('a star that is dropped on another page stands there, text flows around it,
   editor.zyl_enterText('In the star')
   pressKey(document, key('Escape'))
   expect(star.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['In the star'])
-  expect(overprinted(document)).toEqual([])
+  expect(findCrowdedLines(document)).toEqual([])
 })
 
 test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
@@ -380,7 +304,7 @@ test('a line that has no room beside its own drawing goes to the next page, also
       Height: 260,
     }),
   )
-  expect(overprinted(document)).toEqual([])
+  expect(findCrowdedLines(document)).toEqual([])
   expect(document.content[index]!.placement).toMatchObject({ page: 1, column: 0 })
   expectUpToDate(document)
 })
@@ -397,7 +321,7 @@ test('where even the first line of a page has no room, that one goes behind the 
   )
   const [{ lines }] = document.paragraphs as [CParagraph]
   expect(lines.slice(0, 3).map(({ ranges }) => ranges[0]!.x > 120)).toEqual([false, true, true])
-  expect(overprinted(document)).toEqual([])
+  expect(findCrowdedLines(document)).toEqual([])
   expectUpToDate(document)
 })
 
@@ -457,7 +381,7 @@ test('footnotes flow around a drawing of the text that reaches down to them', ()
   document.footnotes.settle()
   const notes = document.footnotes.notes.flatMap(paragraphsOf)
   expect(notes.some(note => isParted(note, note.pages[0]!))).toBe(true)
-  expect(overprinted(document, notes)).toEqual([])
+  expect(findCrowdedLines(document, notes)).toEqual([])
   const last = notes.at(-1)!.getPageBounds(0).bottom
   expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
 })
@@ -519,7 +443,7 @@ describe('random commands on drawings', () => {
     const random = new Random(seed)
     for (let count = 0; count < 40; count++) {
       random.pick(...steps)(editor, random)
-      expect(overprinted(document)).toEqual([])
+      expect(findCrowdedLines(document)).toEqual([])
       expect(standsOnce(document)).toBe(true)
       expectUpToDate(document)
     }
