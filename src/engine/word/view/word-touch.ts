@@ -30,6 +30,9 @@ import { isCaretInSight, scrollTo } from './page-scroll'
 import { PinchZoom, zoomForWidth } from './page-zoom'
 import type { WordEditorPage } from './word-editor-page'
 
+/** So near to the caret, in layout pixels, a tap means it. */
+const caretReach = 24
+
 /** What fingers do with a text document. Points are layout pixels of the view. */
 export class WordTouchDelegate extends MobileTouchDelegateBase {
   private readonly page: WordEditorPage
@@ -86,19 +89,22 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     if (this.isOnDrawing) this.releaseDrawings(point)
     else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
-    else if (editor.pointer.isPressed) this.releaseText()
+    else if (editor.pointer.isPressed) this.releaseText(point)
     this.isReading = this.isOnTable = this.isOnDrawing = false
   }
 
-  private releaseText(): void {
+  private releaseText(point: Point): void {
     const { page, caretBefore: before } = this
     page.editor.pointer.up()
     const { caretOnPage: now } = page.view
     if (!now) return
     // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
     if (!isCaretInSight(page)) page.scrollTo(now)
+    const isSame = before && before.x === now.x && before.y === now.y && before.page === now.page
+    const { x, y } = page.view.toScreen({ ...now, y: now.y + now.height / 2 })
+    const isOnCaret = Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach
     // A long press would select a word, which pasting replaces.
-    if (before && before.x === now.x && before.y === now.y && before.page === now.page) this.showMenu()
+    if (isSame && isOnCaret) this.showMenu()
   }
 
   private releaseDrawings(point: Point): void {
