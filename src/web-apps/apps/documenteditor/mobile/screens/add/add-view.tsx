@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { BreakKind } from '../../../../../../engine/word/text/item-contract'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
@@ -6,6 +7,7 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
 import { LinkForm } from '../link-form'
 import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
@@ -78,8 +80,12 @@ const breaks = [
   { kind: BreakKind.Line, title: 'textLineBreak' },
 ] as const
 
-function OtherTab() {
+const OtherTab = observer(function OtherTab() {
   const services = useServices()
+  const [canAddLink] = useState(() => wordEditorOf(services)?.zyl_canAddHyperlink() ?? false)
+  const { isInMainText = false, table } = storeSelectionFormat.format ?? {}
+  // Elsewhere such a break would only end its line.
+  const canBreakPage = isInMainText && !table
   const pages = usePages()
   const text = (name: string) => services.translation.t(`Add.${name}`)
   const insert = (kind: BreakKind) => {
@@ -89,14 +95,19 @@ function OtherTab() {
   return (
     <>
       <Rows title={text('textReferences')}>
-        <Row title={text('textLink')} opensPage onClick={() => pages.open(<AddLinkPage />)} />
+        <Row title={text('textLink')} opensPage isDisabled={!canAddLink} onClick={() => pages.open(<AddLinkPage />)} />
         <Row title={text('textBookmark')} opensPage onClick={() => pages.open(<BookmarksPage />)} />
         <Row title={text('textTableContents')} opensPage onClick={() => pages.open(<ContentsPage />)} />
         <PageNumberRow />
       </Rows>
       <Rows title={text('textBreak')}>
         {breaks.map(({ kind, title }) => (
-          <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
+          <Row
+            key={kind}
+            title={text(title)}
+            isDisabled={kind !== BreakKind.Line && !canBreakPage}
+            onClick={() => insert(kind)}
+          />
         ))}
         <SectionBreakRow />
       </Rows>
@@ -106,7 +117,7 @@ function OtherTab() {
       </Rows>
     </>
   )
-}
+})
 
 function AddLinkPage() {
   const services = useServices()
