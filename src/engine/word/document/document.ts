@@ -11,7 +11,7 @@ import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
-import { columnsOnPage, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
+import { columnAround, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import { leaveHeaderFooter } from '../sections/header-footer-controller'
 import { CHeaderFooterManager } from '../sections/header-footer-manager'
@@ -75,6 +75,8 @@ import { CRangeMarkRegistry } from './range-marks'
 
 const noSettings = new DocumentSettings().share()
 const bodyPart: DocumentPart = { kind: 'body' }
+
+const noIntervals: readonly LineInterval[] = []
 
 /**
  * A text document. It is itself the container of its main text, the body; headers, footers and notes are held by the managers
@@ -230,15 +232,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     page: number,
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[] {
-    if (this.isFillingFrame) return []
-    const column =
-      this.filling ??
-      columnsOnPage(this.pages, page).find(
-        ({ x, xLimit }) => x <= line.left + positionTolerance && line.right <= xLimit + positionTolerance,
-      )
-    const frames = column && column.frames.length > 0 ? frameIntervals(column.frames, line) : []
-    const floating = this.floats?.getIntervals(line, page, this, ignored) ?? []
-    return frames.length === 0 ? floating : [...frames, ...floating].toSorted((a, b) => a.left - b.left)
+    if (this.isFillingFrame) return noIntervals
+    const { frames = [] } = this.filling ?? columnAround(this.pages, page, line) ?? {}
+    const floating = this.floats?.getIntervals(line, page, this, ignored) ?? noIntervals
+    if (frames.length === 0) return floating
+    return [...frameIntervals(frames, line), ...floating].toSorted((a, b) => a.left - b.left)
   }
 
   // What layout asks for a paragraph

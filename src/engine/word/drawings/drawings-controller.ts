@@ -91,11 +91,10 @@ export class CDrawingsController implements DocumentDrawings {
   drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders = false): void {
     const lists = this.floats.pages[page]
     const list = (ofHeaders ? lists?.headerFooter : lists)?.listOf(layer) ?? []
-    for (const { drawing, x, y } of list) {
-      const { graphic } = drawing
+    for (const placed of list) {
+      const { graphic } = placed.drawing
       if (!graphic) continue
-      // One of a header stands on many pages.
-      if (ofHeaders) graphic.moveTo(x, y, page)
+      if (ofHeaders) this.floats.texts.bringToPage(placed, page)
       graphic.recalculate()
       graphic.draw(renderer)
     }

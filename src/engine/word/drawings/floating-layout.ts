@@ -27,6 +27,7 @@ const noIntervals: readonly LineInterval[] = []
 export class FloatingLayout implements DrawingPlaces {
   readonly document: Document
   readonly texts = new SeparateTexts(this)
+  /** Missing for pages without any. */
   readonly pages: PageDrawingLists[] = []
   /** The last page that the layout under way has begun. */
   private begun = -1
@@ -39,10 +40,9 @@ export class FloatingLayout implements DrawingPlaces {
     this.document = document
   }
 
-  /** The record of a page; those of lower pages are made with it. */
+  /** The record of a page, which comes with its first drawing. */
   listsOf(page: number): PageDrawingLists {
-    for (let index = this.pages.length; index <= page; index++) this.pages.push(new PageDrawingLists())
-    return this.pages[page]!
+    return (this.pages[page] ??= new PageDrawingLists())
   }
 
   getAnchorLayout(drawing: CParagraphDrawing): AnchorLayout | undefined {
@@ -80,7 +80,7 @@ export class FloatingLayout implements DrawingPlaces {
     line: Bounds,
     page: number,
     container: CBlockContainer,
-    ignored: readonly ParagraphContainer[] = [],
+    ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[] {
     const separate = separateTextAround(container)
     if (separate) return collectWrapRanges(this.texts.getWraps(separate).filter(isBeside(container)), line)
@@ -88,7 +88,7 @@ export class FloatingLayout implements DrawingPlaces {
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
     if (line.top <= lists.freeTop + positionTolerance && this.isInFirstColumn(line, page)) return noIntervals
     let { wraps } = lists
-    if (ignored.length > 0) {
+    if (ignored && ignored.length > 0) {
       const left = new Set(
         [...lists.placed].flatMap(([object, wrap]) => (isWithin(object, ignored) ? (wrap ?? []) : [])),
       )

@@ -7,7 +7,8 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { drawingsIn, drawingsOfPage } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
 import type { FloatingLayout } from './floating-layout'
-import { DrawingLists } from './page-drawing-lists'
+import { DrawingLists, type PlacedDrawing } from './page-drawing-lists'
+import { updateRelativeSize } from './relative-sizes'
 import { floatingTableWraps, frameWraps } from './table-wraps'
 import { haveLineBeside, isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
@@ -139,6 +140,13 @@ export class SeparateTexts {
     const { document } = this.layout
     const { x, y, xLimit, yLimit } = (document.pageRecords[page]?.section ?? document.lastSection).getContentFrame(page)
     return { ...this.layout.pageBoxOf(page), text: { left: x, top: y, right: xLimit, bottom: yLimit } }
+  }
+
+  /** A drawing of a header stands on many pages: it goes to one of them, with the size that it has there. */
+  bringToPage({ drawing, x, y }: PlacedDrawing, page: number): void {
+    const { SizeRelH, SizeRelV } = drawing.placement
+    if (SizeRelH || SizeRelV) updateRelativeSize(drawing, this.partBoxOf(page))
+    drawing.graphic?.moveTo(x, y, page)
   }
 
   /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */

@@ -4,6 +4,7 @@ import { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
 import { WrapKind } from '../text/floating/paragraph-drawing'
+import { validDistances, widened } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
 export interface TableWrap extends WrapObject {
@@ -16,17 +17,9 @@ export function floatingTableWraps(text: CBlockContainer, column: number): reado
   return floatingTables.flatMap(table => {
     if (!(table instanceof Table)) return []
     const { left, top, right, bottom } = table.getPageBounds(elementPageFor(text, table.index, column))
-    const { Left: L = 0, Top: T = 0, Right: R = 0, Bottom: B = 0 } = table.distances
-    const distances = { left: L, top: T, right: R, bottom: B }
-    return {
-      left: left - L,
-      top: top - T,
-      right: right + R,
-      bottom: bottom + B,
-      wrap: WrapKind.Square,
-      distances,
-      table,
-    }
+    const { Left, Top, Right, Bottom } = table.distances
+    const distances = validDistances(Left, Top, Right, Bottom)
+    return { ...widened({ left, top, right, bottom }, distances), wrap: WrapKind.Square, distances, table }
   })
 }
 

@@ -46,10 +46,9 @@ export class WordDrawingOwner implements DrawingOwner {
       const all = [...behindText.map(({ drawing }) => drawing), ...inLines, ...inFront.map(({ drawing }) => drawing)]
       return all.flatMap(drawing => graphicOf(drawing) ?? [])
     }
-    return (lists?.headerFooter.all ?? []).flatMap(({ drawing, x, y }) => {
-      const graphic = graphicOf(drawing)
-      graphic?.moveTo(x, y, page)
-      return graphic ?? []
+    return (lists?.headerFooter.all ?? []).flatMap(placed => {
+      manager.layout.texts.bringToPage(placed, page)
+      return graphicOf(placed.drawing) ?? []
     })
   }
 

@@ -7,8 +7,9 @@ import type { Bounds } from '../text/layout/layout-records'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
 /** Files can hold anything. */
-function validDistance(distance = 0): number {
-  return Number.isFinite(distance) ? Math.max(distance, 0) : 0
+export function validDistances(left = 0, top = 0, right = 0, bottom = 0): Bounds {
+  const valid = (distance: number): number => (Number.isFinite(distance) ? Math.max(distance, 0) : 0)
+  return { left: valid(left), top: valid(top), right: valid(right), bottom: valid(bottom) }
 }
 
 /** What text makes room for around a drawing that stands in its place already; undefined without wrapping. */
@@ -16,26 +17,16 @@ export function wrapObjectOf(drawing: CParagraphDrawing): WrapObject | undefined
   const { graphic, placement, isWrapped } = drawing
   if (!graphic || !isWrapped) return undefined
   const { WrapKind: wrap = WrapKind.Square, DistL, DistT, DistR, DistB, EffectExtent } = placement
-  const distances = {
-    left: validDistance(DistL),
-    top: validDistance(DistT),
-    right: validDistance(DistR),
-    bottom: validDistance(DistB),
-  }
+  const distances = validDistances(DistL, DistT, DistR, DistB)
   const isPolygon = wrap === WrapKind.Tight || wrap === WrapKind.Through
   const polygon = isPolygon ? outlineOf(drawing) : undefined
   if (polygon) return { ...widened(boundsOf(polygon), distances), wrap, polygon, distances }
-  const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = EffectExtent ?? {}
   const box =
     graphic instanceof GraphicObjectBase
       ? new DrawingBounds(0, 0, graphic.extX, graphic.extY).transform(graphic.transform)
       : graphic.bounds
-  const effects = {
-    left: validDistance(Left),
-    top: validDistance(Top),
-    right: validDistance(Right),
-    bottom: validDistance(Bottom),
-  }
+  const { Left, Top, Right, Bottom } = EffectExtent ?? {}
+  const effects = validDistances(Left, Top, Right, Bottom)
   return { ...widened(widened(box, effects), distances), wrap, distances }
 }
 
@@ -46,10 +37,15 @@ function outlineOf(drawing: CParagraphDrawing): WrapObject['polygon'] {
   const polygon = drawing.wrapPolygon ?? new CTextWrapPolygon()
   polygon.calculate(graphic)
   const points = polygon.calculatedPoints
-  if (points.some(({ x, y }) => !Number.isFinite(x) || !Number.isFinite(y))) return undefined
-  const { left, top, right, bottom } = boundsOf(points)
-  return right > left && bottom > top ? points : undefined
+  const doubleArea = points.reduce((sum, { x, y }, i) => {
+    const before = points.at(i - 1)!
+    return sum + before.x * y - x * before.y
+  }, 0)
+  return Number.isFinite(doubleArea) && Math.abs(doubleArea) > leastArea ? points : undefined
 }
+
+/** In square mm. */
+const leastArea = 0.01
 
 function boundsOf(points: NonNullable<WrapObject['polygon']>): Bounds {
   const bounds = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
@@ -106,6 +102,6 @@ function isNear(a: Point, b: Point | undefined): boolean {
   return b !== undefined && Math.abs(a.x - b.x) + Math.abs(a.y - b.y) < 0.01
 }
 
-function widened({ left, top, right, bottom }: Bounds, by: Bounds): Bounds {
+export function widened({ left, top, right, bottom }: Bounds, by: Bounds): Bounds {
   return { left: left - by.left, top: top - by.top, right: right + by.right, bottom: bottom + by.bottom }
 }

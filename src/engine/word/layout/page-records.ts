@@ -1,5 +1,7 @@
 import { ContainerPage, type AreaStart, type FrameArea } from '../blocks/container-page'
 import type { CSectionProps } from '../sections/section-props'
+import type { Bounds } from '../text/layout/layout-records'
+import { positionTolerance } from '../text/props/text-constants'
 
 /** What ended a column: its bottom, a break, the end of a section or of the text. */
 export type ColumnEnd = 'full' | 'column' | 'page' | 'section' | 'text'
@@ -98,6 +100,19 @@ export function columnsOnPage(columns: readonly ColumnRecord[], page: number): r
   let end = first
   while (columns[end]?.page === page) end++
   return columns.slice(first, end)
+}
+
+/** The column of a page that a line stands in. */
+export function columnAround(
+  columns: readonly ColumnRecord[],
+  page: number,
+  { left, right }: Bounds,
+): ColumnRecord | undefined {
+  for (let i = firstColumnOf(columns, page); columns[i]?.page === page; i++) {
+    const { x, xLimit } = columns[i]!
+    if (x <= left + positionTolerance && right <= xLimit + positionTolerance) return columns[i]
+  }
+  return undefined
 }
 
 export function framesOnPage(columns: readonly ColumnRecord[], page: number): readonly FrameArea[] {
