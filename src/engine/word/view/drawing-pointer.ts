@@ -4,6 +4,7 @@ import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../common/drawing/objects/hit-distances'
 import type { PagePoint } from '../../common/page/view-port'
+import type { Document } from '../document/document'
 import { showDropPlace } from '../drawings/anchors'
 import { holderOf } from '../drawings/drawing-holders'
 import { getDrawingLayerAt, isOnBodyText } from '../drawings/drawing-layer-hit'
@@ -74,6 +75,11 @@ export function releaseDrawings(page: WordEditorPage, place: PagePoint | undefin
 export function cancelDrawingPress(page: WordEditorPage): void {
   const manager = drawingsOf(page.editor.document)
   if (manager) cancelPress(manager)
+}
+
+/** A pen or an eraser takes every press, on text and tables, too. So does a gesture that is under way. */
+export function isDrawingToolInUse(document: Document): boolean {
+  return drawingsOf(document)?.isIdle === false
 }
 
 export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): boolean {
