@@ -152,12 +152,14 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   manager.options.editor?.raise('zyl_onHidePopMenu')
   manager.lastPoint = start
   manager.updateSelectionTracks()
-  if (manager.hitSelectionTrack()) {
+  // A pen draws over handles and edges, too.
+  const isOverDrawn = manager.isDrawingToolInUse()
+  if (!isOverDrawn && manager.hitSelectionTrack()) {
     gesture.grip = gripOfHandle(manager)
     return manager.delegate.grabHandle(manager.draggedHandle)
   }
   // Such a touch can still turn out to be a tap, and the second one of two.
-  if (manager.hitSelectionEdge()) manager.mode = TouchMode.EdgeTrack
+  if (!isOverDrawn && manager.hitSelectionEdge()) manager.mode = TouchMode.EdgeTrack
   else if (manager.hitDrawingTrack()) manager.mode = TouchMode.DrawingTrack
   else manager.mode = TouchMode.Waiting
   if (manager.mode !== TouchMode.Waiting) return pressDelegate(manager, gesture, true)

@@ -140,6 +140,11 @@ export class MobileTouchManagerBase {
     return false
   }
 
+  /** Whether a pen or an eraser is in the user's hand. */
+  isDrawingToolInUse(): boolean {
+    return false
+  }
+
   /** Whether the finger is on a drawing that can be dragged. */
   hitDrawingTrack(): boolean {
     return false
