@@ -1,6 +1,6 @@
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import { isDrawingSelected } from '../document/document-pointer'
-import { drawingsOf } from '../drawings/drawings-manager'
+import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
 /** What is typed goes to the document that is open now, unless something is being dragged. */
@@ -43,9 +43,8 @@ export class PageInput implements TextInputTarget {
   inputKind(): InputKind {
     const { document, input } = this.page.editor
     const kind = input.inputKind()
-    const drawings = drawingsOf(document)
     // Under the soft keyboard, half of a selected drawing would be hidden, and much of a page that is drawn on.
-    const isDrawing = isDrawingSelected(document) || drawings?.isIdle === false
+    const isDrawing = isDrawingSelected(document) || isDrawingToolInUse(document)
     return kind === 'text' && isDrawing ? 'keys' : kind
   }
 }

@@ -8,6 +8,7 @@ import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
 import { drawSelectionOnPage } from '../document/selection-display'
 import type { PageRect, SelectionTarget } from '../text/block-element'
+import { isDrawingToolInUse } from './drawing-pointer'
 import type { TurnedRect, WordDrawingDocument } from './word-drawing-document'
 
 const selectionColor = 'rgb(51, 102, 204)'
@@ -84,8 +85,8 @@ export function drawComposedText(view: WordDrawingDocument, overlay: OverlayCanv
 export function drawSelectionHandles(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   const text = currentText(document)
-  const bounds =
-    hasSelection(document) && !isDrawingSelected(document) ? getDocumentSelectionBounds(document) : undefined
+  if (!hasSelection(document) || isDrawingSelected(document) || isDrawingToolInUse(document)) return
+  const bounds = getDocumentSelectionBounds(document)
   if (!bounds) return
   const { pixelRatio } = platform.screen
   const transform = transformAtCursor(text)

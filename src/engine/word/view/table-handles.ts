@@ -6,6 +6,7 @@ import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import type { TableMarkup } from '../tables/table-markup'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { isDrawingToolInUse } from './drawing-pointer'
 import { chooseMoveHandleCorner, cornersOnScreen, isOnResizeHandle, OutlineCorner, outlineOf } from './table-outline'
 import type { WordEditorPage } from './word-editor-page'
 import { transformOf } from './word-ruler-target'
@@ -52,6 +53,7 @@ export class TableHandles {
   private get markup(): TableMarkup | undefined {
     const { view, editor } = this.page
     if (this.drag) return this.drag.markup
+    if (isDrawingToolInUse(editor.document)) return undefined
     const isShown = view.ruler.kind === RULER_OBJECT_TYPE_TABLE && view.caret && editor.permits('edit')
     return isShown && view.ruler.kind === RULER_OBJECT_TYPE_TABLE ? view.ruler.table : undefined
   }

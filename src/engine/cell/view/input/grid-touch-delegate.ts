@@ -23,6 +23,7 @@ import {
   selectedTextEnds,
 } from '../drawings/drawing-gestures'
 import { drawingSelection } from '../drawings/drawing-requests'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { forEachLine } from '../cell-editor/editor-drawing'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import { pressLayer } from '../sheet-drawing/pane-elements'
@@ -149,6 +150,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   isOnSelectedDrawing(point: Point): boolean {
     return fingerDragsDrawing(this.view, this.toCanvas(point))
+  }
+
+  isDrawingToolInUse(): boolean {
+    return !drawingObjectsOf(this.view).controller.isIdle
   }
 
   isOnTableCorner(point: Point): boolean {

@@ -77,6 +77,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return true
   }
 
+  override isDrawingToolInUse(): boolean {
+    return this.delegate.isDrawingToolInUse()
+  }
+
   override hitDrawingTrack(): boolean {
     return this.delegate.isOnSelectedDrawing(this.lastPoint)
   }
