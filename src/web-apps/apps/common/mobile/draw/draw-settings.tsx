@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../services/services-context'
-import { Panel } from '../ui/panels'
-import { Page, Pages, usePages } from '../ui/pages'
+import { Panel, useClosePanel } from '../ui/panels'
+import { Page, Pages } from '../ui/pages'
 import { Rows, SliderRow } from '../ui/rows'
 import { ColorCell } from '../view/colors/color-cells'
 import { CustomColorPicker } from '../view/colors/custom-color-picker'
@@ -11,34 +11,54 @@ interface DrawSettingsProps {
   readonly controller: DrawController
 }
 
-interface DrawSettingsPanelProps extends DrawSettingsProps {
-  readonly isOpen: boolean
-  readonly onClose: () => void
+interface DrawPanelsProps extends DrawSettingsProps {
+  readonly opened: DrawPanel | undefined
+  readonly onOpen: (panel: DrawPanel | undefined) => void
 }
 
-/** Colour, width and opacity of the pen in hand. */
-export function DrawSettingsPanel({ controller, isOpen, onClose }: DrawSettingsPanelProps) {
+export type DrawPanel = 'settings' | 'color'
+
+/** Colour, width and opacity of the pen in hand. A colour is mixed on a panel of its own, which always leads back. */
+export function DrawPanels({ controller, opened, onOpen }: DrawPanelsProps) {
+  const shared = { phoneKind: 'list', target: '#draw-settings' } as const
+  // A panel that makes room for the other one closes, too.
+  const leave = (panel: DrawPanel, next?: DrawPanel) => () => opened === panel && onOpen(next)
   return (
-    <Panel
-      isOpen={isOpen}
-      onClose={onClose}
-      phoneKind="sheet"
-      phoneClass="draw-settings-sheet"
-      tabletId="draw-settings-popover"
-      target="#draw-settings"
-    >
-      <Pages section="Draw">
-        <DrawSettingsPage controller={controller} />
-      </Pages>
-    </Panel>
+    <>
+      <Panel
+        {...shared}
+        isOpen={opened === 'settings'}
+        onClose={leave('settings')}
+        phoneClass="draw-settings-sheet"
+        tabletId="draw-settings-popover"
+      >
+        <Pages section="Draw">
+          <DrawSettingsPage controller={controller} onMix={() => onOpen('color')} />
+        </Pages>
+      </Panel>
+      <Panel
+        {...shared}
+        isOpen={opened === 'color'}
+        onClose={leave('color', 'settings')}
+        phoneClass="draw-color-sheet"
+        tabletId="draw-color-popover"
+      >
+        <Pages section="Draw">
+          <MixedColorPage controller={controller} />
+        </Pages>
+      </Panel>
+    </>
   )
 }
 
 const hexOf = (color: string): string => color.replace('#', '')
 
-const DrawSettingsPage = observer(function DrawSettingsPage({ controller }: DrawSettingsProps) {
+interface DrawSettingsPageProps extends DrawSettingsProps {
+  readonly onMix: () => void
+}
+
+const DrawSettingsPage = observer(function DrawSettingsPage({ controller, onMix }: DrawSettingsPageProps) {
   const { translation } = useServices()
-  const pages = usePages()
   const { pen, colors } = controller
   const text = (name: string) => translation.t(`Draw.${name}`)
   if (!pen) return null
@@ -59,7 +79,7 @@ const DrawSettingsPage = observer(function DrawSettingsPage({ controller }: Draw
           className="color-cell add-color"
           aria-label={text('textCustomColor')}
           style={{ background: pen.color }}
-          onClick={() => pages.open(<MixedColorPage controller={controller} />)}
+          onClick={onMix}
         >
           +
         </button>
@@ -78,6 +98,7 @@ const DrawSettingsPage = observer(function DrawSettingsPage({ controller }: Draw
           value={pen.opacity}
           max={100}
           step={1}
+          color={pen.color}
           onMove={opacity => controller.changeSettings({ opacity })}
         />
       </Rows>
@@ -85,13 +106,12 @@ const DrawSettingsPage = observer(function DrawSettingsPage({ controller }: Draw
   )
 })
 
-/** Leads back to the settings, with the new colour or without. */
 function MixedColorPage({ controller }: DrawSettingsProps) {
   const { translation } = useServices()
-  const { back } = usePages()
+  const close = useClosePanel()
   const add = (color: string) => {
+    close()
     controller.addColor(`#${hexOf(color)}`)
-    back()
   }
   return (
     <Page title={translation.t('Draw.textCustomColor')}>

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { DrawController, type DrawTool } from './draw-controller'
-import { DrawSettingsPanel } from './draw-settings'
+import { type DrawPanel, DrawPanels } from './draw-settings'
 import './draw.css'
 
 /** The tools below the document while the user draws by hand. */
@@ -13,9 +13,9 @@ export const DrawMode = observer(function DrawMode() {
   const [controller] = useState(() => new DrawController(services))
   useEffect(() => controller.connect(), [controller])
   const { storeAppOptions, storeToolbarSettings, users } = stores
-  const { isDrawMode, isEdit, isProtected } = storeAppOptions
+  const { isDrawMode, canEditText } = storeAppOptions
   const { disabledControls, disabledEditControls } = storeToolbarSettings
-  const mayDraw = isEdit && !isProtected && !disabledControls && !disabledEditControls && !users.isDisconnected
+  const mayDraw = canEditText && !disabledControls && !disabledEditControls && !users.isDisconnected
   useEffect(() => {
     if (!isDrawMode) return undefined
     const stop = () => notifications.trigger('draw:stop')
@@ -30,7 +30,7 @@ const idleColor = '#808080'
 
 const DrawToolbar = observer(function DrawToolbar({ controller }: { readonly controller: DrawController }) {
   const { translation } = useServices()
-  const [isSettingUp, setIsSettingUp] = useState(false)
+  const [opened, setOpened] = useState<DrawPanel>()
   const { currentTool, pen, canErase } = controller
   const text = (name: string) => translation.t(`Draw.${name}`)
   const tool = (name: DrawTool, icon: string, label: string, isDisabled = false) => (
@@ -53,7 +53,7 @@ const DrawToolbar = observer(function DrawToolbar({ controller }: { readonly con
         id="draw-settings"
         aria-label={text('textSettings')}
         disabled={!pen}
-        onClick={() => setIsSettingUp(true)}
+        onClick={() => setOpened('settings')}
       >
         <svg viewBox="0 0 16 16" width="24" height="24" aria-hidden="true">
           <circle cx="8" cy="8" r="8" fill={pen?.color ?? idleColor} />
@@ -71,11 +71,7 @@ const DrawToolbar = observer(function DrawToolbar({ controller }: { readonly con
       </button>
       <hr />
       {tool('scroll', 'scroll', text('textScroll'))}
-      <DrawSettingsPanel
-        controller={controller}
-        isOpen={isSettingUp && pen !== undefined}
-        onClose={() => setIsSettingUp(false)}
-      />
+      <DrawPanels controller={controller} opened={opened} onOpen={setOpened} />
     </div>
   )
 })

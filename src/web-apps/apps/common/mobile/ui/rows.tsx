@@ -101,6 +101,8 @@ interface SliderRowProps {
   readonly min?: number
   readonly max: number
   readonly step: number
+  /** Of the line up to the value; the application's own where none is given. */
+  readonly color?: string
   /** A finger is on it. */
   readonly onStart?: () => void
   /** While a finger drags it; after a tap when the finger has left. */
@@ -110,7 +112,7 @@ interface SliderRowProps {
 }
 
 export function SliderRow(props: SliderRowProps) {
-  const { title, displayValue, value, min = 0, max, step, onStart, onMove, onEnd } = props
+  const { title, displayValue, value, min = 0, max, step, color, onStart, onMove, onEnd } = props
   return (
     <li>
       <label className="row slider-row">
@@ -120,6 +122,7 @@ export function SliderRow(props: SliderRowProps) {
           min={min}
           max={max}
           step={step}
+          style={{ accentColor: color }}
           value={Math.min(value, max)}
           onChange={event => onMove(event.target.valueAsNumber)}
           onPointerDown={event => {
