@@ -173,6 +173,7 @@ test.each([
 
 test.each([
   ['the last line break of a block shows nothing', '<p>a<br></p><p><br></p>b', ['a', '', 'b']],
+  ['tabs part cells', '<p>a<span style="mso-tab-count:1"> </span>b</p><pre>\tc\nd\te</pre>', ['a|b', '|c', 'd|e']],
   ['a table has its caption above', '<table><caption>a</caption><tr><td>b</table>', ['a', 'b']],
   [
     'what is hidden stays away',

@@ -35,8 +35,8 @@ class CellBuilder {
   private readonly pictures: PictureIds
   private readonly formats = new Map<number, CellFormat | undefined>()
   private row = 0
-  /** The paragraph that is being read. */
-  private line = new HtmlText()
+  /** The texts of the line that is being read: behind a tab stands another cell. */
+  private texts = [new HtmlText()]
 
   constructor(styles: StyleCascade, pictures: PictureIds, rowHeight: number | undefined) {
     this.grid = new PastedCellGrid(rowHeight)
@@ -56,10 +56,15 @@ class CellBuilder {
       if (child.name === TextNode) this.addText(child.text, node)
       else if (child.name === 'table') this.addTable(child)
       else if (child.name === 'br') this.endLine(true)
-      else if (child.name === 'img') this.line.pictures.push(child)
+      else if (child.name === 'img') this.text.pictures.push(child)
+      else if (this.styles.ownOf(child).has('mso-tab-count')) this.texts.push(new HtmlText())
       else if (isBlock(child)) this.walkBlock(child)
       else this.walk(child)
     }
+  }
+
+  private get text(): HtmlText {
+    return this.texts.at(-1)!
   }
 
   private walkBlock(node: HtmlNode): void {
@@ -71,23 +76,26 @@ class CellBuilder {
   }
 
   private addText(text: string, node: HtmlNode): void {
-    const isKept = this.styles.get(node, 'white-space')?.startsWith('pre') === true
-    const lines = isKept ? text.split(/\r\n?|\n/) : [text]
-    lines.forEach((line, i) => {
-      if (i > 0) this.endLine(true)
-      this.line.add(line, node)
-    })
+    if (!this.styles.get(node, 'white-space')?.startsWith('pre')) return this.text.add(text, node)
+    for (const part of text.split(/(\r\n?|[\n\t])/)) {
+      if (part === '\t') this.texts.push(new HtmlText())
+      else if (/^[\r\n]/.test(part)) this.endLine(true)
+      else this.text.add(part, node)
+    }
   }
 
   /** `isOwn`: an empty line is meant. */
   private endLine(isOwn = false): void {
-    const { line } = this
-    line.trimEnd()
-    this.line = new HtmlText()
-    const [first] = line.pieces
-    if (first) this.row += this.put(this.row, 0, first.node, line)
-    else if (isOwn && line.pictures.length === 0) this.row++
-    this.putPictures(0, line)
+    const { texts } = this
+    this.texts = [new HtmlText()]
+    const heights = texts.map((text, column) => {
+      text.trimEnd()
+      const [first] = text.pieces
+      return first ? this.put(this.row, column, first.node, text) : 0
+    })
+    const hasPictures = texts.some(({ pictures }) => pictures.length > 0)
+    this.row += Math.max(isOwn && !hasPictures ? 1 : 0, ...heights)
+    texts.forEach((text, column) => this.putPictures(column, text))
   }
 
   // Tables
