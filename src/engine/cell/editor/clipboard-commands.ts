@@ -16,10 +16,9 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { functionSeams } from '../formula/functions/function-seams'
 import { deleteSpan } from '../view/cell-editor/editor-text'
 import { markedCells } from '../view/clipboard/copy-marks'
+import { isTextEdited } from '../view/clipboard/edited-text'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
-import { pasteContent } from './paste-content'
-import { isTextEdited, pasteWhileEditing } from './paste-while-editing'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 interface NativeCopy {
@@ -68,18 +67,22 @@ const clipboardEdits = {
     else if (!markedCells(view)?.isCut) removeSelection(drawingObjectsOf(view).controller)
   },
 
-  pasteData<Kind extends ClipboardDataType>(
+  async pasteData<Kind extends ClipboardDataType>(
     editor: SpreadsheetEditor,
     kind: Kind,
     data: ClipboardValues[Kind],
     element?: HtmlNode,
     text?: string,
-  ): void | Promise<void> {
+  ): Promise<void> {
     const { view } = editor
     // What a dialog asks for are cells that stand there already.
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     pasteOptionsOf(editor).end()
     const content = pastedContent(kind, data, element, text)
+    const [{ pasteContent }, { pasteWhileEditing }] = await Promise.all([
+      import('./paste-content'),
+      import('./paste-while-editing'),
+    ])
     return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)
   },
 }

@@ -10,7 +10,7 @@ import {
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { findSheetPayload } from '../../common/clipboard/payloads'
 import { type PastedSheet, readSheetPayload } from '../../common/clipboard/sheet-payload'
-import { followSteps, pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { devicePixelsToLayout } from '../../common/base/platform'
@@ -30,12 +30,6 @@ import { rangeArea } from '../view/sheet/cell-geometry'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
-
-/** What the user does next ends the offer, and the frame around copied cells. A paste leaves both. */
-export function followUser(editor: SpreadsheetEditor, view: BookView): void {
-  followSteps(editor, view.workbook.history.stepListeners, () => markCopiedCells(view, undefined))
-  view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(editor).update())
-}
 
 export async function pasteContent(
   editor: SpreadsheetEditor,

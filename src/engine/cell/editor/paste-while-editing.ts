@@ -15,6 +15,7 @@ import { CRunSpace } from '../../word/text/run/simple-elements'
 import type { BookView } from '../view/book/book-view'
 import { fontAt } from '../view/cell-editor/editor-runs'
 import { insertFragments, insertText } from '../view/cell-editor/editor-text'
+import { isTextEdited } from '../view/clipboard/edited-text'
 import { htmlToEditorRuns } from '../view/clipboard/html-to-editor-runs'
 import { readHtmlText } from '../view/clipboard/html-text'
 import {
@@ -26,10 +27,6 @@ import {
 import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
-
-export function isTextEdited(view: BookView): boolean {
-  return view.cellEditor.isOpen || getEditedText(drawingObjectsOf(view).controller) !== undefined
-}
 
 /** Cells take the text alone, unless the clipboard is told to keep its fonts. */
 export async function pasteWhileEditing(

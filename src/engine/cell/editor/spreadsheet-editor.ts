@@ -5,6 +5,7 @@ import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
+import { followSteps, pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
@@ -21,6 +22,7 @@ import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
+import { markCopiedCells } from '../view/clipboard/copy-marks'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { drawingFontsCame, drawingsBefore } from '../view/drawings/drawing-requests'
 import { showPageMarks } from '../view/print/page-marks'
@@ -30,7 +32,6 @@ import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { csvWriter } from './csv-writer'
 import { followDays } from './new-day'
-import { followUser } from './paste-content'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
@@ -100,7 +101,9 @@ export class SpreadsheetEditor extends DocumentEditor {
     const place = page && newSheetPlace(page.place)
     const view = new BookView(this, workbook, place)
     this.view = view
-    followUser(this, view)
+    // What the user does next ends the offer to paste otherwise, and the frame around copied cells. A paste leaves both.
+    followSteps(this, workbook.history.stepListeners, () => markCopiedCells(view, undefined))
+    view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(this).update())
     if (place && textInput) {
       view.textInput = textInput
       textInput.setTarget(drawingsBefore(view, new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false)))

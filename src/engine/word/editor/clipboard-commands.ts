@@ -22,7 +22,6 @@ import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { copySelection, textOfFragment } from './copied-selection'
-import { pasteContent } from './paste-content'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -82,7 +81,7 @@ const clipboardEdits = {
     runAction(document, DocumentAction.Remove, () => removeSelected(currentText(document), 'backwards'))
   },
 
-  pasteData<Kind extends ClipboardDataType>(
+  async pasteData<Kind extends ClipboardDataType>(
     editor: WordEditor,
     kind: Kind,
     data: ClipboardValues[Kind],
@@ -90,6 +89,7 @@ const clipboardEdits = {
     text?: string,
   ): Promise<void> {
     pasteOptionsOf(editor).end()
+    const { pasteContent } = await import('./paste-content')
     return pasteContent(editor, pastedContent(kind, data, element, text))
   },
 }

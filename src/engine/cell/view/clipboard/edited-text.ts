@@ -1,0 +1,8 @@
+import { getEditedText } from '../../../common/drawing/control/text-target'
+import type { BookView } from '../book/book-view'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+
+/** That of a cell, or of a shape. */
+export function isTextEdited(view: BookView): boolean {
+  return view.cellEditor.isOpen || getEditedText(drawingObjectsOf(view).controller) !== undefined
+}
