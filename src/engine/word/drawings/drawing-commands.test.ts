@@ -4,7 +4,7 @@ import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { type DrawingOrder, zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -32,7 +32,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings, graphicOf } from './drawing-holders'
 import { enterDrawings, selectOnly } from './drawing-selection'
-import { heightsFor, reorder, type OrderMove } from './drawing-order'
+import { heightsFor, reorder } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
 import { insertDrawing, insertPictures } from './insert-drawing'
 import { deleteDrawingsById } from './remove-drawings'
@@ -59,11 +59,11 @@ function editorWithShapes(...presets: readonly string[]): {
   return { editor, manager }
 }
 
-test.each<[OrderMove, string]>([
-  ['bringForward', 'adBCeF'],
-  ['sendBackward', 'BCadFe'],
-  ['bringToFront', 'adeBCF'],
-  ['sendToBack', 'BCFade'],
+test.each<[DrawingOrder, string]>([
+  ['forward', 'adBCeF'],
+  ['backward', 'BCadFe'],
+  ['front', 'adeBCF'],
+  ['back', 'BCFade'],
 ])('%s: of a, B, C, d, e and F, those that are written large are selected', (move, after) => {
   expect(reorder('aBCdeF'.split(''), name => name === name.toUpperCase(), move).join('')).toBe(after)
 })

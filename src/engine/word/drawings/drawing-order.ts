@@ -1,5 +1,6 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
+import type { DrawingOrder } from '../../common/drawing/control/interface-records'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
@@ -35,16 +36,14 @@ function setHeight(drawing: CParagraphDrawing, height: number): void {
   if (drawing.relativeHeight !== height) drawingRelativeHeight.set(drawing, height)
 }
 
-export type OrderMove = 'bringToFront' | 'bringForward' | 'sendBackward' | 'sendToBack'
-
 /** The order after the move; the selected drawings keep theirs. */
-export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) => boolean, move: OrderMove): Item[] {
+export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) => boolean, move: DrawingOrder): Item[] {
   const selected = order.filter(isSelected)
   const others = order.filter(item => !isSelected(item))
-  if (move === 'bringToFront') return [...others, ...selected]
-  if (move === 'sendToBack') return [...selected, ...others]
+  if (move === 'front') return [...others, ...selected]
+  if (move === 'back') return [...selected, ...others]
   // Each run of neighbours passes one that is not selected. Seen from the other end, backwards is forwards.
-  const result = move === 'bringForward' ? [...order] : order.toReversed()
+  const result = move === 'forward' ? [...order] : order.toReversed()
   for (let end = result.length - 2; end >= 0; end--) {
     if (!isSelected(result[end]!) || isSelected(result[end + 1]!)) continue
     let start = end
@@ -53,7 +52,7 @@ export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) =
     result.splice(start, 0, passed!)
     end = start
   }
-  return move === 'bringForward' ? result : result.toReversed()
+  return move === 'forward' ? result : result.toReversed()
 }
 
 /**
@@ -91,7 +90,7 @@ export function heightsFor(order: readonly number[], isMoved: (index: number) =>
 export function changeHeights(
   { document }: WordDrawingsManager,
   selected: readonly GraphicObjectBase[],
-  move: OrderMove,
+  move: DrawingOrder,
 ): void {
   const before = floatingOrder(document)
   const isSelected = (drawing: CParagraphDrawing): boolean => {

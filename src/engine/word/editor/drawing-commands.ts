@@ -23,7 +23,7 @@ import {
   type AlignmentSide,
   type DistributionTarget,
 } from '../drawings/arrange-drawings'
-import { changeHeights, type OrderMove } from '../drawings/drawing-order'
+import { changeHeights } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import { groupSelected } from '../drawings/group-drawings'
 import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
@@ -170,20 +170,13 @@ const commands = {
   },
 }
 
-const moves: Readonly<Record<DrawingOrder, OrderMove>> = {
-  front: 'bringToFront',
-  forward: 'bringForward',
-  backward: 'sendBackward',
-  back: 'sendToBack',
-}
-
 /** Members of a group that was entered move among each other. */
 function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
   const manager = drawingsOf(editor.document)
   if (!manager) return
   const drawings = getSelectedDrawings(manager)
   if (manager.activeGroup) change(editor, DrawingAction.ChangeOrder, () => changeOrder(manager, drawings, order))
-  else changeHeights(manager, drawings, moves[order])
+  else changeHeights(manager, drawings, order)
   manager.redrawOverlay()
 }
 
