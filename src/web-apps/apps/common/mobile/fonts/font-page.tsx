@@ -59,7 +59,7 @@ function FontThumbnail({ font, sprite: source }: { readonly font: ListedFont; re
     context.clearRect(0, 0, canvas.current.width, canvas.current.height)
     source.getImage(font.imgidx, canvas.current, context)
   }, [font, source])
-  if (width === 0) return null
+  if (width === 0) return font.name
   return (
     <canvas ref={canvas} className="font-thumbnail" width={width} height={source.heightOne} aria-label={font.name} />
   )
