@@ -31,7 +31,7 @@ import { PinchZoom, zoomForWidth } from './page-zoom'
 import type { WordEditorPage } from './word-editor-page'
 
 /** So near to the caret, in layout pixels, a tap means it. */
-const caretReach = 24
+const caretReach = 16
 
 /** What fingers do with a text document. Points are layout pixels of the view. */
 export class WordTouchDelegate extends MobileTouchDelegateBase {
@@ -100,11 +100,10 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     if (!now) return
     // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
     if (!isCaretInSight(page)) page.scrollTo(now)
-    const isSame = before && before.x === now.x && before.y === now.y && before.page === now.page
-    const { x, y } = page.view.toScreen({ ...now, y: now.y + now.height / 2 })
-    const isOnCaret = Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach
+    if (!before) return
+    const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // A long press would select a word, which pasting replaces.
-    if (isSame && isOnCaret) this.showMenu()
+    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.showMenu()
   }
 
   private releaseDrawings(point: Point): void {
