@@ -80,7 +80,9 @@ export class NotesSeparator {
     return objectRegistry.withoutRegistration(() =>
       runWithoutHistory(() => {
         const { document } = this
-        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} })
+        // Nothing pushes it into the notes below.
+        const options = { noInnerWrap: true }
+        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} }, options)
         const [paragraph] = content.content
         if (!isParagraph(paragraph)) return content
         paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1 }) }).share()
