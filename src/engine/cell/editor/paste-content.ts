@@ -36,6 +36,8 @@ export async function pasteContent(
   view: BookView,
   { payload, html, text }: PastedContent,
 ): Promise<void> {
+  // This code may have come late.
+  if (!isStillEdited(editor, view)) return
   const { xls, doc } = findSheetPayload(payload ?? '')
   if (payload !== undefined && xls !== undefined) {
     if (pasteCutCells(view, payload)) return

@@ -27,6 +27,8 @@ import { getContentPos } from '../text/paragraph/paragraph-selection'
 import type { WordEditor } from './word-editor'
 
 export async function pasteContent(editor: WordEditor, { payload, html, text }: PastedContent): Promise<void> {
+  // This code may have come late.
+  if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   if (content) await pasteHtml(editor, content, text)
