@@ -68,3 +68,76 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   await page.waitForTimeout(100)
   expect(await scroll()).toBe(before)
 })
+
+/** Where a choice stands, and what the text has after it. */
+const choices: readonly (readonly [tab: string, path: readonly string[], expected: object])[] = [
+  ['Text', ['Italic'], { Italic: true }],
+  ['Text', ['Strikethrough'], { Strikeout: true }],
+  ['Text', ['Additional formatting', 'Double strikethrough'], { Strikeout: false, DStrikeout: true }],
+  ['Text', ['Additional formatting', 'Subscript'], { VertAlign: 2 }],
+  ['Text', ['Additional formatting', 'Small caps'], { SmallCaps: true }],
+  ['Text', ['Additional formatting', 'All caps'], { SmallCaps: false, Caps: true }],
+  ['Text', ['Justify'], { Jc: 3 }],
+  ['Text', ['Bullets', '♦'], { list: '♦' }],
+  ['Text', ['Multilevel list', '1. 1.1. 1.1.1.'], { list: '1.1.' }],
+  ['Text', ['Line spacing', '1.5'], { Line: 1.5 }],
+  ['Paragraph', ['Page break before'], { PageBreakBefore: true }],
+  ['Paragraph', ['Keep with next'], { KeepNext: true }],
+  ['Table', ['Align center'], { alignment: 2 }],
+  ['Table', ['Text around it'], { hasTextAround: true, alignment: 2 }],
+  ['Table', ['Repeat as heading'], { repeatsHeading: true }],
+  ['Table', ['Table style', 'Total row'], { LastRow: true }],
+  ['Table', ['Table style', 'Table Bands 2'], { tableStyle: 'Table Bands 2' }],
+  ['Table', ['Borders', 'Outside borders'], { lines: 'top,right,bottom,left' }],
+]
+
+test('each choice for text and tables is kept, shown as chosen, and undone', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('letter')
+  const { frame, page } = user
+  const atStart = await user.bytes()
+  await page.touchscreen.tap(200, 300)
+  await user.ask(editor => editor.zyl_addTable(2, 2, 'Table Lines 1'))
+  await page.keyboard.type('one')
+  await page.keyboard.press('Shift+Home')
+  const format = () =>
+    user.ask(editor => {
+      const { text, paragraph, list, table } = editor.zyl_getSelectionFormat()
+      const { Italic, Strikeout, DStrikeout, VertAlign, SmallCaps, Caps } = text
+      const { Jc, PageBreakBefore, KeepNext, Spacing } = paragraph
+      const { alignment, hasTextAround, repeatsHeading, look, styleName } = table ?? {}
+      const lines = Array.from(editor.zyl_getTableLines()?.drawn ?? []).flatMap(([line, isDrawn]) =>
+        isDrawn ? line : [],
+      )
+      return {
+        ...{ Italic, Strikeout, DStrikeout, VertAlign, SmallCaps, Caps, Jc, PageBreakBefore, KeepNext, list },
+        ...{ Line: Spacing.Line, alignment, hasTextAround, repeatsHeading, LastRow: look?.LastRow },
+        ...{ tableStyle: styleName, lines: lines.join() },
+      }
+    })
+
+  await frame.locator('#btn-edit').tap()
+  const shown = frame.locator('.panel-page:not([inert])').last()
+  for (const [tab, path, expected] of choices) {
+    await frame.getByRole('tab', { name: tab }).tap()
+    for (const name of path) {
+      await shown
+        .getByText(name, { exact: true })
+        .or(shown.getByLabel(name, { exact: true }))
+        .last()
+        .tap()
+    }
+    expect(await format(), path.join(' › ')).toMatchObject(expected)
+    const isOn = await shown
+      .getByLabel(path.at(-1)!, { exact: true })
+      .last()
+      .evaluate(element => (element instanceof HTMLInputElement ? element.checked : element.ariaPressed === 'true'))
+    expect(isOn, path.join(' › ')).toBe(true)
+    if (path.length > 1) await user.back()
+  }
+  await user.closePanel()
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  while ((await undo.count()) > 0) await undo.tap()
+  expect((await user.bytes()) === atStart).toBe(true)
+})
