@@ -12,6 +12,7 @@ import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
 import { readAddress } from './link-form'
+import { deleteFilePassword, setFilePassword } from './settings/encryption-pages'
 import { protect, unprotect } from './settings/protection'
 
 type Call = readonly [name: string, ...args: unknown[]]
@@ -122,6 +123,15 @@ test('a protection that the engine refuses changes nothing', async () => {
   expect(taken.storeAppOptions).toMatchObject({ isViewer: true, canEditText: false })
   await unprotect(taken.services, '')
   expect(taken.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
+})
+
+test('the password of a file can be taken away once it is set', () => {
+  const { services, storeAppOptions, changes } = startScreens()
+  setFilePassword(services, 'x')
+  expect(storeAppOptions.isFileEncrypted).toBe(true)
+  deleteFilePassword(services)
+  expect(storeAppOptions.isFileEncrypted).toBe(false)
+  expect(changes()).toEqual([['zyl_setCurrentPassword', 'x'], ['zyl_resetPassword']])
 })
 
 test('a web address without a scheme gets one', () => {

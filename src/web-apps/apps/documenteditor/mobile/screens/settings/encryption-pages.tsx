@@ -21,9 +21,10 @@ export function canEncrypt(editor: EditorBase | undefined): editor is EditorBase
 
 type EncryptionServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'mainPanels'>
 
-export function setFilePassword({ editorApi, mainPanels }: EncryptionServices, password: string): void {
+export function setFilePassword({ editorApi, stores, mainPanels }: EncryptionServices, password: string): void {
   const editor = editorApi.get()
   if (canEncrypt(editor)) editor.zyl_setCurrentPassword(password)
+  stores.storeAppOptions.setEncryptionFile(true)
   mainPanels.closeOptions('settings')
 }
 
