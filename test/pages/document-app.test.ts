@@ -278,3 +278,24 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   while ((await undo.count()) > 0) await undo.tap()
   expect((await user.bytes()) === atStart).toBe(true)
 })
+
+test('a menu comes up at the caret and at a picture, which needs no keyboard', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('invitation')
+  const { frame, page } = user
+  const menu = frame.locator('.pop-menu.modal-in')
+  const keyboard = () => frame.locator('#area_id').evaluate(({ inputMode }: HTMLElement) => inputMode)
+  // Taps that follow at once would be one double tap.
+  for (const time of ['09:00', '09:01']) {
+    await page.clock.setFixedTime(`2026-05-04T${time}`)
+    await page.touchscreen.tap(195, 113)
+  }
+  await menu.getByText('Paste').waitFor()
+  expect([await menu.getByText('Cut').count(), await keyboard()]).toEqual([0, 'text'])
+  await page.touchscreen.tap(195, 160)
+  await menu.getByText('Cut').waitFor()
+  expect([await user.ask(editor => editor.zyl_getSelectedDrawings()?.kind), await keyboard()]).toEqual([
+    'image',
+    'none',
+  ])
+})
