@@ -9,11 +9,11 @@ beforeEach(resetEngine)
 
 test('a line for each paragraph and each row of a table', () => {
   const editor = new WordEditor()
-  editor.zyl_enterText('one\ntwo')
+  editor.zyl_enterText('one\t1\ntwo')
   editor.zyl_setList('1.')
   editor.zyl_addTable(2, 1)
   editor.zyl_enterText('a\nb\tc')
-  expect(documentToText(editor.document)).toBe('one\r\n1. two\r\na b c\t\r\n2. \r\n')
+  expect(documentToText(editor.document)).toBe('one\t1\r\n1. two\r\na b c\t\r\n2. \r\n')
 })
 
 test('notes have their numbers, and what was taken out while changes were tracked has gone', () => {

@@ -14,7 +14,7 @@ import type { WordEditor } from '../word-editor'
 
 const lineEnd = '\r\n'
 const textOptions: ParagraphTextOptions = {
-  ...{ paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: lineEnd },
+  ...{ paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: lineEnd, tabText: '\t' },
   ...{ includeNumbering: false, withoutRemoved: true, withNoteNumbers: true },
 }
 
