@@ -77,6 +77,7 @@ export interface TableFormat {
   readonly props: Readonly<CTableProps>
   readonly canMerge: boolean
   readonly canSplit: boolean
+  /** At least the first row stands again on top of each page. */
   readonly repeatsHeading: boolean
   /** Of the first selected cell. */
   readonly background: ColorValue
@@ -122,7 +123,7 @@ function tableFormat(table: Table, { styles, theme }: Document): TableFormat {
     props: getTableProps(table),
     canMerge: canMergeCells(table),
     canSplit: canSplitCells(table),
-    repeatsHeading: cell?.row !== undefined && getRowProps(cell.row).TableHeader === true,
+    repeatsHeading: table.rows[0] !== undefined && getRowProps(table.rows[0]).TableHeader === true,
     background: cell ? colorValueOf(shadingColor(getCellProps(cell).Shd, { theme })) : null,
     hasTextAround: !table.isInline,
     alignment: alignmentOf(table),

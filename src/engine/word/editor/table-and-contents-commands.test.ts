@@ -8,6 +8,7 @@ import { finishLayout } from '../layout/layout-slices'
 import { selectCellRange } from '../tables/selected-cells'
 import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
+import { getRowProps } from '../tables/table-formatting'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { Jc } from '../text/props/paragraph-props'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
@@ -66,6 +67,22 @@ test('lines of selected cells are drawn around them, between them, and go on bot
   editor.zyl_undo()
   editor.zyl_undo()
   expect(bytesOf(editor.document)).toEqual(atStart)
+})
+
+test('headings of tables begin with the first row, wherever the cursor stands', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(1, 3)
+  const table = editor.document.content.find(element => element instanceof Table)!
+  const repeat = (first: number, last: number, isOn = true) => {
+    selectCellRange(table, { row: first, cell: 0 }, { row: last, cell: 0 })
+    editor.zyl_setTableProperty('repeatsHeading', isOn)
+    return table.rows.map(row => getRowProps(row).TableHeader === true)
+  }
+  expect([repeat(2, 2), repeat(0, 1), repeat(2, 2, false)]).toEqual([
+    [true, false, false],
+    [true, true, false],
+    [false, false, false],
+  ])
 })
 
 test('a table of contents takes other settings with the cursor in it, and goes whole', () => {

@@ -84,11 +84,12 @@ const tableProperties = {
   /** Columns are as wide as their text needs. */
   fitsContent: (table: Table, isOn: boolean): void =>
     changeTableProps(table, () => tableFields.TableLayout.set(table, isOn ? TableLayout.AutoFit : TableLayout.Fixed)),
-  /** The selected rows stand again on top of each page. */
+  /** The first row stands again on top of each page, with those below it that are selected together with it. */
   repeatsHeading(table: Table, isOn: boolean): void {
-    for (const row of new Set(meantCells(table).map(cell => cell.row))) {
-      if (row) changeRow(row, () => rowFields.TableHeader.set(row, isOn))
-    }
+    const selected = new Set(meantCells(table).map(cell => cell.row?.index))
+    const last = table.rows.findIndex(row => !selected.has(row.index))
+    const count = Math.max(last < 0 ? table.rows.length : last, 1)
+    for (const row of table.rows) changeRow(row, () => rowFields.TableHeader.set(row, isOn && row.index < count))
   },
   /** Of the selected cells; null takes it away. */
   background(table: Table, color: ColorValue): void {
