@@ -11,7 +11,7 @@ export interface ScrollRequest {
 }
 
 /** Where the cursor or the start of the selection is. */
-function findPlace(document: Document): PageRect | undefined {
+export function findCursorPlace(document: Document): PageRect | undefined {
   const text = currentText(document)
   const { x, y, height, page } =
     getSelectionBounds(text)?.start ?? refreshCursorPosition(text, { keepsRealX: true }) ?? {}
@@ -22,7 +22,7 @@ function findPlace(document: Document): PageRect | undefined {
 /** How the view shows the text at the cursor. Undefined where nobody shows it. */
 export function holdView(document: Document): ScrollRequest | undefined {
   const { viewPort } = document
-  const place = viewPort && findPlace(document)
+  const place = viewPort && findCursorPlace(document)
   return place && { distance: viewPort.toScreen(place).y * viewPort.pixelSize }
 }
 
@@ -31,6 +31,6 @@ export function finishScrollRequest(document: Document): void {
   const { scrollRequest, viewPort, flow, pages, content, cursor } = document
   if (!scrollRequest || flow.reachedElement(pages) <= Math.min(cursor.index, content.length - 1)) return
   document.scrollRequest = undefined
-  const place = findPlace(document)
+  const place = findCursorPlace(document)
   if (place) viewPort?.scrollTo(place, scrollRequest.distance)
 }

@@ -78,7 +78,9 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
   }
   for (let attempt = 0; attempt < mostAnchors; attempt++) {
     const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
-    if (anchor && anchor.run.paragraph !== drawing.paragraph) moveToPlace(drawing, anchor)
+    // A paragraph can stand on several pages.
+    const isHeldThere = anchor?.run.paragraph === drawing.paragraph && layout.getAnchorLayout(drawing)?.page === page
+    if (anchor && !isHeldThere) moveToPlace(drawing, anchor)
     const layOut = (): void => {
       drawing.onChanged()
       layOutToPage(document, Math.max(before, page))

@@ -35,6 +35,7 @@ import {
 import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { findCrowdedLines } from './crowded-lines.test-model'
 import { allDrawings } from './drawing-holders'
+import { moveOnPage } from './drag-in-text'
 import { selectOnly } from './drawing-selection'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
 import { insertPictures } from './insert-drawing'
@@ -134,6 +135,24 @@ test('a star that is dropped on another page stands there, text flows around it,
   pressKey(document, key('Escape'))
   expect(star.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['In the star'])
   expect(findCrowdedLines(document)).toEqual([])
+})
+
+test('a drawing goes to another page of the same paragraph, and a new one to the page with the cursor', () => {
+  const { editor, manager } = editorWith(1)
+  const { document } = editor
+  editor.zyl_enterText(words.repeat(120))
+  pressKey(document, key('Home', { ctrlKey: true }))
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_setGraphicObjectProps(look({ Width: 30, Height: 20 }))
+  const [drawing] = allDrawings(document)
+  for (const page of [0, 1, 0]) {
+    moveOnPage(manager, drawing!, { x: 60, y: 100 + page, page })
+    expect([drawing!.page, drawing!.x, drawing!.y]).toEqual([
+      page,
+      expect.closeTo(60, 3),
+      expect.closeTo(100 + page, 3),
+    ])
+  }
 })
 
 test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(

@@ -15,8 +15,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
-import { currentText } from '../document/position-types'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { findCursorPlace } from '../document/held-view'
 import {
   alignDrawings,
   distributeDrawings,
@@ -65,7 +64,7 @@ function change(editor: WordEditor, description: number, step: (manager: WordDra
 /** The page with the cursor or the selection. */
 function currentPage({ document, page }: WordEditor): number {
   const shown = page?.view.visiblePages
-  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)?.page ?? 0
+  const held = findCursorPlace(document)?.page ?? 0
   return shown && (held < shown.first || shown.last < held) ? shown.first : held
 }
 
