@@ -33,7 +33,7 @@ export class HatchPatternBrush {
     this.foreground = foreground
     this.background = background
     this.canvas = undefined
-    hatchPatterns[this.pattern]?.forEach((value, index) => {
+    hatchPatterns()[this.pattern]?.forEach((value, index) => {
       const { red, green, blue, alpha } = value === 0 ? foreground : background
       this.pixels.set([red, green, blue, alpha], index * 4)
     })

@@ -1,4 +1,5 @@
 import { PresetPattern } from '../base/constants/drawing-codes'
+import { lazy } from '../base/lazy'
 
 /** Pixels on each side of a hatch. It is laid side by side, so opposite edges fit. */
 export const HatchSide = 8
@@ -95,9 +96,11 @@ function drawnTile(rows: string): Uint8Array {
 }
 
 /** The 64 pixels of each hatch in the order of `PresetPattern`, row by row; 0 is the foreground, 1 the background. */
-export const hatchPatterns: readonly Uint8Array[] = Object.keys(PresetPattern).map(key => {
-  const name = key as keyof typeof PresetPattern
-  return name in percentages
-    ? evenTile(percentages[name as keyof typeof percentages])
-    : drawnTile(drawn[name as keyof typeof drawn])
-})
+export const hatchPatterns = lazy((): readonly Uint8Array[] =>
+  Object.keys(PresetPattern).map(key => {
+    const name = key as keyof typeof PresetPattern
+    return name in percentages
+      ? evenTile(percentages[name as keyof typeof percentages])
+      : drawnTile(drawn[name as keyof typeof drawn])
+  }),
+)

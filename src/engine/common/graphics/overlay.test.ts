@@ -172,9 +172,9 @@ describe('tracks', () => {
 describe('hatches', () => {
   test('percentages cover their part of the pixels, and lines go on in the next tile', () => {
     const share = (name: keyof typeof PresetPattern) =>
-      hatchPatterns[PresetPattern[name]]!.filter(value => value === 0).length / 0.64
+      hatchPatterns()[PresetPattern[name]]!.filter(value => value === 0).length / 0.64
     for (const name of Object.keys(PresetPattern) as (keyof typeof PresetPattern)[]) {
-      expect(hatchPatterns[PresetPattern[name]]).toHaveLength(64)
+      expect(hatchPatterns()[PresetPattern[name]]).toHaveLength(64)
       const percentage = /^pct(\d+)/.exec(name)?.[1]
       if (percentage) expect(Math.abs(share(name) - Number(percentage))).toBeLessThan(1)
     }
@@ -191,7 +191,7 @@ describe('hatches', () => {
       ['dkUpDiag', -1],
       ['wdUpDiag', -1],
     ] as const) {
-      const tile = hatchPatterns[PresetPattern[name]]!
+      const tile = hatchPatterns()[PresetPattern[name]]!
       expect([name, shifted(tile, dx)]).toEqual([name, tile])
     }
   })

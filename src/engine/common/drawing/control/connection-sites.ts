@@ -28,11 +28,9 @@ export interface DrawingPlace {
   readonly geometry?: Readonly<Geometry> | undefined
 }
 
-const box = presetGeometry('rect')
-
 /** Drawings without an outline have the sites of their box. */
 function sitesOf(drawing: GraphicObjectBase, { extX, extY, geometry }: DrawingPlace): readonly CalculatedSite[] {
-  return new CalculatedGeometry(geometry ?? drawing.getGeometry() ?? box, extX, extY).connectionSites
+  return new CalculatedGeometry(geometry ?? drawing.getGeometry() ?? presetGeometry('rect'), extX, extY).connectionSites
 }
 
 /**

@@ -47,7 +47,7 @@ export class CDrawingRgbColor extends variant(DrawingColorKind.rgb, { R: byte, G
 
 export class CPresetColor extends variant(DrawingColorKind.preset, { id: string }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
-    const value = presetColorTable.get(this.id ?? '')
+    const value = presetColorTable().get(this.id ?? '')
     if (value === undefined) return false
     out.setNumber(value)
     return true

@@ -4,7 +4,7 @@ import { presetColorTable } from './preset-colors'
 
 test('all preset colours but six are the web colours of their name', () => {
   const canvas = createCanvas(1, 1).getContext('2d')
-  const different = [...presetColorTable].filter(([name, value]) => {
+  const different = [...presetColorTable()].filter(([name, value]) => {
     const keyword = name
       .replace(/^dk/, 'dark')
       .replace(/^lt/, 'light')
@@ -23,5 +23,5 @@ test('all preset colours but six are the web colours of their name', () => {
       ['tomato', 0xff7347],
     ]),
   )
-  expect(presetColorTable.size).toBe(190)
+  expect(presetColorTable().size).toBe(190)
 })

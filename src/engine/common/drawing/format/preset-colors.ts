@@ -1,3 +1,5 @@
+import { lazy } from '../../base/lazy'
+
 /** The preset colours under their long names. A few differ from the web colours of the same name. */
 const colors = {
   aliceBlue: 0xf0f8ff,
@@ -161,6 +163,7 @@ function* withAliases(name: string, value: number): Generator<[name: string, val
 }
 
 /** 0xRRGGBB by the exact name. */
-export const presetColorTable: ReadonlyMap<string, number> = new Map(
-  Object.entries(colors).flatMap(([name, value]) => [...withAliases(name, value)]),
+export const presetColorTable = lazy(
+  (): ReadonlyMap<string, number> =>
+    new Map(Object.entries(colors).flatMap(([name, value]) => [...withAliases(name, value)])),
 )

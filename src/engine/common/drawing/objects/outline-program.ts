@@ -1,4 +1,5 @@
 import { emuPerMillimetre } from '../../base/constants/units'
+import { lazy } from '../../base/lazy'
 import { ellipseParameter, unitsPerRadian } from './ellipse-arc'
 import { Geometry } from './geometry'
 import { GuideProgram } from './guide-formulas'
@@ -89,12 +90,12 @@ type Outline = Readonly<Geometry>
 const presetPrograms = new Map<string, OutlineProgram>()
 /** By one of the geometry's own lists, which its copies share. */
 const ownPrograms = new WeakMap<object, OutlineProgram>()
-const emptyProgram = new OutlineProgram(new Geometry())
+const emptyProgram = lazy(() => new OutlineProgram(new Geometry()))
 
 export function programOf(geometry: Readonly<Geometry>): OutlineProgram {
   const { preset, guides, xyHandles, polarHandles, connectionSites, rect, paths } = geometry
   const own = paths ?? guides ?? xyHandles ?? polarHandles ?? connectionSites ?? rect
-  if (!own) return preset === undefined ? emptyProgram : presetProgram(preset)
+  if (!own) return preset === undefined ? emptyProgram() : presetProgram(preset)
   const known = ownPrograms.get(own)
   if (known?.serves(geometry)) return known
   const program = new OutlineProgram(geometry)

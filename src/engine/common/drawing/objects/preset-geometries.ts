@@ -1,16 +1,15 @@
 import { codeOfName } from '../../base/constants/drawing-codes'
+import { lazy } from '../../base/lazy'
 import { Geometry, GeometryBuilder, GuideFormula } from './geometry'
 import { presetShapeData } from './preset-shape-data'
 import { textWarpData } from './text-warp-data'
 
 /** The published definitions as text, by name; each is read when it is first asked for. */
-let sources: ReadonlyMap<string, string> | undefined
-const definitions = new Map<string, Readonly<Geometry>>()
-
-function getSources(): ReadonlyMap<string, string> {
+const getSources = lazy((): ReadonlyMap<string, string> => {
   const blocks = `${presetShapeData.trimEnd()}\n\n${textWarpData.trimEnd()}`.split('\n\n')
-  return (sources ??= new Map(blocks.map(block => [block.slice(0, block.indexOf('\n')), block])))
-}
+  return new Map(blocks.map(block => [block.slice(0, block.indexOf('\n')), block]))
+})
+const definitions = new Map<string, Readonly<Geometry>>()
 
 /** All names of published shapes, and behind them those of warped texts. */
 export function getPresetNames(): readonly string[] {

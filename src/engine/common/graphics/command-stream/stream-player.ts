@@ -1,4 +1,5 @@
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { lazy } from '../../base/lazy'
 import type { RendererBase } from '../renderer-base'
 import { metafileCommands, type CommandHandlers, type CommandName, type DocumentStrings } from './metafile-commands'
 import { PagePlayer } from './page-player'
@@ -8,8 +9,8 @@ export class StreamError extends Error {
   override readonly name = 'StreamError'
 }
 
-const namesByCode = new Map(
-  Object.entries(metafileCommands).map(([name, { code }]) => [code, name as CommandName] as const),
+const namesByCode = lazy(
+  () => new Map(Object.entries(metafileCommands).map(([name, { code }]) => [code, name as CommandName] as const)),
 )
 
 /**
@@ -75,7 +76,7 @@ export class StreamPlayer {
     const { reader } = this
     if (reader.left === 0) return false
     const code = reader.readByte()
-    const name = namesByCode.get(code)
+    const name = namesByCode().get(code)
     const args = name && metafileCommands[name].read(reader)
     if (!args || reader.damaged) {
       reader.seek(reader.size)

@@ -1,4 +1,5 @@
 import { Blob, Buffer, Direction, DrawFuncs, Face, Feature, Font, FontFuncs, shape } from 'harfbuzzjs'
+import { lazy } from '../../base/lazy'
 import type { ShapingOptions } from '../font-types'
 import { OutlineVerb, type GlyphOutline } from './glyph-outline'
 import { readKernTable, type KernTable } from './kern-table'
@@ -112,7 +113,7 @@ export class ModuleFace {
   private measurePair(left: number, right: number): number {
     if (!this.pairFont) {
       this.pairFont = this.font.subFont()
-      this.pairFont.setFuncs(glyphsByPrivateCharacter)
+      this.pairFont.setFuncs(glyphsByPrivateCharacter())
     }
     const pair = [FirstPrivateCharacter + left, FirstPrivateCharacter + right]
     const width = (kern: boolean) => shapeWith(this.pairFont!, pair, { script: 'Latn', features: { kern } })[0]!.advance
@@ -123,8 +124,11 @@ export class ModuleFace {
 const FamilyNameId = 1
 const FirstPrivateCharacter = 0xf0000
 
-const glyphsByPrivateCharacter = new FontFuncs()
-glyphsByPrivateCharacter.setNominalGlyphFunc((_font, character) => character - FirstPrivateCharacter)
+const glyphsByPrivateCharacter = lazy(() => {
+  const functions = new FontFuncs()
+  functions.setNominalGlyphFunc((_font, character) => character - FirstPrivateCharacter)
+  return functions
+})
 
 const buffer = new Buffer()
 

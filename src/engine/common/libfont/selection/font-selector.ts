@@ -46,7 +46,7 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
 
   const symbolFont = findSymbolFont(name)
   const signs = symbolFont?.families.map(family => fontRegistry.findFamily(family)).find(isUsable)
-  if (symbolFont && signs) return { family: signs, remapping: symbolFont.remapping }
+  if (symbolFont && signs) return { family: signs, remapping: symbolFont.remapping() }
 
   return findSimilarFamily(name, fontRegistry.families.filter(isUsable))
 }

@@ -1,3 +1,4 @@
+import { lazy } from '../../base/lazy'
 import { onResetEngine } from '../../base/reset-engine'
 import { fontNameKey, getFontAliases } from './font-aliases'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
@@ -23,27 +24,29 @@ const familyClasses: Readonly<Record<FontLook, number>> = {
 const monospaced = 9
 
 /** The fonts that documents usually name, whether the page has them or not. */
-export const installedFonts: readonly FontInfo[] = installedFontRows.map(
-  ([name, look, panoseBytes, codePages, weight = 400, width = 5]) => {
-    const panose = Array.from(panoseBytes.match(/../g)!, value => parseInt(value, 16))
-    return createFontInfo({
-      name,
-      panose,
-      fixedPitch: panose[3] === monospaced,
-      familyClass: familyClasses[look],
-      ranges: [0, 0, 0, 0, codePageSet(codePages), 0],
-      weight,
-      width,
-      format: OpenTypeFormat,
+const installedFonts: ReadonlyMap<string, () => FontInfo> = new Map(
+  installedFontRows.map(([name, look, panoseBytes, codePages, weight = 400, width = 5]) => {
+    const describe = lazy(() => {
+      const panose = Array.from(panoseBytes.match(/../g)!, value => parseInt(value, 16))
+      return createFontInfo({
+        name,
+        panose,
+        fixedPitch: panose[3] === monospaced,
+        familyClass: familyClasses[look],
+        ranges: [0, 0, 0, 0, codePageSet(codePages), 0],
+        weight,
+        width,
+        format: OpenTypeFormat,
+      })
     })
-  },
+    return [fontNameKey(name), describe]
+  }),
 )
 
 export function codePageSet(codePages: readonly CodePage[]): number {
   return codePages.reduce((bits, codePage) => bits | (1 << codePageBits[codePage]), 0) >>> 0
 }
 
-const byName = new Map(installedFonts.map(font => [fontNameKey(font.name), font]))
 let appFonts = new Map<string, FontInfo>()
 
 /**
@@ -63,7 +66,9 @@ onResetEngine(() => appFonts.clear())
 /** What is known of a font by its name, or by another name that it goes by. */
 export function findInstalledFont(name: string): FontInfo | undefined {
   const names = [name, ...getFontAliases(name)].map(fontNameKey)
-  return names.map(candidate => appFonts.get(candidate) ?? byName.get(candidate)).find(font => font !== undefined)
+  return names
+    .map(candidate => appFonts.get(candidate) ?? installedFonts.get(candidate)?.())
+    .find(font => font !== undefined)
 }
 
 /**

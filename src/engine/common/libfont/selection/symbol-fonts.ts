@@ -2,17 +2,20 @@
  * Symbol fonts put signs where other fonts have letters. Lists, check boxes and formulas name them by codes from U+F020
  * to U+F0FF, or by the letters below U+0100; the signs themselves stand in Unicode, where other fonts have them too.
  */
+import { lazy } from '../../base/lazy'
 import { fontNameKey } from './font-aliases'
 
 /** From the lower byte of a code to the Unicode character that it shows. */
 export type SymbolRemapping = ReadonlyMap<number, number>
 
 /** Each row is a first code and the characters that follow from there, parted by blanks; "-" leaves a code out. All have the blank. */
-function remapping(rows: readonly (readonly [first: number, characters: string])[]): SymbolRemapping {
-  const entries = rows.flatMap(([first, characters]) =>
-    characters.split(' ').map((character, index) => [first + index, character.codePointAt(0)!] as const),
-  )
-  return new Map([[0x20, 0x20], ...entries.filter(([, codePoint]) => codePoint !== 0x2d)])
+function remapping(rows: readonly (readonly [first: number, characters: string])[]): () => SymbolRemapping {
+  return lazy(() => {
+    const entries = rows.flatMap(([first, characters]) =>
+      characters.split(' ').map((character, index) => [first + index, character.codePointAt(0)!] as const),
+    )
+    return new Map([[0x20, 0x20], ...entries.filter(([, codePoint]) => codePoint !== 0x2d)])
+  })
 }
 
 /** The published encoding of the Adobe Symbol font. */
@@ -58,7 +61,7 @@ const wingdings3 = remapping([[0x70, '▲ ▼ △ ▽ ◀ ▶ ◁ ▷ ◣ ◢ �
 export interface SymbolFont {
   /** The families that have its signs, best first. */
   readonly families: readonly string[]
-  readonly remapping: SymbolRemapping
+  readonly remapping: () => SymbolRemapping
 }
 
 const signs = ['Noto Sans Symbols 2', 'Arial']

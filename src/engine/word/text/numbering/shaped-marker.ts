@@ -101,7 +101,7 @@ export function readableMarker(props: Readonly<CRunProps>, pieces: readonly Mark
     codePointsOf(text).map((codePoint, _, all) => {
       const font = fontOfSlot(props, fontSlotOf((isNumber ? all[0] : undefined) ?? codePoint, slots))
       const symbolFont = isNumber ? undefined : findSymbolFont(font.name)
-      const sign = symbolFont ? remapSymbolChar(codePoint, symbolFont.remapping) : codePoint
+      const sign = symbolFont ? remapSymbolChar(codePoint, symbolFont.remapping()) : codePoint
       return { character: String.fromCodePoint(isPrivate(sign) ? plainBullet : sign), font }
     }),
   )
