@@ -159,7 +159,8 @@ class HtmlWalk {
     const id = options.pictures.get(node.attribute('src') ?? '')
     if (id === undefined) return
     const { width, height } = getPictureSize(node, styles, id)
-    const factor = Math.min(1, (this.cell ? cellContentWidth(this.cell) : options.width) / width)
+    const room = this.cell ? cellContentWidth(this.cell) : options.width
+    const factor = Math.min(1, room / width, options.height / height)
     this.paragraph.addAlone(options.createPicture(id, width * factor, height * factor))
   }
 
