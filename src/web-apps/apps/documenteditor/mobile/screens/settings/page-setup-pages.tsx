@@ -20,11 +20,12 @@ export const pageSizes = [
   { name: 'Legal', width: 215.9, height: 355.6 },
 ] as const
 
+/** Each with the one across the text, and the side of the page along which both lie. */
 const margins = [
-  ['top', 'textTop'],
-  ['bottom', 'textBottom'],
-  ['left', 'textLeft'],
-  ['right', 'textRight'],
+  { side: 'top', across: 'bottom', along: 'height', title: 'textTop' },
+  { side: 'bottom', across: 'top', along: 'height', title: 'textBottom' },
+  { side: 'left', across: 'right', along: 'width', title: 'textLeft' },
+  { side: 'right', across: 'left', along: 'width', title: 'textRight' },
 ] as const
 
 /** In mm: all round, or above and below, and then at the sides. */
@@ -36,8 +37,8 @@ export const marginPresets = [
 ] as const
 
 const mostColumns = 6
-/** In mm. */
-const smallestPage = 12.7
+/** In mm: steps leave so much of the page between its margins. */
+const leastText = 12.7
 /** Files keep sizes in steps that are no larger. */
 const tolerance = 0.1
 
@@ -59,6 +60,8 @@ export const PageSetupPage = observer(function PageSetupPage() {
     step()
     setSection(editor.zyl_getSectionSettings())
   }
+  // Negative ones hold whatever stands in the header.
+  const marginOf = (side: (typeof margins)[number]['side']) => Math.abs(section.margins[side] ?? 0)
   const isLandscape = section.width > section.height
   const chooseSize = (name: string) => {
     const size = pageSizes.find(known => known.name === name)
@@ -97,7 +100,9 @@ export const PageSetupPage = observer(function PageSetupPage() {
             moreText={more}
             onStep={isMore => {
               const { width, height } = section
-              const next = stepLength(section[side], isMore, smallestPage)
+              const [start, end] = side === 'width' ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
+              const least = marginOf(start) + marginOf(end) + leastText
+              const next = stepLength(section[side], isMore, Math.min(least, section[side]))
               change(() => editor.zyl_setPageSetup({ width, height, [side]: next }))
             }}
           />
@@ -107,9 +112,9 @@ export const PageSetupPage = observer(function PageSetupPage() {
         title={text('textMargins')}
         options={marginPresets.map((preset, place) => ({ value: place, displayValue: text(preset.title) }))}
         value={marginPresets.findIndex(({ ends, sides }) =>
-          margins.every(([side]) => {
-            const wanted = side === 'top' || side === 'bottom' ? ends : sides
-            return Math.abs(Math.abs(section.margins[side] ?? 0) - wanted) < tolerance
+          margins.every(({ side, along }) => {
+            const wanted = along === 'height' ? ends : sides
+            return Math.abs(marginOf(side) - wanted) < tolerance
           }),
         )}
         onChange={place => {
@@ -118,19 +123,20 @@ export const PageSetupPage = observer(function PageSetupPage() {
         }}
       />
       <Rows>
-        {margins.map(([side, title]) => {
-          const length = Math.abs(section.margins[side] ?? 0)
-          return (
-            <StepperRow
-              key={side}
-              title={text(title)}
-              value={Metric.lengthText(length)}
-              lessText={less}
-              moreText={more}
-              onStep={isMore => change(() => editor.zyl_setPageSetup({ [side]: stepLength(length, isMore, 0) }))}
-            />
-          )
-        })}
+        {margins.map(({ side, across, along, title }) => (
+          <StepperRow
+            key={side}
+            title={text(title)}
+            value={Metric.lengthText(marginOf(side))}
+            lessText={less}
+            moreText={more}
+            onStep={isMore => {
+              const most = Math.max(0, section[along] - marginOf(across) - leastText)
+              const next = Math.min(stepLength(marginOf(side), isMore, 0), most)
+              change(() => editor.zyl_setPageSetup({ [side]: next }))
+            }}
+          />
+        ))}
       </Rows>
       <Rows>
         <StepperRow
