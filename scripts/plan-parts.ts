@@ -1,13 +1,16 @@
 import { basename } from 'node:path'
 import type { Rolldown } from 'vite'
+import { layerOf, layers } from './layers.ts'
+import { sourceRoot } from './pages.ts'
 
-/** What these modules import() is fetched with the page; what others import() comes when the document stands. */
-const startModules = {
-  /** The bar, and all that it takes to show it. */
-  page: /\/(mobile\/start|boot\/start-frame)\.ts$/,
-  /** The engine. */
-  document: /\/controller\/application\.tsx$/,
-}
+/**
+ * What these modules import() is fetched with the page: what shows the bar, and the engine. What others import() comes when
+ * the document stands.
+ */
+const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application)\.tsx?$/
+const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
+
+const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
 
 interface PlannedModule {
   /** The name of the part that it goes into. */
@@ -26,21 +29,20 @@ export function planParts(
   getModuleInfo: Rolldown.ChunkingContext['getModuleInfo'],
 ): Map<string, PlannedModule> {
   /** The modules and all that they import, with the import() of those that `opens` finds. */
-  function reach(ids: Iterable<string>, opens: (id: string) => boolean): Set<string> {
+  function reach(ids: Iterable<string>, opens: (id: string, opened: string) => boolean): Set<string> {
     const found = new Set(ids)
     for (const id of found) {
       const { importedIds = [], dynamicallyImportedIds = [] } = getModuleInfo(id) ?? {}
       for (const next of importedIds) found.add(next)
-      if (opens(id)) for (const next of dynamicallyImportedIds) found.add(next)
+      for (const next of dynamicallyImportedIds) if (opens(id, next)) found.add(next)
     }
     return found
   }
 
   const needs = new Map<string, Needs>()
-  const isOfPage = (id: string) => startModules.page.test(id)
-  const isOfStart = (id: string) => isOfPage(id) || startModules.document.test(id)
   for (const [name, page] of Object.entries(pages)) {
-    const [withPage, withDocument] = [reach([page], isOfPage), reach([page], isOfStart)]
+    const withPage = reach([page], (id, opened) => startModule.test(id) && !isOfEngine(opened))
+    const withDocument = reach([page], id => startModule.test(id))
     const all = reach([page], () => true)
     for (const id of all) {
       const need = needs.get(id) ?? { page: [], document: [], later: [], openings: new Set() }
@@ -48,26 +50,35 @@ export function planParts(
       need[withPage.has(id) ? 'page' : withDocument.has(id) ? 'document' : 'later'].push(name)
     }
     for (const opener of all) {
-      if (isOfStart(opener)) continue
+      if (startModule.test(opener)) continue
       for (const opening of getModuleInfo(opener)?.dynamicallyImportedIds ?? []) {
         for (const id of reach([opening], () => false)) if (!withDocument.has(id)) needs.get(id)!.openings.add(opening)
       }
     }
   }
 
-  function nameOf({ page, document, later, openings }: Needs): string {
+  function nameOf(id: string, { page, document, later, openings }: Needs): string {
     const [opening, another] = openings
     const start = [...page, ...document].sort()
-    if (start.length === 0 && opening && !another) return basename(opening).replace(/\..*/, '')
-    const when = page.length > 0 ? 'page' : document.length > 0 ? 'engine' : undefined
-    const isShared = start.length === Object.keys(pages).length
-    return [when, ...(isShared ? [] : start), ...(later.length > 0 ? ['later', ...later] : [])]
-      .filter(Boolean)
-      .join('-')
+    if (start.length === 0) {
+      return [opening && !another ? basename(opening).replace(/\..*/, '') : 'later', ...later].join('-')
+    }
+    const names = [page.length > 0 ? 'page' : 'engine']
+    if (start.length < Object.keys(pages).length) names.push(...start)
+    if (later.length > 0) names.push('later', ...later)
+    if (start.length > 1) names.push(...bandOf(id))
+    return names.join('-')
   }
   return new Map(
-    Array.from(needs, ([id, need]) => [id, { part: nameOf(need), startsIn: [...need.page, ...need.document] }]),
+    Array.from(needs, ([id, need]) => [id, { part: nameOf(id, need), startsIn: [...need.page, ...need.document] }]),
   )
+}
+
+/** Large parts are read faster as several. Imports lead from an upper layer to a lower one, and to packages in the end. */
+function bandOf(id: string): string[] {
+  if (id.includes('/node_modules/')) return ['packages']
+  const layer = isOfEngine(id) ? layerOf(id.slice(sourceRoot.length + 1)) : undefined
+  return layer !== undefined && layer < firstUpperLayer ? ['base'] : []
 }
 
 /** The pages that need a module, by the time at which they do. */

@@ -27,5 +27,9 @@ test('pages opened from disk load a document and tell the app', async ({ openPag
   await page.goto(`${site}/editor91/editor_inapp.html?${new URLSearchParams(parameters)}`)
   await page.waitForFunction(() => (window as unknown as AppPage).calls.includes('onDocLoaded'))
   // Browsers refuse module scripts from disk; this one was told not to.
-  expect(await page.locator('script[type=module]').count()).toBe(0)
+  const frame = page.frameLocator('iframe')
+  for (const place of [page, frame]) expect(await place.locator('script[type=module]').count()).toBe(0)
+  // Screens come from scripts of their own.
+  await frame.locator('#btn-settings').tap()
+  await frame.getByRole('dialog').getByText('Settings', { exact: true }).waitFor()
 })

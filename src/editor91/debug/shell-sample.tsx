@@ -197,7 +197,7 @@ const application: Application = {
   },
   content: {
     hooks: EditorUiHooks,
-    panels: { edit: EditPages, add: AddPages, settings: SettingsPages },
+    panels: { edit: async () => EditPages, add: async () => AddPages, settings: async () => SettingsPages },
     SearchBar: SampleSearchBar,
     controllers: <ContextMenu commands={menuCommands} />,
   },

@@ -46,12 +46,21 @@ class Part {
   }
 
   async import(path: string): Promise<Exports> {
-    return (await runPart(new URL(path, this.meta.url).href)).exports
+    try {
+      return (await runPart(new URL(path, this.meta.url).href)).exports
+    } catch (error) {
+      scriptParts.onMissing?.()
+      throw error
+    }
   }
 }
 
-/** What the parts' scripts call. Addresses are relative: that of the part to its script, those of others to the part. */
+/** Addresses are relative: that of a part to its script, those of others to the part. */
 export const scriptParts = {
+  /** Tells the user that something cannot open now. The next attempt fetches it again. */
+  onMissing: undefined as (() => void) | undefined,
+
+  /** Called by each part's script. */
   add(path: string, needed: readonly string[], run: Code): string {
     const address = new URL(path, (document.currentScript as HTMLScriptElement).src).href
     codes.set(address, { needed: needed.map(other => new URL(other, address).href), run })

@@ -5,7 +5,6 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { installPlatform } from '../../../../../engine/common/base/platform'
-import { announceFonts } from '../../../../../engine/common/editor/font-events'
 import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
@@ -60,7 +59,7 @@ export async function startFrame(
       setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
       Object.assign(window, { Zyl: { editor } })
       notifications.trigger('engineCreated', editor)
-      void announceFonts(editor)
+      void import('../../../../../engine/common/editor/font-events').then(({ announceFonts }) => announceFonts(editor))
     },
   }
   const [{ startApplication }, { application }] = await Promise.all([

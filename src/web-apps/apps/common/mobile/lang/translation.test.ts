@@ -40,6 +40,11 @@ test('a language without a file shows the other one; without any, keys are shown
   expect(translation.t('Main.title')).toBe('Title')
   await translation.load({ language: 'xx', fallback: 'yy', fetchLocale })
   expect(translation.t('Main.title')).toBe('Main.title')
-  await translation.load({ language: 'xx', fallback: 'yy', fetchLocale, carried: () => ({ Main: { title: 'Own' } }) })
+  await translation.load({
+    language: 'xx',
+    fallback: 'yy',
+    fetchLocale,
+    carried: async () => ({ Main: { title: 'Own' } }),
+  })
   expect(translation.t('Main.title')).toBe('Own')
 })

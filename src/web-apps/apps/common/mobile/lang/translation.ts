@@ -10,7 +10,7 @@ interface TranslationSource {
   /** Fetches the locale file of a language: texts, nested in sections. */
   readonly fetchLocale: (language: string) => Promise<unknown>
   /** The application's own texts, for when the file of `fallback` cannot be had. */
-  readonly carried?: () => unknown
+  readonly carried?: () => Promise<unknown>
 }
 
 /**
@@ -29,7 +29,7 @@ export class Translation {
   async load({ language, fallback, fetchLocale, carried }: TranslationSource): Promise<void> {
     const languages = [...new Set([fallback, language])]
     const fetchFile = (each: string) => fetchLocale(each).catch(() => (each === fallback ? carried?.() : undefined))
-    const files = await Promise.all(languages.map(fetchFile))
+    const files = await Promise.all(languages.map(each => fetchFile(each).catch(() => undefined)))
     this.show(new Map(files.flatMap(file => flatten(file))))
   }
 

@@ -11,8 +11,10 @@ import type { EditFeatureHooks } from '../toolbar/edit-feature-hooks'
 import { Toolbar } from '../toolbar/toolbar'
 import { addressOfFolder, hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
 import { TextButton } from '../ui/buttons'
-import { Panel } from '../ui/panels'
+import { useLater } from '../ui/later'
+import { Panel, usePanelKit } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
+import { Notices } from '../view/snackbar'
 import { useCoveredDocument } from './covered-document'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
@@ -22,14 +24,16 @@ import type { PanelName } from './main-panels'
 type ContentPanel = Exclude<PanelName, 'search' | 'searchSettings'>
 type BarPanel = Exclude<ContentPanel, 'fab'>
 
+type LoadContent = () => Promise<ComponentType>
+
 /** What an application puts into the main page. */
 export interface MainPageContent {
   readonly hooks?: EditFeatureHooks
   /**
-   * The content of its panels, each made of `Pages`; their texts lie in `lang/texts`. A panel without content has no
-   * button.
+   * Fetch the content of its panels, each made of `Pages`, when they first open; the texts lie in `lang/texts`. A panel
+   * without content has no button.
    */
-  readonly panels: Readonly<Partial<Record<ContentPanel, ComponentType>>>
+  readonly panels: Readonly<Partial<Record<ContentPanel, LoadContent>>>
   /** Stands below the bar while the search is open. */
   readonly SearchBar?: ComponentType
   /** Stand between the bar and the document, and below the document. */
@@ -57,8 +61,9 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
         <EditingArea onReady={onReady} />
         {content.BelowDocument && <content.BelowDocument />}
         <DrawMode />
-        {content.panels.fab && <FloatingButton Content={content.panels.fab} />}
+        {content.panels.fab && <FloatingButton load={content.panels.fab} />}
         <LongActions />
+        <Notices />
       </main>
       <Panels content={content} />
       <Plugins />
@@ -152,38 +157,44 @@ const panelButtons: Readonly<Record<BarPanel, string>> = {
 
 function Panels({ content }: { readonly content: MainPageContent }) {
   return (Object.keys(panelButtons) as BarPanel[]).map(name => {
-    const Content = content.panels[name]
-    return Content && <MainPanel key={name} name={name} Content={Content} />
+    const load = content.panels[name]
+    return load && <MainPanel key={name} name={name} load={load} />
   })
 }
 
-const FloatingButton = observer(function FloatingButton({ Content }: { readonly Content: ComponentType }) {
+const FloatingButton = observer(function FloatingButton({ load }: { readonly load: LoadContent }) {
   const { mainPanels } = useServices()
-  return mainPanels.isOpen('fab') && <Content />
+  const isOpen = mainPanels.isOpen('fab')
+  const Content = useLater(load, isOpen, () => mainPanels.closeOptions('fab'))
+  return isOpen && Content && <Content />
 })
 
 interface MainPanelProps {
   readonly name: BarPanel
-  readonly Content: ComponentType
+  readonly load: LoadContent
 }
 
-const MainPanel = observer(function MainPanel({ name, Content }: MainPanelProps) {
+const MainPanel = observer(function MainPanel({ name, load }: MainPanelProps) {
   const { mainPanels } = useServices()
   const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
   // The user sees the text that he formats, or in which he looks for a place.
   const phoneKind = name === 'edit' || name === 'navigation' ? 'sheet' : 'popup'
   const phoneClass = `${name}-${phoneKind}`
-  useCoveredDocument(mainPanels.isOpen(name), phoneClass)
+  const isWanted = mainPanels.isOpen(name)
+  const canOpen = usePanelKit(isWanted, close)
+  const Content = useLater(load, isWanted, close)
+  const isOpen = isWanted && canOpen && Content !== undefined
+  useCoveredDocument(isOpen, phoneClass)
   return (
     <Panel
-      isOpen={mainPanels.isOpen(name)}
+      isOpen={isOpen}
       onClose={close}
       target={mainPanels.targetOf(name) ?? panelButtons[name]}
       phoneKind={phoneKind}
       phoneClass={phoneClass}
       tabletId={`${name}-popover`}
     >
-      <Content />
+      {Content && <Content />}
     </Panel>
   )
 })

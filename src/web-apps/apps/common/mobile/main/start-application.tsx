@@ -8,7 +8,6 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import type { Frame } from '../boot/start-frame'
 import type { FrameExtension } from '../host-extension/mirvale-ext'
-import { englishTexts } from '../lang/english-texts'
 import { Translation } from '../lang/translation'
 import { type ApplicationServices, createStores } from '../services/application-services'
 import { markDevice, readDeviceInfo } from '../services/device-info'
@@ -51,6 +50,7 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setStores(services.stores)
   extension.setDialogs(dialogs)
   const texts = loadTexts(frame, services)
+  scriptParts.onMissing = () => services.notifications.trigger('notice', translation.t('Main.errorScreenNotLoaded'))
   const applyChoices = () => {
     const direction = storedDirection(storage)
     root.dir = direction ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
@@ -120,7 +120,7 @@ async function loadTexts({ locale, extension }: Frame, { translation, stores }: 
     language: locale.currentLang,
     fallback: locale.defaultLang,
     fetchLocale: async language => JSON.parse(await platform.fetchText(`${folder}/${language}.json`)),
-    carried: () => englishTexts(extension.documentType),
+    carried: async () => (await import('../lang/english-texts')).englishTexts(extension.documentType),
   })
   setTranslations(new Map(Object.entries(translation.section('Engine'))))
   stores.storeThemes.setTranslationsThemes(translation.section('Common.Themes'))

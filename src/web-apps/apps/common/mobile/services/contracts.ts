@@ -14,6 +14,8 @@ export interface NotificationArguments {
   'api:disconnect': []
   'preloader:beginAction': [kind: number, id: number]
   'preloader:endAction': [kind: number, id: number]
+  /** A short message for the user, which needs no answer. */
+  notice: [text: string]
   'draw:start': []
   'draw:stop': []
 }

@@ -1,7 +1,7 @@
 /** Dialogs of the screens kit. They take markup, so the texts are escaped here, and nowhere else. */
 
 import { htmlEncode } from '../utils/markup'
-import { kit } from './kit'
+import { isKitStarted, kit, startKit } from './kit'
 import type { OpenPanels } from './open-panels'
 
 export interface Message {
@@ -106,9 +106,23 @@ export class KitDialogs implements Dialogs {
 
   /** Shows what `create` makes as soon as nothing else shows, and answers with what was chosen when it closes. */
   private show<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {
-    const answer = this.lastClosed.then(() => this.open(create))
+    const answer = this.lastClosed.then(async () => ((await this.canOpen()) ? this.open(create) : undefined))
     this.lastClosed = answer.catch(() => {})
     return answer
+  }
+
+  /** False when the dialog is closed before it could open, and when the kit cannot be fetched. */
+  private async canOpen(): Promise<boolean> {
+    if (isKitStarted()) return true
+    let isClosed = false
+    const leave = this.openPanels.add(() => (isClosed = true))
+    try {
+      await startKit()
+    } catch {
+      isClosed = true
+    }
+    leave()
+    return !isClosed
   }
 
   private open<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {

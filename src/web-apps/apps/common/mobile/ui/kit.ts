@@ -1,27 +1,21 @@
 /** The screens kit, which moves panels, dialogs and the colour wheel. Only the modules of this folder know it. */
 
-import Framework7 from 'framework7/lite'
-import Actions from 'framework7/components/actions'
-import ColorPicker from 'framework7/components/color-picker'
-import Dialog from 'framework7/components/dialog'
-import Popover from 'framework7/components/popover'
-import Popup from 'framework7/components/popup'
-import Sheet from 'framework7/components/sheet'
-import { lazy } from '../../../../../engine/common/base/lazy'
+import type { screensKit } from './screens-kit'
 
-Framework7.use([Actions, ColorPicker, Dialog, Popover, Popup, Sheet])
+type Kit = ReturnType<typeof screensKit>
 
-class ColorlessKit extends Framework7 {
-  /** The kit would work out dozens of palettes at every start; the style sheet has the application's colours. */
-  setColors(): void {}
+let started: Kit | undefined
+
+/** Fetched and started for the first panel or dialog: the document shows sooner without it. */
+export async function startKit(): Promise<Kit> {
+  const { screensKit } = await import('./screens-kit')
+  return (started = screensKit())
 }
 
-/**
- * Started for the first panel or dialog: the document shows sooner without it. Whatever opens over the page becomes a child
- * of the application's element.
- */
-export const kit = lazy((): Framework7 => {
-  // The kit's own queue forgets a waiting dialog that is closed, and whoever waits for its answer.
-  const options = { el: '#app', theme: 'ios', modal: { queueDialogs: false } }
-  return new ColorlessKit(options)
-})
+export const isKitStarted = () => started !== undefined
+
+/** For what stands in a panel. */
+export function kit(): Kit {
+  if (!started) throw new Error('The screens kit has not been started')
+  return started
+}

@@ -3,7 +3,8 @@
 import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useServices } from '../services/services-context'
-import { kit } from './kit'
+import { isKitStarted, kit, startKit } from './kit'
+import { useLater } from './later'
 
 interface PanelProps {
   readonly isOpen: boolean
@@ -100,10 +101,17 @@ interface KitPanelProps {
   readonly children: ReactNode
 }
 
+/** Whether panels can open already. The first that wants to waits a moment. */
+export function usePanelKit(isWanted: boolean, giveUp: () => void): boolean {
+  useLater(startKit, isWanted && !isKitStarted(), giveUp)
+  return isKitStarted()
+}
+
 /** A closed panel has no elements. One that was open keeps them until it has moved out of sight. */
 function KitPanel(props: KitPanelProps) {
   const [isShown, setIsShown] = useState(false)
-  if (props.isOpen && !isShown) setIsShown(true)
+  const canOpen = usePanelKit(props.isOpen, props.onClose)
+  if (props.isOpen && canOpen && !isShown) setIsShown(true)
   if (!isShown) return null
   return createPortal(<ShownPanel {...props} onGone={() => setIsShown(false)} />, kit().el)
 }

@@ -1,3 +1,5 @@
+import { useEffect, useState } from 'react'
+import { useServices } from '../services/services-context'
 import { FadeTransition } from './fade-transition'
 import './snackbar.css'
 
@@ -19,4 +21,20 @@ export function Snackbar({ isShown, message, onClose }: SnackbarProps) {
       </div>
     </FadeTransition>
   )
+}
+
+/** Shows what needs to be said and no answer. */
+export function Notices() {
+  const { notifications } = useServices()
+  const [text, setText] = useState('')
+  const [isShown, setIsShown] = useState(false)
+  useEffect(() => {
+    const show = (notice: string) => {
+      setText(notice)
+      setIsShown(true)
+    }
+    notifications.on('notice', show)
+    return () => notifications.off('notice', show)
+  }, [notifications])
+  return <Snackbar isShown={isShown} message={text} onClose={() => setIsShown(false)} />
 }

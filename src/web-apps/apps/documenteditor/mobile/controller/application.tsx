@@ -4,12 +4,9 @@ import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
 import { PasteOptions } from '../../../common/mobile/view/paste-options'
 import { TextContextMenuController } from '../context-menu'
-import { NavigationPanel } from '../navigation'
 import { ContentControlPopups } from '../popups/control-popups'
-import { AddPanel } from '../screens/add/add-view'
-import { EditPanel } from '../screens/edit/edit-view'
+import { panels } from '../screens/panels'
 import { TextEncodingPopup } from '../screens/settings/download'
-import { SettingsPanel } from '../screens/settings/settings-view'
 import { TextSearchController } from '../search-controller'
 import { DocumentSearchBar, DocumentSearchOptions } from './document-search-bar'
 import { DocumentMainController } from './main-controller'
@@ -63,7 +60,7 @@ export const application: Application = {
   },
   content: {
     hooks: EditorUiHooks,
-    panels: { add: AddPanel, edit: EditPanel, settings: SettingsPanel, navigation: NavigationPanel },
+    panels,
     SearchBar: Search,
     controllers: <Controllers />,
   },

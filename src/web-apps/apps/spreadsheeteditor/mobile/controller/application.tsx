@@ -9,11 +9,9 @@ import { CellLine } from '../cell-line'
 import { SheetContextMenuController } from '../context-menu'
 import { DropdownList } from '../dropdown-list'
 import { MoveSheetPanel } from '../move-sheet-page'
-import { AddPanel } from '../screens/add/add-view'
-import { EditPanel } from '../screens/edit/edit-view'
 import { FilterMenu, FilterNotice, GrowthOffer } from '../screens/filter/filter-controller'
+import { panels } from '../screens/panels'
 import { EncodingPopup } from '../screens/settings/encoding-popup'
-import { SettingsPanel } from '../screens/settings/settings-view'
 import { SheetSearchBar } from '../search-bar'
 import { SheetSearchController, SheetSearchOptions } from '../search-controller'
 import { BelowGrid } from '../sheet-tabs'
@@ -81,7 +79,7 @@ export const application: Application = {
   },
   content: {
     hooks,
-    panels: { add: AddPanel, edit: EditPanel, settings: SettingsPanel },
+    panels,
     SearchBar: Search,
     AboveDocument: CellLine,
     BelowDocument: BelowGrid,

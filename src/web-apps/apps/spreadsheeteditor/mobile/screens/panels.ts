@@ -1,0 +1,7 @@
+import type { MainPageContent } from '../../../common/mobile/main/main-page'
+
+export const panels: MainPageContent['panels'] = {
+  add: async () => (await import('./add/add-view')).AddPanel,
+  edit: async () => (await import('./edit/edit-view')).EditPanel,
+  settings: async () => (await import('./settings/settings-view')).SettingsPanel,
+}

@@ -1,0 +1,35 @@
+import { expect } from 'vitest'
+import { User } from './document-user'
+import { test } from './page-test'
+
+test('screens open without a network once the document has stood for a moment', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('contract')
+  const { frame, page } = user
+  const hasAll = () =>
+    frame.locator('script[type=later]').evaluateAll(scripts => {
+      const fetched = performance.getEntriesByType('resource').map(({ name }) => name)
+      return scripts.length > 0 && scripts.every(script => fetched.includes((script as HTMLScriptElement).src))
+    })
+  await expect.poll(hasAll).toBe(true)
+  await page.route('**/*.js', route => route.abort())
+  for (const button of ['#btn-add', '#btn-edit', '#btn-settings']) {
+    await frame.locator(button).tap()
+    await user.closePanel()
+  }
+})
+
+test('a screen that cannot be fetched says so, and opens with a later tap', async ({ openPage, pageErrors }) => {
+  const user = new User(await openPage('about:blank'))
+  const { frame, page } = user
+  const settings = '**/parts/settings-view-*.js'
+  await page.route(settings, route => route.abort())
+  await user.open('contract')
+  await frame.locator('#btn-settings').tap()
+  await frame.getByRole('status').getByText('Check the connection').waitFor()
+  expect(await frame.getByRole('dialog').count()).toBe(0)
+  expect(pageErrors.splice(0).join()).toContain('settings-view')
+  await page.unroute(settings)
+  await frame.locator('#btn-settings').tap()
+  await user.closePanel()
+})
