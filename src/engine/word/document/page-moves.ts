@@ -5,7 +5,6 @@ import { layOutToPage } from '../layout/layout-slices'
 import type { CursorMove } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import type { Document } from './document'
-import { ActionFlag, request } from './actions'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
 
@@ -24,13 +23,6 @@ export function moveByView(document: Document, direction: Direction, move: Curso
     layOutToPage(document, page + 1)
   }
   moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
-}
-
-/** To the first line of a page that is laid out. Who edits a header or a note stays there. The view does not follow. */
-export function moveCursorToPage(document: Document, page: number): void {
-  if (currentText(document) !== document) return
-  moveCursorToPoint(document, 0, 0, columnAt(document, 0, 0, page))
-  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
 }
 
 /** Where the cursor is, or the end of the selection that moves; in the middle of its line. */

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { LockType } from '../../common/base/co-editing/object-lock'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
 import { Jc } from '../text/props/paragraph-props'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { registerSpelling } from '../text/paragraph/spelling-pass'
@@ -58,6 +60,22 @@ test('everything is replaced in one step, with the look of the first letter', ()
   expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
   expect(editor.zyl_replaceText({ ...plain, text: 'a' }, '', true)).toBe(6)
   expect(textOf(editor)).toBe('xb¶<;b>¶')
+})
+
+test('what somebody else holds is passed over, and so is what is marked as removed', () => {
+  const editor = editorWith('|a cat, a cat¶a cat¶a cat')
+  const { document } = editor
+  const cat = { ...plain, text: 'cat' }
+  settingFields.trackRevisions.set(document, true)
+  document.paragraphs[1]!.lock.take(LockType.Other, 'somebody')
+  expect(editor.zyl_replaceText(cat, 'dog', true)).toBe(3)
+  expect(textOf(editor)).toBe('a catdog, a catdog¶a cat¶a catdog')
+  expect(editor.zyl_replaceText(cat, 'dog', true)).toBe(0)
+  editor.zyl_undo()
+  editor.zyl_findText(cat)
+  expect([1, 2].map(() => editor.zyl_replaceText(cat, 'dog', false))).toEqual([1, 1])
+  editor.zyl_AcceptAllChanges()
+  expect(textOf(editor)).toBe('a dog, a dog¶a cat¶a cat')
 })
 
 test('what a held button changes is one step, and undoing it gives the start', () => {

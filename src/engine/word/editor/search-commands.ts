@@ -1,3 +1,4 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
@@ -11,7 +12,8 @@ import type { FoundText, SearchRequest } from '../document/search/document-searc
 import { replaceFoundText } from '../document/search/replace-found-text'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
-import { placeAt } from '../text/paragraph/text-walk'
+import { elementBehind, placeAt } from '../text/paragraph/text-walk'
+import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
 const searchCommands = {
@@ -45,10 +47,15 @@ const replaceCommands = {
     const found = all ? search.findAll() : selected ? [selected] : []
     const held = saveDocumentState(document, { keepsView: all })
     const open = found.filter(place => isOpen(editor, place))
-    if (open.length > 0) {
-      runAction(document, all ? ActionDescription.ReplaceAll : DocumentAction.InsertText, () => {
-        for (const place of open) replaceFoundText(document, place, text)
-      })
+    const [first] = open
+    if (first) {
+      // What the cursor stands in does not matter.
+      selectBetween(document, first.start, first.end)
+      const elements = open.flatMap(({ start }) => start.run.paragraph ?? [])
+      const parts = editor.isLimitedToRanges ? undefined : { elements, kind: LockCheckKind.CheckElementContent }
+      const description = all ? ActionDescription.ReplaceAll : DocumentAction.InsertText
+      const replace = (): void => open.forEach(place => replaceFoundText(document, place, text))
+      if (!runAction(document, description, replace, parts)) open.length = 0
     }
     if (all) loadDocumentState(document, held)
     held.release()
@@ -68,8 +75,13 @@ const replaceCommands = {
   },
 }
 
-/** Of a restricted document, parts can be open to the user. */
+/**
+ * Somebody else can hold the paragraph, and the text can be marked as removed: it has been replaced already. Of a restricted
+ * document, parts can be open to the user.
+ */
 function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
+  if (elementBehind(start)?.run.reviewType === ReviewType.Removed || start.run.paragraph?.lock.isHeldByOther())
+    return false
   if (!editor.isLimitedToRanges) return true
   selectBetween(editor.document, start, end)
   return editor.permits('edit')

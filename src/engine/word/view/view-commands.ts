@@ -1,7 +1,7 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
-import { moveCursorToPage } from '../document/page-moves'
+import { moveCursorToPage } from '../document/commands/cursor-commands'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
 import { HandTool } from './hand-tool'

@@ -36,8 +36,8 @@ export function moveCursorToElement(document: Document, index: number): void {
 const step = 3
 
 /**
- * Puts the cursor at the start of a page, or of the next one that text begins on. Answers that page; undefined while the layout has
- * not come there.
+ * Puts the cursor at the start of a page, or of the next one that has text. The view does not follow. Answers that page; undefined
+ * while the layout has not come there.
  */
 export function moveCursorToPage(document: Document, wanted: number): number | undefined {
   const { flow, pages, pageRecords } = document
@@ -59,7 +59,7 @@ export function moveCursorToPage(document: Document, wanted: number): number | u
       if (refreshCursorPosition(document)?.page === page) break search
     }
   }
-  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.ScrollToCursor)
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   return page
 }
 

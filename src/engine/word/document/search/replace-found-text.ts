@@ -4,6 +4,7 @@ import { CParagraphNearPos } from '../../text/paragraph/content-pos'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { getContentPos } from '../../text/paragraph/paragraph-selection'
 import { placeAt } from '../../text/paragraph/text-walk'
+import { isTracked } from '../../text/run/run-review'
 import type { Document } from '../document'
 import { moveCursorToPlace, selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
@@ -14,6 +15,16 @@ import type { FoundText } from './document-search'
  * an action.
  */
 export function replaceFoundText(document: Document, { start, end }: FoundText, text: string): void {
+  if (isTracked(start.run.paragraph)) {
+    // The old text stays as it is, and the new one stands behind it.
+    const behind = new CParagraphNearPos(end.run, end.position, { isEnd: true })
+    selectBetween(document, start, end)
+    removeSelectedText(currentText(document))
+    if (behind.run) moveCursorToPlace(document, { run: behind.run, position: behind.position })
+    behind.release()
+    if (text !== '') enterText(currentText(document), text)
+    return
+  }
   const first = new CParagraphNearPos(start.run, start.position)
   // Typed behind the first letter, the new text belongs to its run.
   const behindFirst = { run: start.run, position: start.position + 1 }
