@@ -138,8 +138,15 @@ export class SeparateTexts {
   /** For headers, text stands between the margins, however much room they leave to the body themselves. */
   private partBoxOf(page: number): PageBox {
     const { document } = this.layout
-    const { x, y, xLimit, yLimit } = (document.pageRecords[page]?.section ?? document.lastSection).getContentFrame(page)
-    return { ...this.layout.pageBoxOf(page), text: { left: x, top: y, right: xLimit, bottom: yLimit } }
+    const section = document.pageRecords[page]?.section ?? document.lastSection
+    const { width, height } = section.pageSize
+    const { x, y, xLimit, yLimit } = section.getContentFrame(page)
+    return {
+      // The page itself can still have the size that it had.
+      page: { left: 0, top: 0, right: width, bottom: height },
+      text: { left: x, top: y, right: xLimit, bottom: yLimit },
+      isEven: document.getPageNumberInfo(page).pageNumber % 2 === 0,
+    }
   }
 
   /** A drawing of a header stands on many pages: it goes to one of them, with the size that it has there. */

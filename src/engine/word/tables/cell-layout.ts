@@ -2,6 +2,7 @@ import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import { forgetLayout, recalculateContainerPage } from '../blocks/container-layout'
 import { ContainerPage } from '../blocks/container-page'
+import { paragraphsOf } from '../blocks/container-selection'
 import { shiftContainerPage } from '../blocks/page-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CellTextDirection, VAlign } from '../text/props/cell-props'
@@ -79,13 +80,20 @@ function startsBelow({ content }: CBlockContainer, { first, last, start }: Conta
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
 }
 
-/** Containers put a line at their top in any case, even one that the document has refused. */
-function startsRefused({ content, document }: CBlockContainer, { first, start, page }: ContainerPage): boolean {
-  const element = content[first]
-  if (!document?.floats || !isParagraph(element)) return false
-  const held = element.pages[start.index === first ? start.page : 0]
-  const line = held && element.lines[held.firstLine]
-  return line !== undefined && line.drawings.length > 0 && document.floats.refusesLine(line.drawings, page)
+/** Containers put a line at their top in any case, even one that the document has refused; in tables inside of the cell, too. */
+function startsRefused({ content, document }: CBlockContainer, { first, last, page, column }: ContainerPage): boolean {
+  const { floats } = document ?? {}
+  if (last < first || !floats?.isBesideText(page)) return false
+  return paragraphsOf({ content: content.slice(first, first + 1) }).some(({ pages, lines }) =>
+    pages.some(
+      held =>
+        held.page === page &&
+        held.column === column &&
+        lines
+          .slice(held.firstLine, held.lastLine + 1)
+          .some(({ drawings }) => drawings.length > 0 && floats.refusesLine(drawings, page)),
+    ),
+  )
 }
 
 /** Moves the text of a cell that ends on the page down to where the cell has it. */
