@@ -141,13 +141,15 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
   }, [kind, target])
 
   useLayoutEffect(() => {
-    if (!isOpen) {
-      panel.current?.close(kind !== 'menu')
-      return undefined
-    }
+    if (!isOpen) return undefined
     panel.current?.open()
     adjustPlace()
-    return openPanels.add(() => isClosing())
+    const remove = openPanels.add(() => isClosing())
+    return () => {
+      remove()
+      // Before another one opens: they share the shade.
+      panel.current?.close(kind !== 'menu')
+    }
   }, [kind, isOpen, openPanels])
 
   return (
