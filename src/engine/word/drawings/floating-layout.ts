@@ -132,17 +132,7 @@ export class FloatingLayout implements DrawingPlaces {
     if (page <= this.begun) return
     this.begun = page
     const headerWraps = this.texts.collectHeaderDrawings(page)
-    const lists = this.pages[page]
-    if (!lists) return
-    lists.hadWraps ||= lists.wraps.length + lists.headerWraps.length > 0
-    lists.headerWraps = headerWraps
-    lists.wraps = []
-    lists.tablePasses = 0
-    lists.placed.clear()
-    lists.refused.clear()
-    lists.atTop.clear()
-    lists.freeTop = -Infinity
-    lists.clear()
+    this.pages[page]?.begin(headerWraps)
   }
 
   beginColumn(page: number): void {

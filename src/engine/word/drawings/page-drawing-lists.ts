@@ -77,4 +77,17 @@ export class PageDrawingLists extends DrawingLists {
   tablePasses = 0
   /** There was something to flow around when the page was laid out before. */
   hadWraps = false
+
+  /** The page is laid out anew: only what stands in its header and footer is known. */
+  begin(headerWraps: readonly WrapObject[]): void {
+    this.hadWraps ||= this.wraps.length + this.headerWraps.length > 0
+    this.headerWraps = headerWraps
+    this.wraps = []
+    this.placed.clear()
+    this.refused.clear()
+    this.atTop.clear()
+    this.freeTop = -Infinity
+    this.tablePasses = 0
+    this.clear()
+  }
 }
