@@ -8,6 +8,7 @@ import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
 import { DocumentOutline } from '../document/fields/document-outline'
+import { finishScrollRequest } from '../document/held-view'
 import { currentText } from '../document/position-types'
 import { selectAllText, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/paragraph/paragraph-selection'
@@ -24,6 +25,9 @@ export interface OutlineEntry {
   /** The cursor stands in the text below it. */
   readonly isCurrent: boolean
 }
+
+/** In mm. */
+const roomAboveHeading = 10
 
 const selectionCommands = {
   zyl_selectAll(editor: WordEditor): void {
@@ -57,7 +61,10 @@ const selectionCommands = {
     const place = heading && placeAt(heading, getStartPos(heading))
     if (!place) return
     moveCursorToPlace(document, place)
-    request(document, ActionFlag.All)
+    request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+    // What follows is what the user wants to read.
+    document.scrollRequest = { distance: roomAboveHeading }
+    finishScrollRequest(document)
   },
 }
 
