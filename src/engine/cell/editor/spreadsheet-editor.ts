@@ -72,7 +72,6 @@ export class SpreadsheetEditor extends DocumentEditor {
     if (page) followDays(this, page.place.ownerDocument)
     // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
-    this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
     this.zyl_registerCallback('zyl_onChangeProtectWorksheet', index => {
       if (this.view && index === this.workbook.activeSheetIndex) refreshAfterProtectionChange(this.view.activeSheetView)
     })

@@ -47,7 +47,10 @@ declare module '../../../common/editor/event-registry' {
 }
 
 /** What the view asks of the command object that holds it. */
-export type BookViewEditor = Pick<EditorBase, 'permits' | 'refuse' | 'raise' | 'reportError' | 'zyl_undo' | 'zyl_redo'>
+export type BookViewEditor = Pick<
+  EditorBase,
+  'permits' | 'refuse' | 'raise' | 'reportError' | 'reportState' | 'zyl_undo' | 'zyl_redo'
+>
 
 /** The view of an open workbook. The work on it stands in the modules beside this one, as functions that take the view first. */
 export class BookView implements SheetViewOwner {
@@ -257,6 +260,8 @@ export class BookView implements SheetViewOwner {
       this.editor.raise('zyl_onEditCell', state)
     }
     if (text !== undefined) formulaBar?.follow(cellEditor)
+    // What was typed into the cell can be undone there.
+    this.editor.reportState()
     textInput?.refresh()
     textInput?.move()
   }

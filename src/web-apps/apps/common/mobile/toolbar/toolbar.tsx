@@ -36,7 +36,8 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
 
   return (
     <header id="editor-navbar" className={isHidden ? 'main-bar is-hidden' : 'main-bar'} inert={isHidden}>
-      <div className="bar-start">
+      {/* Who undoes what he has just typed goes on typing. */}
+      <div className="bar-start" onMouseDown={event => event.preventDefault()}>
         {onBack && <IconButton id="btn-back" icon="back" label={text('textBack')} onClick={onBack} />}
         {mayChange && (
           <>
