@@ -4,6 +4,7 @@ import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { resetEngine } from '../../common/base/reset-engine'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
 import { describeWorkbook } from '../model/workbook.test-model'
+import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
 import { CellTextInput } from '../view/input/cell-text-input'
 import './commands'
@@ -50,6 +51,10 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   typeInto(editor, '3')
   editor.zyl_undoAllChanges()
   expect([valueOf(editor, 'A1'), editor.view?.cellEditor.isOpen]).toEqual(['1', false])
+  openCellEditor(editor.view!, {})
+  const [canUndo] = states.at(-1)!
+  typeInto(editor, '4')
+  expect([canUndo, states.at(-1)]).toEqual([false, [true, false]])
 })
 
 test('formulas know the name of the document', async () => {
