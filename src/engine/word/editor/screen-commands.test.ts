@@ -152,3 +152,15 @@ test('a misspelled word gives way to a suggestion, which writes no full stop twi
   editor.zyl_replaceMisspelledWord('pp.')
   expect(textOf(editor)).toBe('see pg. 5')
 })
+
+test('a letter spacing that only a part of the selection has is no common one', () => {
+  const editor = editorWith('[one]| two')
+  const spacing = () => editor.zyl_getSelectionFormat().letterSpacing
+  const seen = [spacing()]
+  editor.zyl_setTextProperty('letterSpacing', 1)
+  seen.push(spacing())
+  editor.zyl_selectAll()
+  seen.push(spacing())
+  editor.zyl_setTextProperty('letterSpacing', 0)
+  expect([...seen, spacing()]).toEqual([0, 1, undefined, 0])
+})
