@@ -1,4 +1,4 @@
-import { LineBreaker } from 'linebreak'
+import { findLineBreaks } from '../../../common/libfont/unicode/line-breaks'
 import { RunElementKind } from '../item-contract'
 import { joinsCharacterBefore } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
@@ -77,13 +77,11 @@ function breakingText(element: CRunElement): string {
 function markBreaks(elements: readonly CRunElement[], parts: readonly string[], first: number, last: number): void {
   const text = parts.join('')
   const inWords = dictionaryBreaks(text)
-  const breaker = new LineBreaker(text)
-  let next = breaker.nextBreak()?.position ?? Infinity
+  const breaks = findLineBreaks(text)
   let end = 0
   for (let i = 0; i < last; i++) {
     end += parts[i]!.length
-    while (next < end) next = breaker.nextBreak()?.position ?? Infinity
-    if (i >= first) elements[i]!.canEndLine = end === next || inWords?.has(end) === true
+    if (i >= first) elements[i]!.canEndLine = breaks.has(end) || inWords?.has(end) === true
   }
 }
 
