@@ -80,7 +80,9 @@ function writeRunPart(context: DocySaveContext, { pr, elements }: CTextRun, star
 /** Other programs know the number of a page as a field only. */
 function writePageField(context: DocySaveContext, run: CTextRun, element: CRunElement): void {
   const { writer } = context
-  const page = run.paragraph?.placement.page ?? 0
+  const { placement, parent } = run.paragraph ?? {}
+  // A header stands on many pages. Which of them was laid out last must not change the file.
+  const page = parent?.getHeaderFooterKind() ? 0 : (placement?.page ?? 0)
   const text = element.getShownText?.({ run, page }) ?? ''
   writer.writeItem(ContentRecord.FldSimple, () => {
     writer.writeValue(SimpleFieldRecord.Instr, string, pageFields.get(element.kind))
