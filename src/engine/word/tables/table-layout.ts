@@ -198,7 +198,9 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   let end: { readonly last: number; readonly firstSeen: number; readonly lastSeen: number } | undefined
   for (; index < rows.length; index++) {
     const row = rows[index]!
-    const part = isSameTop && index > first.index && index > linked ? movablePart(table, row, pageIndex) : undefined
+    // Behind the last one stand rows that were tried there, and then went on.
+    const stood = isSameTop && index > first.index && index > linked && index <= old.last
+    const part = stood ? movablePart(table, row, pageIndex) : undefined
     if (part && old) {
       const dy = y - part.y
       if (Math.abs(dy) < positionTolerance && !hasChanged(table, Math.min(index, old.firstSeen), old.lastSeen)) {
