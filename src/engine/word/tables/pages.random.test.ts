@@ -10,6 +10,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CellTextDirection, VAlign } from '../text/props/cell-props'
 import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
+import { TableLayout } from '../text/props/table-props'
 import { cellFields, rowFields } from './row-cell-changes'
 import type { Table } from './table'
 import { tableFields } from './table-changes'
@@ -115,6 +116,17 @@ function format(table: Table, random: Random): void {
       paragraphFields.KeepNext.set(paragraph, random.pick(true, undefined))
     }
 }
+
+test('a row that has no room on a page stays off it when the page is filled twice', () => {
+  const table = textTable(['one', 'two'], {}, { frame: { x: 0, y: 0, xLimit: 150, yLimit: 7 } })
+  tableFields.TableLayout.set(table, TableLayout.Fixed)
+  recalculateContainer(containerOf(table.parent)!)
+  const rowsOnFirst = (): number => table.layout.pages[0]!.last
+  expect(rowsOnFirst()).toBe(0)
+  enterText(ownCells(table)[0]!.content, 'x')
+  for (let i = 0; i < 2; i++) table.recalculatePage(0, table.placement)
+  expect(rowsOnFirst()).toBe(0)
+})
 
 test.each(Array.from({ length: 8 }, (_, seed) => seed))(
   'seed %i: a layout brought up to date equals a fresh one',
