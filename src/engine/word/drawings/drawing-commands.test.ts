@@ -215,6 +215,19 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   expect(partedPages()).toEqual([])
 })
 
+test('ink moves with the paragraph where it was begun', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_enterText('\nOne\nTwo\nThree')
+  const [above, , begun] = document.paragraphs.slice(-4).map(({ pages }) => pages[0]!.y + 2)
+  editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 }))
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  pointerDown(manager, finger, 60, begun!, 0)
+  pointerMove(manager, finger, 90, above!, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, 90, above!, 0)
+  expect(getText(allDrawings(document)[0]!.paragraph!).trim()).toBe('Two')
+})
+
 test('all ink goes, out of groups too, and leaves no revision', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor

@@ -1,12 +1,14 @@
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { isInk } from '../../common/drawing/control/ink-tools'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
-import { millimetresPerPixel } from '../../common/base/constants/units'
+import { emuPerMillimetre, millimetresPerPixel } from '../../common/base/constants/units'
 import { getBodyProps } from '../../common/drawing/objects/body-props'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CPictureShape } from '../../common/drawing/objects/picture-shape'
 import { Shape } from '../../common/drawing/objects/shape'
 import { textRect } from '../../common/drawing/objects/text-frame'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
@@ -153,12 +155,22 @@ export function availablePictureSize(manager: WordDrawingsManager): Size {
   return { width: held ? held.xLimit - held.x : xLimit - x, height }
 }
 
-/** A new drawing stands on the page where it was drawn, in front of the text. Part of a step. */
+/** Where the user has begun to draw, measured from the upper left corner in mm. Shapes begin there. */
+function beginningOf(graphic: GraphicObjectBase): Point {
+  const { values: [x, y] = [] } = (isInk(graphic) && graphic.props.spPr.geometry?.paths?.[0]?.commands?.[0]) || {}
+  return { x: Number(x ?? 0) / emuPerMillimetre, y: Number(y ?? 0) / emuPerMillimetre }
+}
+
+/**
+ * A new drawing stands on the page where it was drawn, in front of the text. The paragraph holds it in which it was begun. Part of a
+ * step.
+ */
 export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicObjectBase, page: number): void {
   const { document, layout } = manager
   drawingFields.deleted.set(graphic, false)
   const { offX: x = 0, offY: y = 0 } = graphic.getFrame()
-  const place = anchorPlaceAt(document, { x, y, page })
+  const beginning = beginningOf(graphic)
+  const place = anchorPlaceAt(document, { x: x + beginning.x, y: y + beginning.y, page })
   const paragraph = place?.run.paragraph
   if (!place || !paragraph) return
   transformFields.offX.set(graphic, 0)

@@ -33,9 +33,9 @@ export function pressDrawings(
   const manager = drawingsOf(document)
   if (!manager || !manager.owner.canEdit) return false
   const pointer = pointerOn(page, isFinger)
-  manager.pointerPlace = place
   const hit = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
   if (manager.isIdle && (!hit || isUnderText(manager, place, pointer))) return false
+  manager.pointerPlace = place
   page.editor.commitPendingInput()
   const clickCount = isResting ? (hit?.cursor === 'text' ? 2 : 1) : pointer.clickCount
   return pointerDown(manager, { ...pointer, clickCount }, place.x, place.y, place.page)
@@ -74,7 +74,9 @@ export function releaseDrawings(page: WordEditorPage, place: PagePoint | undefin
 
 export function cancelDrawingPress(page: WordEditorPage): void {
   const manager = drawingsOf(page.editor.document)
-  if (manager) cancelPress(manager)
+  if (!manager) return
+  cancelPress(manager)
+  manager.pointerPlace = undefined
 }
 
 /** A pen or an eraser takes every press, on text and tables, too. So does a gesture that is under way. */
