@@ -184,7 +184,8 @@ const MainPanel = observer(function MainPanel({ name, load }: MainPanelProps) {
   const canOpen = usePanelKit(isWanted, close)
   const Content = useLater(load, isWanted, close)
   const isOpen = isWanted && canOpen && Content !== undefined
-  useCoveredDocument(isOpen, phoneClass)
+  // Who looks for another place has not asked to go back to his selection.
+  useCoveredDocument(isOpen && name === 'edit', phoneClass)
   return (
     <Panel
       isOpen={isOpen}
