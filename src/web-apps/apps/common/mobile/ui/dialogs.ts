@@ -1,5 +1,6 @@
 /** Dialogs of the screens kit. They take markup, so the texts are escaped here, and nowhere else. */
 
+import { observable, runInAction } from 'mobx'
 import { htmlEncode } from '../utils/markup'
 import { isKitStarted, kit, startKit } from './kit'
 import type { OpenPanels } from './open-panels'
@@ -31,6 +32,8 @@ export interface TextQuestion {
 }
 
 export interface Dialogs {
+  /** Observable. */
+  readonly isOpen: boolean
   /** Ends once the user has closed it. */
   alert(message: Message, closeText: string): Promise<void>
   /** The chosen answer's place; undefined when the question was dismissed. */
@@ -45,9 +48,14 @@ export interface Dialogs {
 export class KitDialogs implements Dialogs {
   private readonly openPanels: OpenPanels
   private lastClosed: Promise<unknown> = Promise.resolve()
+  private readonly isShown = observable.box(false)
 
   constructor(openPanels: OpenPanels) {
     this.openPanels = openPanels
+  }
+
+  get isOpen(): boolean {
+    return this.isShown.get()
   }
 
   async alert(message: Message, closeText: string): Promise<void> {
@@ -134,6 +142,7 @@ export class KitDialogs implements Dialogs {
         // What moves out of sight says nothing any more.
         dialog.$el.attr('aria-hidden', 'true')
         leave()
+        runInAction(() => this.isShown.set(false))
         resolve(chosen)
       })
       dialog.on('closed', () => {
@@ -141,6 +150,7 @@ export class KitDialogs implements Dialogs {
         dialog.$el.remove()
         dialog.destroy()
       })
+      runInAction(() => this.isShown.set(true))
       dialog.open()
     })
   }

@@ -4,14 +4,14 @@ import type { PanelName } from '../../../common/mobile/main/main-panels'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 
 /** A press on these would take the focus, and the keyboard with it, from whoever types and only wants to undo or to paste. */
-const buttonsBesideText = '.main-bar, .pop-menu, .actions-modal'
+const buttonsBesideText = '.main-bar, .pop-menu'
 
-/** They need the keyboard's room. */
+/** Like dialogs, they need the keyboard's room. */
 const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation']
 
 /** Whoever types goes on typing after he has used a button, a menu or a panel. */
 export function keepKeyboard(
-  { mainPanels, stores, extension }: Pick<ApplicationServices, 'mainPanels' | 'stores' | 'extension'>,
+  { mainPanels, dialogs, stores, extension }: ApplicationServices,
   textInput: TextInputArea,
 ): void {
   document.addEventListener('mousedown', event => {
@@ -20,7 +20,7 @@ export function keepKeyboard(
   })
   let wasTyping = false
   reaction(
-    () => stores.storeAppOptions.isDrawMode || panels.some(name => mainPanels.isOpen(name)),
+    () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       if (isCovered) {
         // Some phones leave the focus where it is when the user puts the keyboard away.
