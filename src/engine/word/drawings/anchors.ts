@@ -1,3 +1,4 @@
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import { getContentPositionAtXY } from '../document/document-positions'
@@ -8,6 +9,7 @@ import type { AnchorLayout } from '../text/floating/drawing-position'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextPlace } from '../text/paragraph/text-walk'
+import { shapeAround } from './drawing-holders'
 import type { PageBox } from './drawing-placement'
 
 /** A point of a page, in mm. */
@@ -18,12 +20,13 @@ export interface PagePlace {
 }
 
 /**
- * Where something would stand that is dropped at a point: in the header that is edited, or else in the body. What comes into a
- * line can stay in the note that is edited.
+ * Where something would stand that is dropped at a point: in the header that is edited, or else in the body. `moved` is a drawing
+ * that stands in its line: it can stay in the note that is edited, and does in the text of a shape.
  */
-function findDrop(document: Document, { x, y, page }: PagePlace, isInline: boolean): DropTarget | undefined {
-  const current = outermostText(currentText(document))
-  const isApart = current?.getHeaderFooterKind() !== undefined || (isInline && current?.isInNote() === true)
+function findDrop(document: Document, { x, y, page }: PagePlace, moved?: GraphicObjectBase): DropTarget | undefined {
+  const current = shapeAround(moved)?.textContent ?? outermostText(currentText(document))
+  const isApart =
+    current?.getHeaderFooterKind() !== undefined || (moved && (current?.isInNote() || current?.isInShape()))
   const found =
     current && isApart
       ? getDropPlace(current, nearestPageTo(current, x, y, page), x, y, { isDrawing: true })
@@ -40,13 +43,15 @@ interface DropTarget {
 }
 
 /** Where an inline drawing will stand that is dropped at the point. */
-export function textPlaceAt(document: Document, at: PagePlace): TextPlace | undefined {
-  return findDrop(document, at, true)?.place
+export function textPlaceAt(document: Document, graphic: GraphicObjectBase, at: PagePlace): TextPlace | undefined {
+  return findDrop(document, at, graphic)?.place
 }
 
 /** Shows that place. */
-export function showDropPlace(document: Document, at: PagePlace): void {
-  const { x, y, height, page } = findDrop(document, at, true)?.caret ?? {}
+export function showDropPlace(document: Document, graphic: GraphicObjectBase, at: PagePlace): void {
+  // The caret of a shape has a space of its own.
+  if (shapeAround(graphic)) return
+  const { x, y, height, page } = findDrop(document, at, graphic)?.caret ?? {}
   if (x !== undefined && y !== undefined && height !== undefined && page !== undefined) {
     document.viewPort?.setCaret({ x, y, width: 0, height, page })
   }
@@ -54,7 +59,7 @@ export function showDropPlace(document: Document, at: PagePlace): void {
 
 /** Where a floating drawing is anchored that stands at a point: at the start of the first line that its paragraph has there. */
 export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace | undefined {
-  const paragraph = findDrop(document, place, false)?.place.run.paragraph
+  const paragraph = findDrop(document, place)?.place.run.paragraph
   return paragraph && anchorPlaceIn(paragraph, place.page)
 }
 

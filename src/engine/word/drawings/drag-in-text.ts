@@ -36,15 +36,16 @@ export function placeInDocument(
       holder.onDrawingResized()
     }
     if (!holder.isInline) moved.push({ holder, place })
-    else if (placement === 'move') moveInText(manager, holder, manager.pointerPlace ?? place)
+    else if (placement === 'move') moveInText(manager, drawing, manager.pointerPlace ?? place)
   }
   for (const { holder, place } of moved) moveOnPage(manager, holder, place)
 }
 
 /** An inline drawing goes to another place of the text. */
-function moveInText({ document }: WordDrawingsManager, drawing: CParagraphDrawing, place: PagePlace): void {
-  const target = textPlaceAt(document, place)
-  if (target) moveToPlace(drawing, target)
+function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBase, place: PagePlace): void {
+  const holder = holderOf(drawing)
+  const target = textPlaceAt(document, drawing, place)
+  if (holder && target) moveToPlace(holder, target)
 }
 
 /** The drawing stands in front of what stands there now. */

@@ -434,3 +434,25 @@ test('text in shapes is found and replaced in its turn, and selected without tha
   expect(inBody!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['Sun'])
   expect(getText(document.paragraphs[0]!)).toMatch(/Some words.* A moon/)
 })
+
+test('a picture in the text of a shape is touched there, and dragged through that text', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_enterText('abcdef')
+  const [shape] = manager.selectedDrawings
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width: 40, height: 40 } }]),
+  )
+  const [picture] = manager.selectedDrawings
+  press(document, 'Escape')
+  picture!.recalculate()
+  const { left, top } = picture!.bounds
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  pointerDown(manager, finger, left + 5, top + 5, 0)
+  pointerMove(manager, finger, left - 30, top + 5, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, left - 30, top + 5, 0)
+  expect(manager.selectedDrawings).toEqual([picture])
+  editor.zyl_enterText('x')
+  expect(shape!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['xabcdef'])
+})

@@ -5,6 +5,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/document-texts'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 
 /** The drawing in text that carries a graphic, or the outermost group around it. */
@@ -20,6 +21,14 @@ export function shapeAround(graphic: GraphicObjectBase | undefined): Shape | und
   return text?.owner instanceof Shape ? text.owner : undefined
 }
 
+/** The drawing, and what stands in the text of its shapes, from back to front. */
+export function withDrawingsInside(graphic: GraphicObjectBase): readonly GraphicObjectBase[] {
+  const inner = (graphic.getParagraphs?.() ?? []).flatMap(drawingsOfParagraph)
+  return inner.length === 0
+    ? [graphic]
+    : [graphic, ...inner.flatMap(held => graphicOf(held) ?? []).flatMap(withDrawingsInside)]
+}
+
 export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | undefined {
   return graphic instanceof GraphicObjectBase ? graphic : undefined
 }
@@ -28,11 +37,15 @@ export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | u
 export function allDrawings(document: Document): readonly CParagraphDrawing[] {
   const found: CParagraphDrawing[] = []
   for (const text of textsOf(document)) {
-    for (const paragraph of paragraphsOf(text)) {
-      for (const { elements } of runsOf(paragraph)) {
-        for (const element of elements) if (element instanceof CParagraphDrawing) found.push(element)
-      }
-    }
+    for (const paragraph of paragraphsOf(text)) found.push(...drawingsOfParagraph(paragraph))
+  }
+  return found
+}
+
+function drawingsOfParagraph(paragraph: CParagraph): readonly CParagraphDrawing[] {
+  const found: CParagraphDrawing[] = []
+  for (const { elements } of runsOf(paragraph)) {
+    for (const element of elements) if (element instanceof CParagraphDrawing) found.push(element)
   }
   return found
 }

@@ -10,7 +10,7 @@ import type { Document } from '../document/document'
 import { DocPosType } from '../text/block-element'
 import { currentText } from '../document/position-types'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
-import { allDrawings, graphicOf, holderOf } from './drawing-holders'
+import { allDrawings, graphicOf, holderOf, withDrawingsInside } from './drawing-holders'
 import { enterDrawings, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { placeInDocument } from './drag-in-text'
@@ -44,11 +44,12 @@ export class WordDrawingOwner implements DrawingOwner {
       const { behindText = [], inline = [], inFront = [] } = lists ?? {}
       const inLines = [...inline.map(({ drawing }) => drawing), ...inlineDrawingsInNotes(document, page)]
       const all = [...behindText.map(({ drawing }) => drawing), ...inLines, ...inFront.map(({ drawing }) => drawing)]
-      return all.flatMap(drawing => graphicOf(drawing) ?? [])
+      return all.flatMap(drawing => graphicOf(drawing) ?? []).flatMap(withDrawingsInside)
     }
     return (lists?.headerFooter.all ?? []).flatMap(placed => {
       manager.layout.texts.bringToPage(placed, page)
-      return graphicOf(placed.drawing) ?? []
+      const graphic = graphicOf(placed.drawing)
+      return graphic ? withDrawingsInside(graphic) : []
     })
   }
 

@@ -61,7 +61,8 @@ export function dragDrawings(page: WordEditorPage, place: PagePoint | undefined,
   manager.pointerPlace = place
   pointerMove(manager, pointerOn(page, isFinger), place.x, place.y, place.page)
   const isMoved = manager.activeTracks.some(track => track instanceof CMoveTrack)
-  if (isMoved && holderOf(manager.selectedDrawings[0])?.isInline) showDropPlace(page.editor.document, place)
+  const [drawing] = manager.selectedDrawings
+  if (isMoved && drawing && holderOf(drawing)?.isInline) showDropPlace(page.editor.document, drawing, place)
 }
 
 export function releaseDrawings(page: WordEditorPage, place: PagePoint | undefined, isFinger: boolean): void {
