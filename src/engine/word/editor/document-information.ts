@@ -58,6 +58,9 @@ export class DocumentStatistics {
 /** In ms. */
 const sliceLength = 10
 
+/** List markers write themselves, and what tracked changes have taken out is gone. */
+const written = { includeNumbering: false, withoutRemoved: true }
+
 /** Counts in slices, behind input and painting. */
 function countText(editor: WordEditor, document: Document): void {
   const paragraphs = textsOf(document).flatMap(paragraphsOf)
@@ -67,9 +70,12 @@ function countText(editor: WordEditor, document: Document): void {
     // Another document has come.
     if (editor.document !== document) return
     const end = platform.elapsed() + sliceLength
-    while (next < paragraphs.length && platform.elapsed() < end) statistics.add(getText(paragraphs[next++]!))
+    while (next < paragraphs.length && platform.elapsed() < end) {
+      statistics.add(getText(paragraphs[next++]!, written))
+    }
     statistics.pages = document.getPageCount()
-    const isComplete = next >= paragraphs.length
+    // Layout can take longer, and finds more pages.
+    const isComplete = next >= paragraphs.length && document.flow.isFinished
     editor.raise('zyl_onDocumentStatistics', statistics, isComplete)
     if (!isComplete) platform.requestFrame(count)
   }

@@ -1,0 +1,21 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { trackChanges } from '../text/props/track-changes-state'
+import { editorWith } from './word-editor.test-model'
+
+beforeEach(resetEngine)
+
+test('list markers and words that were taken out while changes were tracked are not counted', async () => {
+  const editor = editorWith('one two¶three|')
+  editor.zyl_setList('1.')
+  trackChanges.isOn = true
+  editor.zyl_findText({ text: 'two', matchCase: false, wholeWords: false })
+  editor.zyl_removeSelected()
+  const counted = new Promise<readonly number[]>(resolve =>
+    editor.zyl_registerCallback('zyl_onDocumentStatistics', ({ words, paragraphs, symbols }, isComplete) => {
+      if (isComplete) resolve([words, paragraphs, symbols])
+    }),
+  )
+  editor.zyl_startStatistics()
+  expect(await counted).toEqual([2, 2, 8])
+})
