@@ -130,6 +130,8 @@ test('withdrawn rights close the panels, and are told once while the message is 
   expect(disconnected).toHaveBeenCalledTimes(2)
   expect(openPanels.closeAll).toHaveBeenCalledTimes(1)
   expect([editor.permits('edit'), stores.users.isDisconnected]).toEqual([false, true])
+  stores.storeAppOptions.setDocumentPermissions({})
+  expect(stores.storeAppOptions).toMatchObject({ isEdit: true, canEditText: false })
   await vi.waitFor(() => expect(stores.storeAppOptions.lostEditingRights).toBe(false))
 })
 

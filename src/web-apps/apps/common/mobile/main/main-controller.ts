@@ -277,6 +277,7 @@ export class MainController {
     // Later on, what is open may be the message about it.
     if (!stores.users.isDisconnected) openPanels.closeAll()
     stores.users.resetDisconnected(true)
+    stores.storeAppOptions.endEditing()
     notifications.trigger('api:disconnect')
   }
 

@@ -85,7 +85,10 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   typeProtection = 0
   isMobileView = true
   isDrawMode = false
+  /** While the message about it shows. */
   lostEditingRights = false
+  /** For good: what the user changes from now on would not be kept. */
+  hasEditingEnded = false
   readerMode = false
   isDocReady = false
   isFavorite = false
@@ -97,7 +100,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   /** The text itself. Comments and forms have rights of their own. */
   get canEditText(): boolean {
     const isRecorded = this.typeProtection === c_oZylEDocProtect.TrackedChanges && !this.isViewer
-    return this.isEdit && (!this.isProtected || isRecorded)
+    return this.isEdit && !this.hasEditingEnded && (!this.isProtected || isRecorded)
   }
 
   setEncryptionFile(flag: boolean): void {
@@ -130,6 +133,10 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
 
   changeEditingRights(flag: boolean): void {
     this.lostEditingRights = flag
+  }
+
+  endEditing(): void {
+    this.hasEditingEnded = true
   }
 
   changeReaderMode(): void {

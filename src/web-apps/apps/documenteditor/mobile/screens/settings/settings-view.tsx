@@ -24,7 +24,7 @@ const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
   const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, isEdit, canEditText } = stores.storeAppOptions
+  const { canDownload, canPrint, isEdit, canEditText, hasEditingEnded } = stores.storeAppOptions
   const text = (name: string) => translation.t(`Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
@@ -49,7 +49,9 @@ const SettingsView = observer(function SettingsView() {
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
       </Rows>
       <Rows>
-        {isEdit && <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />}
+        {isEdit && !hasEditingEnded && (
+          <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />
+        )}
         {canEditText && canEncrypt(services.editorApi.get()) && (
           <Row title={text('textFilePassword')} opensPage onClick={() => pages.open(<EncryptionPage />)} />
         )}
