@@ -39,6 +39,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   await page.keyboard.press('Enter')
   await frame.locator('#btn-add').tap()
   await user.choose('Insert table')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   await page.keyboard.type('cell')
   expect((await format()).isInTable).toBe(true)
   await frame.locator('#btn-edit').tap()
