@@ -17,9 +17,6 @@ declare module '../../common/editor/event-registry' {
 /** Free pixels between the edge of the view and a caret that was scrolled to. */
 const caretMargin = 20
 
-/** A turned phone shows too little beside a panel to scroll for it. In layout pixels. */
-const leastOpenHeight = 100
-
 /** How far the pages can be scrolled, in layout pixels. */
 export function scrollLimits({ view }: WordEditorPage): Point {
   const { places, openSize } = view
@@ -101,8 +98,7 @@ export function isCaretInSight({ view }: WordEditorPage): boolean {
 /** A panel covers so much of the view's lower part: what is selected moves up into the rest, which shows the document's end too. */
 export function coverView(page: WordEditorPage, height: number): void {
   const { view, editor } = page
-  const isEnough = view.size.height - height >= leastOpenHeight
-  const covered = isEnough ? Math.max(height, 0) : 0
+  const covered = Math.max(height, 0)
   if (covered === view.coveredHeight) return
   view.coveredHeight = covered
   page.contentResized()

@@ -76,6 +76,8 @@ export class BookView implements SheetViewOwner {
   formulaBar: FormulaBar | undefined
   /** False while keys are for something else, such as a panel. */
   areKeysEnabled = true
+  /** So many pixels of the canvas lie under a panel, at its lower edge. */
+  coveredHeight = 0
   /** What covers all sheets; who changes it calls `requestMarks`. */
   overlaySources: SheetOverlaySources = {}
 
@@ -256,6 +258,8 @@ export class BookView implements SheetViewOwner {
     const state = text === undefined ? 'closed' : cellEditor.isFormula ? 'formula' : 'text'
     if (state === 'formula' || state !== this.editState) this.requestMarks()
     if (state !== this.editState) {
+      // The menu at the cell would cover what is typed.
+      if (this.editState === 'closed') this.editor.raise('zyl_onHidePopMenu')
       this.editState = state
       this.editor.raise('zyl_onEditCell', state)
     }

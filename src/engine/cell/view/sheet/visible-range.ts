@@ -197,6 +197,7 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, row + 1))
   layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, column + 1))
   const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
+  const openHeight = cellCanvas.height - (view.bookView.coveredHeight ?? 0)
   const { horizontal, vertical } = scrollPosition(view)
   const step = scrollStepOf(view)
   const target = (
@@ -216,6 +217,6 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   }
   return scrollTo(view, {
     horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - view.cellsLeft),
-    vertical: target(rowRecords, row, frozenRows, vertical, cellCanvas.height - view.cellsTop),
+    vertical: target(rowRecords, row, frozenRows, vertical, openHeight - view.cellsTop),
   })
 }

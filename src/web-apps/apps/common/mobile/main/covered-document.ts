@@ -8,6 +8,9 @@ interface CoveredDocument {
   zyl_setCoveredHeight(height: number): void
 }
 
+/** A turned phone shows too little beside a panel to scroll for it. */
+const leastOpenHeight = 100
+
 /** Tells the engine how much of the document a sheet hides while it is open. */
 export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
   const { editorApi } = useServices()
@@ -17,8 +20,9 @@ export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
     if (!isOpen || !area || !sheet) return undefined
     if (!hasCommands<CoveredDocument>(editor, 'zyl_setCoveredHeight')) return undefined
     const tell = () => {
+      const { top, bottom } = area.getBoundingClientRect()
       const sheetTop = window.innerHeight - sheet.offsetHeight
-      editor.zyl_setCoveredHeight(area.getBoundingClientRect().bottom - sheetTop)
+      editor.zyl_setCoveredHeight(sheetTop - top >= leastOpenHeight ? bottom - sheetTop : 0)
     }
     // The soft keyboard leaves when the sheet comes, and phones are turned.
     const observer = new ResizeObserver(tell)
