@@ -231,3 +231,34 @@ test('functions are offered beside the edited cell, above the keyboard', async (
     await page.setViewportSize({ width: 390, height: 844 })
   }
 })
+
+test('who types goes on typing after a menu, the name box and a panel, and sees what he formats', async ({
+  openPage,
+}) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  const cell = () =>
+    frame.locator('body').evaluate(() => {
+      const { x, y, width, height } = Common.EditorApi.get()!.zyl_getActiveCellCoord()!
+      const { top } = document.getElementById('ws-canvas-outer')!.getBoundingClientRect()
+      return { x: x + width / 2, y: top + y + height / 2 }
+    })
+
+  await user.select('C18')
+  const { x, y } = await cell()
+  await page.touchscreen.tap(x, y)
+  const menu = frame.locator('.pop-menu.modal-in')
+  await menu.waitFor()
+  await page.keyboard.type('Note')
+  await menu.waitFor({ state: 'detached' })
+
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Cell', exact: true }).waitFor()
+  const panelTop = async () => (await frame.locator('.sheet-modal').boundingBox())!.y
+  await expect.poll(async () => (await panelTop()) - (await cell()).y).toBeGreaterThan(0)
+  await user.closePanel()
+  await page.keyboard.type('s')
+  await page.keyboard.press('Enter')
+  expect(await user.contentOf('C18')).toBe('Notes')
+})

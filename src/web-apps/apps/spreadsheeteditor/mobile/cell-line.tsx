@@ -92,6 +92,8 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
     if (typed !== undefined && typed !== name) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
     setTyped(undefined)
     target.blur()
+    // What is typed next goes into the cell.
+    spreadsheetOf(services)?.textInput?.focusAsNeeded()
   }
   return (
     <input
@@ -106,7 +108,11 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
       onFocus={event => event.target.select()}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => {
-        if (event.key === 'Enter') go(event.currentTarget)
+        if (event.key === 'Enter') {
+          // The cell would get it, too.
+          event.preventDefault()
+          go(event.currentTarget)
+        }
         if (event.key === 'Escape') setTyped(undefined)
       }}
       onBlur={() => setTyped(undefined)}

@@ -6,7 +6,7 @@ import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'
 import { applyProtection, describeProtection, type DocumentProtection, showProtection } from './document-protection'
-import { keepKeyboard } from './soft-keyboard'
+import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
 import { wordEditorOf } from './word-document'
 
 /** What only the document editor's root controller does. */

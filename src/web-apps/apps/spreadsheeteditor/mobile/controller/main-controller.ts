@@ -5,6 +5,7 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import { c_oZylFileType, type FileType } from '../../../../../engine/common/editor/document-io/file-types'
 import { downloadType } from '../../../common/mobile/main/downloads'
 import { MainController } from '../../../common/mobile/main/main-controller'
+import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
 import { member, textMember } from '../../../common/mobile/utils/read-member'
@@ -69,6 +70,7 @@ export class SpreadsheetMainController extends MainController {
     })
     const spreadsheet = spreadsheetOf(services)
     if (spreadsheet) this.followSheets(spreadsheet)
+    if (spreadsheet?.textInput) keepKeyboard(services, spreadsheet.textInput)
   }
 
   /** Tabs and screens show what the workbook has. */
