@@ -5,12 +5,15 @@ import { loadEarly, sourceFile, sourceRoot } from './pages.ts'
 import { planParts } from './plan-parts.ts'
 
 const partsFolder = 'web-apps/apps/common/mobile/parts'
+/** In characters. Parts of a page's start that are shorter come with the page's own script: each script costs time. */
+const shortPart = 20_000
 const startScript = 'web-apps/apps/common/mobile/boot/page-start.js'
 
 /** Builds the pages of the three applications, which share their scripts. Answers the paths of all modules that went in. */
 export async function buildApplications(pages: readonly string[], directory: string, minify: boolean) {
   const moduleFiles: string[] = []
   const nameOf = (page: string) => /(\w+)editor\/mobile/.exec(page)?.[1] ?? page
+  const scripts = new Map<string, string[]>()
   let plan: ReturnType<typeof planParts> | undefined
   const partOf = (id: string, graph: Rolldown.ChunkingContext) => {
     plan ??= planParts(Object.fromEntries(pages.map(page => [nameOf(page), sourceFile(page)])), module =>
@@ -32,13 +35,21 @@ export async function buildApplications(pages: readonly string[], directory: str
         const parts = partsOf(chunk, bundle)
         const startsPage = ({ moduleIds }: Rolldown.OutputChunk) =>
           moduleIds.some(id => plan?.get(id)?.startsIn.includes(nameOf(path)) !== false)
-        const scripts = parts.filter(startsPage).map(part => part.fileName)
-        const others = Object.keys(bundle).filter(file => /\.(css|wasm)$/.test(file))
+        const isCarried = (part: Rolldown.OutputChunk) =>
+          part !== chunk && part.code.length < shortPart && startsPage(part)
+        const files = parts.filter(part => !isCarried(part))
+        for (const { fileName } of files) scripts.set(fileName, [fileName])
+        scripts.set(
+          chunk.fileName,
+          [...parts.filter(isCarried), chunk].map(part => part.fileName),
+        )
+        const assets = Object.keys(bundle).filter(file => /\.(css|wasm)$/.test(file))
+        const early = [startScript, ...assets, ...files.filter(startsPage).map(part => part.fileName)]
         return html
           .replace(/ *<script type="module".*\n/, '')
           .replace(/<link rel="stylesheet" crossorigin/, '<link rel="stylesheet"')
-          .replace('</title>', `$&${loadEarly([startScript, ...others, ...scripts], path)}`)
-          .replace(/ *<\/body>/, `${parts.map(part => scriptElement(part, path, startsPage(part))).join('')}$&`)
+          .replace('</title>', `$&${loadEarly(early, path)}`)
+          .replace(/ *<\/body>/, `${files.map(part => scriptElement(part, path, startsPage(part))).join('')}$&`)
       },
     },
   }
@@ -47,7 +58,7 @@ export async function buildApplications(pages: readonly string[], directory: str
     root: sourceRoot,
     base: './',
     logLevel: 'error',
-    plugins: [partsInPages, classicParts()],
+    plugins: [partsInPages, classicParts(scripts)],
     build: {
       outDir: directory,
       emptyOutDir: false,

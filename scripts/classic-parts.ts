@@ -5,9 +5,10 @@
  */
 
 import { posix } from 'node:path'
-import { parseSync, type Plugin, Visitor } from 'vite'
+import { parseSync, type Plugin, type Rolldown, Visitor } from 'vite'
 
-export function classicParts(): Plugin {
+/** @param scripts the files that pages name, each with the files whose parts it brings; the build drops all others */
+export function classicParts(scripts: ReadonlyMap<string, readonly string[]>): Plugin {
   return {
     name: 'classic-parts',
     enforce: 'post',
@@ -16,17 +17,22 @@ export function classicParts(): Plugin {
     augmentChunkHash: () => asClassicPart.toString(),
     generateBundle(_options, bundle) {
       const parts = Object.values(bundle).filter(output => output.type === 'chunk')
-      // Parts without modules only tell import() under which names another part has what it wants.
-      const indexes = parts.filter(({ moduleIds }) => moduleIds.length === 0)
-      for (const part of parts.filter(({ moduleIds }) => moduleIds.length > 0)) {
-        const withIndexes = [part, ...indexes.filter(({ fileName }) => part.dynamicImports.includes(fileName))]
-        part.code = withIndexes
-          .map(({ fileName, code, isEntry }) =>
-            asClassicPart(code, posix.relative(posix.dirname(part.fileName), fileName), isEntry),
-          )
-          .join('')
+      const codes = new Map<string, string>()
+      for (const [script, files] of scripts) {
+        const brought = parts.filter(({ fileName }) => files.includes(fileName))
+        // Parts without modules only tell import() under which names another part has what it wants.
+        const isIndex = ({ fileName, moduleIds }: Rolldown.OutputChunk) =>
+          moduleIds.length === 0 && brought.some(({ dynamicImports }) => dynamicImports.includes(fileName))
+        const code = [...brought, ...parts.filter(isIndex)].map(part =>
+          asClassicPart(part, posix.relative(posix.dirname(script), part.fileName)),
+        )
+        codes.set(script, code.join(''))
       }
-      for (const { fileName } of indexes) delete bundle[fileName]
+      for (const part of parts) {
+        const code = codes.get(part.fileName)
+        if (code === undefined) delete bundle[part.fileName]
+        else part.code = code
+      }
     },
   }
 }
@@ -56,7 +62,7 @@ const exportFromStatement = /^\s*export\s*\{([^}]*)\}\s*from\s*["'`]([^"'`]+)["'
 const renaming = /([^\s,]+) as ([^\s,]+)/g
 
 /** @param path of the part, seen from the file that it stands in */
-function asClassicPart(code: string, path: string, isEntry: boolean): string {
+function asClassicPart({ code, isEntry }: Rolldown.OutputChunk, path: string): string {
   const needed: string[] = []
   let copies = ''
   let body = code

@@ -169,7 +169,7 @@ test('a password is asked for once, and a wrong one changes nothing', async ({ o
     const field = frame.getByLabel('Password for these cells')
     expect(await field.getAttribute('type')).toBe('password')
     await field.fill(password)
-    await frame.locator('.dialog').getByText('OK').tap()
+    await frame.locator('.dialog.modal-in').getByText('OK').tap()
   }
   const content = frame.getByLabel('Cell content')
   await user.select('A1')
