@@ -41,11 +41,21 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
   else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
   const page = layout.pages[pageIndex]!
-  if (page.isSplit || page.last < rows.length - 1) return RecalcResult.NextPage
+  if (page.isSplit || page.last < rows.length - 1) {
+    if (!goesOnBehind(table, pageIndex)) layout.isSpoiled = true
+    return RecalcResult.NextPage
+  }
   layout.pages.length = pageIndex + 1
   layout.isStale = layout.isSpoiled = false
   layout.changedCells.clear()
   return RecalcResult.Finished
+}
+
+/** What follows the page stands on later ones. Otherwise it was tried here by a layout that has not come to its end. */
+function goesOnBehind({ layout, rows }: Table, pageIndex: number): boolean {
+  const { last, isSplit } = layout.pages[pageIndex]!
+  const next = rows[isSplit ? last : last + 1]
+  return next !== undefined && next.firstPage + next.parts.length - 1 > pageIndex
 }
 
 function beginLayout(table: Table, placement: ElementPlacement): void {
