@@ -69,12 +69,7 @@ measure('HTML with 60,000 cells pasted into cells', () => {
   column += 12
 })
 measure('HTML with 60,000 cells made a table', () => {
-  blocksFromHtml(readHtml(html)!, {
-    pictures: new Map(),
-    width: 160,
-    height: 240,
-    createPicture: () => new CRunSpace(),
-  })
+  blocksFromHtml(readHtml(html)!, { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() })
 })
 
 const text = `${'Some words that somebody has copied. '.repeat(10)}\n`.repeat(2700)

@@ -65,7 +65,7 @@ function loadFonts(names: readonly string[]): Promise<void> {
 function pasteHtml(editor: SpreadsheetEditor, view: BookView, html: HtmlNode): Promise<boolean> {
   // In charts, links are text like any other.
   if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.kind === 'chart') flattenLinks(html)
-  const options = { pictures: new Map<string, string>(), width: 0, height: 0, createPicture: () => new CRunSpace() }
+  const options = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
   return pasteText(editor, view, blocksFromHtml(html, options))
 }
 

@@ -355,18 +355,6 @@ test('a picture in a cell stays in its place when it floats, and arrow keys move
   expect(picture!.x).toBeCloseTo(x + 1, 3)
 })
 
-test('a long screenshot stands on one page', () => {
-  const { editor, manager } = editorWithShapes()
-  const { document } = editor
-  const image = { src: 'a.png', Image: { width: 1080, height: 9000 } }
-  runAction(document, DocumentAction.Drawings, () => insertPictures(manager, [image]))
-  finishLayout(document)
-  const [picture] = allDrawings(document)
-  const { Width = 0, Height = 0 } = picture?.extent ?? {}
-  const { yLimit } = document.getContentFrame(0)
-  expect([Width / Height, picture!.y + Height <= yLimit + 0.001]).toEqual([expect.closeTo(0.12), true])
-})
-
 test('a text box grows with a picture, and what is typed over that stands in the box', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor

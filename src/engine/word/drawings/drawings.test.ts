@@ -96,9 +96,9 @@ test('a picture is no wider than its column, keeps its proportion, takes the pla
   const { document } = editor
   const { x, xLimit } = document.getContentFrame(0)
   pressKey(document, { key: 'ArrowRight', ctrlKey: true, shiftKey: true, metaKey: false })
-  insertPicture(editor, 1000, 500)
+  insertPicture(editor, 1000, 5000)
   const [drawing] = allDrawings(document)
-  expect([drawing?.extent?.Width, drawing?.extent?.Height]).toEqual([xLimit - x, expect.closeTo((xLimit - x) / 2, 6)])
+  expect([drawing?.extent?.Width, drawing?.extent?.Height]).toEqual([xLimit - x, expect.closeTo((xLimit - x) * 5, 6)])
   expect(manager.selectedDrawings).toEqual([drawing?.graphic])
   expect(editor.zyl_getDocumentHead(12)).toBe(' words, whic')
   editor.zyl_undo()

@@ -107,16 +107,16 @@ export interface ImageRecord {
   readonly Image?: { readonly width: number; readonly height: number } | undefined
 }
 
-/** Puts pictures into the line, no larger than there is room. A single one is selected. Part of a step. */
+/** Puts pictures into the line, no wider than that. A single one is selected. Part of a step. */
 export function insertPictures(manager: WordDrawingsManager, images: readonly ImageRecord[]): void {
   const { document } = manager
-  const room = availablePictureSize(manager)
+  const size = availablePictureSize(manager)
   const paragraph = paragraphForInsertion(document)
   if (!paragraph) return
   const pictures: CPictureShape[] = []
   for (const { src, Image } of images) {
     if (!Image) continue
-    const { width, height } = sizeOfPicture(Image, room)
+    const { width, height } = sizeOfPicture(Image, size.width)
     const picture = createPicture(src, width, height)
     addAtCursor(paragraph, holderFor(picture))
     pictures.push(picture)
@@ -125,34 +125,35 @@ export function insertPictures(manager: WordDrawingsManager, images: readonly Im
   if (images.length === 1 && picture) selectOnly(manager, picture)
 }
 
-interface Size {
-  readonly width: number
-  readonly height: number
-}
-
-/** In mm, for a picture in pixels that has so much room. */
-export function sizeOfPicture(image: NonNullable<ImageRecord['Image']>, room: Size): Size {
-  const natural = Math.max(image.width * millimetresPerPixel, 1)
-  const ratio = Math.max(image.height * millimetresPerPixel, 1) / natural
-  const width = Math.max(smallest, Math.min(natural, Math.max(1, room.width), Math.max(1, room.height) / ratio))
-  return { width, height: Math.max(smallest, width * ratio) }
+/** In mm, for a picture in pixels that has so much room from left to right. */
+export function sizeOfPicture(
+  image: NonNullable<ImageRecord['Image']>,
+  room: number,
+): { width: number; height: number } {
+  const natural = {
+    width: Math.max(image.width * millimetresPerPixel, 1),
+    height: Math.max(image.height * millimetresPerPixel, 1),
+  }
+  const width = Math.max(smallest, Math.min(Math.max(1, room), natural.width))
+  return { width, height: Math.max(smallest, (width * natural.height) / natural.width) }
 }
 
 /** The room for a picture at the cursor: in a text box, a cell, a column or a header. In mm. */
-export function availablePictureSize(manager: WordDrawingsManager): Size {
+export function availablePictureSize(manager: WordDrawingsManager): {
+  readonly width: number
+  readonly height: number
+} {
   const { document } = manager
-  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)
-  const { x, xLimit, y, yLimit } = document.getContentFrame(held?.page ?? 0)
-  const height = yLimit - y
   const target = getTextTargetDrawing(manager)
   if (target instanceof Shape) {
-    const { left, right } = textRect(target)
-    const { lIns = 2.54, rIns = 2.54 } = getBodyProps(target)
-    const width = right - left - lIns - rIns
-    // A text box grows with what stands in it.
-    if (width > 0) return { width, height }
+    const { left, top, right, bottom } = textRect(target)
+    const { lIns = 2.54, tIns = 1.27, rIns = 2.54, bIns = 1.27 } = getBodyProps(target)
+    const size = { width: right - left - lIns - rIns, height: bottom - top - tIns - bIns }
+    if (size.width > 0 && size.height > 0) return size
   }
-  return { width: held ? held.xLimit - held.x : xLimit - x, height }
+  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)
+  const { x, xLimit, y, yLimit } = document.getContentFrame(held?.page ?? 0)
+  return { width: held ? held.xLimit - held.x : xLimit - x, height: yLimit - y }
 }
 
 /** Where the user has begun to draw, measured from the upper left corner in mm. Shapes begin there. */

@@ -21,7 +21,7 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
   fill.srcRect = undefined
   setPictureFill(drawing, fill)
   if (size) {
-    const { width, height } = sizeOfPicture(size, availablePictureSize(manager))
+    const { width, height } = sizeOfPicture(size, availablePictureSize(manager).width)
     transformFields.extX.set(drawing, width)
     transformFields.extY.set(drawing, height)
   }

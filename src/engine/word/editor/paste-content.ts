@@ -65,7 +65,7 @@ async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | unde
   const manager = drawingsOf(document)
   const options = {
     pictures,
-    ...(manager ? availablePictureSize(manager) : { width: 0, height: 0 }),
+    width: manager ? availablePictureSize(manager).width : 0,
     createPicture: (id: string, width: number, height: number) => holderFor(createPicture(id, width, height)),
   }
   const read = (): PastedText => blocksFromHtml(html, options)

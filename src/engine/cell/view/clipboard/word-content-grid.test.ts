@@ -20,7 +20,6 @@ function cellsOf(html: string) {
   const { content, document } = blocksFromHtml(readHtml(html)!, {
     pictures: new Map([['p', 'p.png']]),
     width: 160,
-    height: 240,
     createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
   })
   const fragment = new CSelectedFragment()

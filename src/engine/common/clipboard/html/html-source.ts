@@ -15,9 +15,8 @@ import { StyleCascade } from './style-cascade'
 
 export interface HtmlPasteOptions {
   readonly pictures: PictureIds
-  /** The room for a picture, in mm. */
+  /** The widest that a picture may be, in mm. */
   readonly width: number
-  readonly height: number
   /** A picture that stands in its line; sizes are in mm. */
   createPicture(id: string, width: number, height: number): CRunElement
 }

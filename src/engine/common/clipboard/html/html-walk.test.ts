@@ -19,12 +19,7 @@ import { readGrid } from './table-grid'
 beforeEach(resetEngine)
 
 const read = (html: string) =>
-  blocksFromHtml(readHtml(html)!, {
-    pictures: new Map(),
-    width: 160,
-    height: 240,
-    createPicture: () => new CRunSpace(),
-  })
+  blocksFromHtml(readHtml(html)!, { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() })
 
 /** Paragraphs with their markers, and tables as `<a|b;c|d>`, where "^" goes on from above. */
 function describe(content: readonly BlockElement[]): string {
@@ -117,20 +112,18 @@ test('a picture that does not come in time stays where it is', async () => {
   }
 })
 
-test('pictures are no wider than their cell, and no higher than the page', () => {
+test('pictures are no wider than their cell', () => {
   const widths: number[] = []
   const createPicture = (_id: string, width: number) => {
     widths.push(width)
     return new CRunSpace()
   }
   const picture = '<img src=p width=1000 height=10>'
-  const long = '<img src=p width=500 height=5000>'
-  const html = readHtml(`${picture}<table><tr><td>${picture}<td>a</table>${long}`)!
-  blocksFromHtml(html, { pictures: new Map([['p', 'p.png']]), width: 160, height: 240, createPicture })
+  const html = readHtml(`${picture}<table><tr><td>${picture}<td>a</table>`)!
+  blocksFromHtml(html, { pictures: new Map([['p', 'p.png']]), width: 160, createPicture })
   expect(widths[0]).toBe(160)
   expect(widths[1]).toBeGreaterThan(70)
   expect(widths[1]).toBeLessThanOrEqual(80)
-  expect(widths[2]).toBeCloseTo(24)
 })
 
 test('styles of rules, elements and attributes add up, and the nearest holds', () => {

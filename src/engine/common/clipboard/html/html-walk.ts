@@ -159,8 +159,7 @@ class HtmlWalk {
     const id = options.pictures.get(node.attribute('src') ?? '')
     if (id === undefined) return
     const { width, height } = getPictureSize(node, styles, id)
-    const room = this.cell ? cellContentWidth(this.cell) : options.width
-    const factor = Math.min(1, room / width, options.height / height)
+    const factor = Math.min(1, (this.cell ? cellContentWidth(this.cell) : options.width) / width)
     this.paragraph.addAlone(options.createPicture(id, width * factor, height * factor))
   }
 
