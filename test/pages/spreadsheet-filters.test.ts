@@ -47,6 +47,8 @@ class User {
   }
 
   async tapButton(cell: string): Promise<void> {
+    // The menu of another column may still be closing.
+    await this.frame.locator('.filter-sheet').waitFor({ state: 'detached' })
     const { x, y } = await this.placeOf(cell)
     await this.frame.locator('#ws-canvas-outer').tap({ position: { x: x - 16, y: y - 16 } })
     await this.frame.locator('.filter-sheet .long-list').waitFor()
