@@ -123,6 +123,7 @@ test('a protected contract can only be read until its password is given', async 
   await frame.getByLabel('Repeat', { exact: true }).fill('secret')
   await user.choose('Protect')
   await frame.locator('#btn-edit:disabled').waitFor()
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   await page.touchscreen.tap(200, 200)
   await page.keyboard.type('x')
   expect(await head()).toBe(atStart)
