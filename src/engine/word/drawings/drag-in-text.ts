@@ -2,7 +2,7 @@ import type { Placement } from '../../common/drawing/control/owner'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { layOutToPage } from '../layout/layout-slices'
-import { moveToPoint, putAtPlace } from '../text/floating/drawing-moves'
+import { putAtPlace } from '../text/floating/drawing-moves'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { correctContent } from '../text/paragraph/content-correction'
 import type { TextPlace } from '../text/paragraph/text-walk'
@@ -77,6 +77,8 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     horizontally: !isOnSamePage || Math.abs(x - drawing.x) > unmoved || !(PositionH?.Align || PositionH?.Percent),
     vertically: !isOnSamePage || Math.abs(y - drawing.y) > unmoved || !(PositionV?.Align || PositionV?.Percent),
   }
+  // It stays in its text box, which has a space of its own.
+  if (drawing.outerContainer?.isInShape()) return layout.moveTo(drawing, place, directions)
   for (let attempt = 0; attempt < mostAnchors; attempt++) {
     const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
     // A paragraph can stand on several pages.
@@ -92,8 +94,7 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     } finally {
       layout.held.delete(drawing)
     }
-    const measured = layout.getAnchorLayout(drawing)
-    if (measured) moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, directions)
+    layout.moveTo(drawing, place, directions)
     // Without being held there, its text can stand elsewhere.
     layOut()
     if (drawing.page === page || placement.Locked) return

@@ -7,7 +7,6 @@ import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { fitToText } from '../../common/drawing/objects/text-autofit'
-import { moveToPoint } from '../text/floating/drawing-moves'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
@@ -45,6 +44,5 @@ function keepOnPage({ layout }: WordDrawingsManager, drawing: GraphicObjectBase)
   const { PositionH, PositionV } = holder.placement
   const horizontally = offX !== 0 && !PositionH?.Align && !PositionH?.Percent
   const vertically = offY !== 0 && !PositionV?.Align && !PositionV?.Percent
-  const anchor = holder.isInline || !(horizontally || vertically) ? undefined : layout.getAnchorLayout(holder)
-  if (anchor) moveToPoint(holder, x, y, anchor, layout.pageBoxOf(anchor.page).page, { horizontally, vertically })
+  if (!holder.isInline && (horizontally || vertically)) layout.moveTo(holder, { x, y }, { horizontally, vertically })
 }

@@ -5,6 +5,7 @@ import type { Document } from '../document/document'
 import type { DrawingPlaces } from '../document/document-drawings'
 import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
 import type { BlockElement } from '../text/block-element'
+import { moveToPoint } from '../text/floating/drawing-moves'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
@@ -66,6 +67,14 @@ export class FloatingLayout implements DrawingPlaces {
     this.anchors.set(drawing, anchor)
     putOnPage(drawing, place, anchor.page)
     return place
+  }
+
+  /** The user has put a floating drawing there, in mm on its page, or in the text box that it stands in. */
+  moveTo(drawing: CParagraphDrawing, { x, y }: Point, directions: Parameters<typeof moveToPoint>[5]): void {
+    const anchor = this.anchors.get(drawing)
+    if (!anchor) return
+    const box = drawing.outerContainer?.isInShape() ? anchor.text : this.pageBoxOf(anchor.page).page
+    moveToPoint(drawing, x, y, anchor, box, directions)
   }
 
   // What lines ask

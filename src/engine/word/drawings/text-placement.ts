@@ -1,5 +1,6 @@
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { moveToPoint } from '../text/floating/drawing-moves'
 import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
@@ -24,10 +25,8 @@ export function applyTextPlacement(
 ): void {
   const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = wanted
   for (const graphic of drawings) {
-    const drawing = graphic.group ? undefined : holderOf(graphic)
-    const text = drawing?.paragraph?.parent
-    // In notes and in the text of shapes, drawings only stand in the line.
-    if (!drawing || (drawing.isInline && (text?.isInNote() || text?.isInShape()))) continue
+    const drawing = findPlaceable(graphic)
+    if (!drawing) continue
     if (IsInline === true && !drawing.isInline) drawingFields.DrawingType.set(drawing, DrawingType.Inline)
     const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
@@ -43,6 +42,13 @@ export function applyTextPlacement(
     if (right !== undefined) drawingFields.DistR.set(drawing, right)
     if (bottom !== undefined) drawingFields.DistB.set(drawing, bottom)
   }
+}
+
+/** The drawing, if its user can choose how it stands in its text: in notes and in the text of shapes, that is in the line. */
+function findPlaceable(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
+  const drawing = graphic?.group ? undefined : holderOf(graphic)
+  const text = drawing?.outerContainer
+  return drawing?.isInline && (text?.isInNote() || text?.isInShape()) ? undefined : drawing
 }
 
 /** A drawing out of the line stays where it stands, and text flows around it. */
@@ -62,18 +68,21 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
 
 /** It keeps its place on the page now, or else its distance to its paragraph. */
 function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDrawing, isOn: boolean): void {
-  const measured = layout.getAnchorLayout(drawing)
   const RelativeFrom = isOn ? DrawingRelationV.paragraph : DrawingRelationV.page
-  if (drawing.isInline || !measured || drawing.placement.PositionV?.RelativeFrom === RelativeFrom) return
+  const isMeasured = layout.getAnchorLayout(drawing) !== undefined
+  if (drawing.isInline || !isMeasured || drawing.placement.PositionV?.RelativeFrom === RelativeFrom) return
   const { x, y } = drawing
   drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value: 0 }))
-  moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, { horizontally: false })
+  layout.moveTo(drawing, { x, y }, { horizontally: false })
 }
 
-/** What the selected drawings have in common, with how the first of them stands in its text. Undefined while none is selected. */
+/**
+ * What the selected drawings have in common, with how the first of them stands in its text, if that can be chosen. Undefined while
+ * none is selected.
+ */
 export function describeSelectedDrawings(manager: WordDrawingsManager): DescribedDrawings | undefined {
   const described = describeSelection(manager)
-  const holder = holderOf(manager.selectedDrawings[0])
+  const holder = findPlaceable(getSelectedDrawings(manager)[0])
   if (described && holder) Object.assign(described.value, describeTextPlacement(holder))
   return described
 }

@@ -56,15 +56,18 @@ export function DrawingPage() {
   const pages = usePages()
   const drawings = useSelectedDrawings()
   const wrap = drawings && wrapStyleOf(drawings.described.value)
+  const canWrap = drawings?.described.value.IsInline !== undefined
   return (
     <>
       <Rows>
-        <Row
-          title={translation.t('Edit.textWrap')}
-          value={wrap && translation.t(`Edit.${wrapStyles[wrap].text}`)}
-          opensPage
-          onClick={() => pages.open(<WrapPage />)}
-        />
+        {canWrap && (
+          <Row
+            title={translation.t('Edit.textWrap')}
+            value={wrap && translation.t(`Edit.${wrapStyles[wrap].text}`)}
+            opensPage
+            onClick={() => pages.open(<WrapPage />)}
+          />
+        )}
         {drawings && <SizeRows drawings={drawings} />}
       </Rows>
       <DrawingTab />
