@@ -25,14 +25,8 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { CompatibilityMode } from '../text/props/text-constants'
-import {
-  CDrawingPositionH,
-  CDrawingPositionV,
-  DrawingAlignH,
-  DrawingRelationH,
-  DrawingRelationV,
-} from '../text/floating/drawing-position'
 import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
+import { across, down } from '../text/floating/positions.test-model'
 import { findCrowdedLines } from './crowded-lines.test-model'
 import { allDrawings } from './drawing-holders'
 import { moveOnPage } from './drag-in-text'
@@ -279,7 +273,7 @@ test('a table makes no way for a picture in one of its cells, by the older rules
   const [drawing] = allDrawings(document)
   drawingFields.DrawingType.set(drawing!, DrawingType.Anchor)
   drawingFields.WrapKind.set(drawing!, WrapKind.Square)
-  drawingFields.PositionV.set(drawing!, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: -6 }))
+  drawingFields.PositionV.set(drawing!, down(-6, 'paragraph'))
   for (let i = 0; i < 2; i++) {
     document.markAllChanged()
     finishLayout(document)
@@ -314,15 +308,12 @@ test('a line that has no room beside its own drawing goes to the next page, also
   const index = second!.start.index + 1
   moveCursorToElement(document, index)
   insertPicture(editor, 100, 700)
-  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.TopAndBottom, IsInline: false }))
+  const size = { Width: 60, Height: 260 }
   editor.zyl_setGraphicObjectProps(
-    look({
-      PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Value: 30 }),
-      PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 30 }),
-      Width: 60,
-      Height: 260,
-    }),
+    look({ WrapKind: WrapKind.TopAndBottom, PositionH: across(30), PositionV: down(30, 'page'), ...size }),
   )
+  const [drawing] = allDrawings(document)
+  expect([drawing!.y, drawing!.graphic!.extY]).toEqual([30, 260])
   expect(findCrowdedLines(document)).toEqual([])
   expect(document.content[index]!.placement).toMatchObject({ page: 1, column: 0 })
   expectUpToDate(document)
@@ -334,9 +325,8 @@ test('where even the first line of a page has no room, that one goes behind the 
   insertPicture(editor, 400, 100)
   pressKey(document, key('ArrowLeft'))
   insertPicture(editor, 300, 1000)
-  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, IsInline: false }))
   editor.zyl_setGraphicObjectProps(
-    look({ PositionH: new CDrawingPositionH({ Align: true, Value: DrawingAlignH.left }), Width: 120, Height: 240 }),
+    look({ WrapKind: WrapKind.Square, PositionH: across('left'), Width: 120, Height: 240 }),
   )
   const [{ lines }] = document.paragraphs as [CParagraph]
   expect(lines.slice(0, 3).map(({ ranges }) => ranges[0]!.x > 120)).toEqual([false, true, true])
@@ -364,10 +354,7 @@ test('the text of a header flows around its logo, on each page', () => {
   editor.zyl_enterText(words.repeat(3))
   pressKey(document, key('Home', { ctrlKey: true }))
   insertPicture(editor, 150, 60)
-  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, IsInline: false }))
-  editor.zyl_setGraphicObjectProps(
-    look({ PositionH: new CDrawingPositionH({ Align: true, Value: DrawingAlignH.left }) }),
-  )
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, PositionH: across('left') }))
   finishLayout(document)
   const { header } = document.headersFooters.pages.get(1)!
   const [paragraph] = paragraphsOf(header!.content)
@@ -392,10 +379,9 @@ test('footnotes flow around a drawing of the text that reaches down to them', ()
   }
   moveCursorToElement(document, 2)
   editor.AddShapeOnCurrentPage('ellipse')
-  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Tight, Width: 50, Height: 40 }))
   const { yLimit } = document.getContentFrame(0)
   editor.zyl_setGraphicObjectProps(
-    look({ PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: yLimit - 45 }) }),
+    look({ WrapKind: WrapKind.Tight, Width: 50, Height: 40, PositionV: down(yLimit - 45, 'page') }),
   )
   document.footnotes.settle()
   const notes = document.footnotes.notes.flatMap(paragraphsOf)
@@ -417,8 +403,8 @@ test('text in a box flows around what is anchored there, which goes along with t
   runAction(document, DocumentAction.Drawings, () => {
     drawingFields.DrawingType.set(picture, DrawingType.Anchor)
     drawingFields.WrapKind.set(picture, WrapKind.Square)
-    drawingFields.PositionH.set(picture, new CDrawingPositionH({ Value: 20 }))
-    drawingFields.PositionV.set(picture, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.margin, Value: 6 }))
+    drawingFields.PositionH.set(picture, across(20))
+    drawingFields.PositionV.set(picture, down(6, 'margin'))
   })
   finishLayout(document)
   const { lines } = paragraph!
@@ -429,8 +415,13 @@ test('text in a box flows around what is anchored there, which goes along with t
   const before = picture.graphic!.bounds
   selectOnly(manager, manager.owner.getDrawings()[0]!)
   moveSelectionBy(manager, 10, 20)
-  const { left, top } = picture.graphic!.bounds
-  expect([left - before.left, top - before.top]).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
+  const after = picture.graphic!.bounds
+  const way = [after.left - before.left, after.top - before.top]
+  expect(way).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
+  // Dragged itself, it stays in the box.
+  selectOnly(manager, manager.owner.getDrawings(0)[1]!)
+  moveSelectionBy(manager, -5, 2)
+  expect([picture.paragraph, picture.x, picture.y]).toEqual([paragraph, expect.closeTo(15, 3), expect.closeTo(8, 3)])
 })
 
 test('footnotes are as wide as their column, and a page with nothing but endnotes has the logo of its header', () => {

@@ -3,13 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
-import {
-  CDrawingPositionH,
-  CDrawingPositionV,
-  DrawingAlignH,
-  DrawingRelationH,
-  DrawingRelationV,
-} from '../text/floating/drawing-position'
+import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
 import { BorderValue, CBorder } from '../text/props/shading-border-measure'
 import { CTableBorders } from '../text/props/table-props'
@@ -97,11 +91,8 @@ describe('edges', () => {
 describe('floating tables', () => {
   function float(table: Table, offset: number): void {
     tableInline.set(table, false)
-    tablePositionH.set(
-      table,
-      new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Align: true, Value: DrawingAlignH.right }),
-    )
-    tablePositionV.set(table, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: offset }))
+    tablePositionH.set(table, across('right', 'page'))
+    tablePositionV.set(table, down(offset, 'page'))
   }
 
   test('they stand at their own place, moved back onto the page', () => {

@@ -74,9 +74,10 @@ export function applyProperties(
       }
     }
     if (Order) changeOrder(controller, drawings, Order)
-    owner.applyTextPlacement?.(drawings, given)
   }
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
+  // With the new size, a drawing stays where it was, unless the record says where it stands in its text.
+  if (given instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, given)
 }
 
 function setFields(record: object): object {
