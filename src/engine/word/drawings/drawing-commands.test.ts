@@ -414,6 +414,11 @@ test('text in shapes is found and replaced in its turn, and selected without tha
   const replaced = Array.from({ length: 4 }, () => editor.zyl_replaceText({ text: 'star' }, 'moon', false))
   expect(replaced).toEqual([1, 1, 1, 1])
   expect(editor.zyl_findText({ text: 'star' })).toBe(0)
+  selectOnly(manager, inBody!)
+  const { currentState } = editor.history
+  expect(editor.zyl_findText({ text: 'moon' })).toBe(4)
+  // The search leaves the drawing where it is.
+  expect(editor.history.currentState).toBe(currentState)
 
   selectOnly(manager, inBody!)
   editor.zyl_enterText('!')

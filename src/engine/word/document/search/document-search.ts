@@ -1,6 +1,6 @@
 import { platform } from '../../../common/base/platform'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
-import { isSelectionUse } from '../../blocks/container-selection'
+import { isSelectionUse, selectedDrawings } from '../../blocks/container-selection'
 import { nextSearchResult } from '../../blocks/text-queries'
 import { selectionEnds } from '../../text/paragraph/cursor-moves'
 import type { CParagraph, SearchResult } from '../../text/paragraph/paragraph'
@@ -75,9 +75,10 @@ export class CDocumentSearch {
     this.matcher = new TextMatcher(text, this.request)
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
     const { document } = this
-    // A longer text may stand where the shorter one was found.
+    // A longer text may stand where the shorter one was found. A selected drawing would move.
     const container = currentText(document)
-    if (isSelectionUse(container)) moveCursorLeft(container)
+    const isOfText = selectedDrawings(container)?.isEditingText() ?? true
+    if (isOfText && isSelectionUse(container)) moveCursorLeft(container)
     this.known = searchedParagraphs(document)
     this.knownFrom = [document.paragraphs, document.otherParagraphs]
     const paragraph = getCurrentParagraph(container)
