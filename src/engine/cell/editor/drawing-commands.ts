@@ -1,13 +1,12 @@
 /** Shapes, pictures and groups on sheets. */
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
-import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
 import { syncTextCursor } from '../../common/drawing/control/text-target'
-import type { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { closeCellEditor } from '../view/book/cell-editing'
 import '../view/drawings/sparkline-layer'
@@ -38,17 +37,6 @@ const queries = {
   zyl_canAddShapeHyperlink(editor: SpreadsheetEditor): boolean {
     const objects = drawingsOf(editor)
     return objects !== undefined && canAddHyperlink(objects.controller)
-  },
-
-  zyl_HaveInks(editor: SpreadsheetEditor): boolean {
-    const objects = drawingsOf(editor)
-    return objects !== undefined && hasInk(objects.controller)
-  },
-
-  /** Pen and eraser are put away. */
-  zyl_StopInkDrawer(editor: SpreadsheetEditor): void {
-    const objects = drawingsOf(editor)
-    if (objects) endDrawingTool(objects.controller)
   },
 }
 
@@ -99,29 +87,17 @@ const commands = {
     objects.selectionChanged()
     editor.textInput?.showKeyboard()
   },
-
-  // Ink
-
-  /** From now on a finger draws, until `zyl_StopInkDrawer`. */
-  zyl_StartDrawInk(editor: SpreadsheetEditor, stroke: zyl_CStroke): void {
-    const objects = drawingsAfterInput(editor)
-    if (objects) startPen(objects.controller, stroke)
-  },
-
-  zyl_StartInkEraser(editor: SpreadsheetEditor): void {
-    const objects = drawingsAfterInput(editor)
-    if (objects) startEraser(objects.controller)
-  },
-
-  zyl_RemoveAllInks(editor: SpreadsheetEditor): void {
-    const objects = drawingsOf(editor)
-    if (objects) removeAllInk(objects.controller)
-  },
 }
 
 registerCommands(SpreadsheetEditor, 'none', queries)
 registerCommands(SpreadsheetEditor, 'edit', commands)
+registerInkCommands(
+  SpreadsheetEditor,
+  editor => drawingsOf(editor)?.controller,
+  editor => drawingsAfterInput(editor)?.controller,
+)
 
 declare module './spreadsheet-editor' {
-  interface SpreadsheetEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
 }

@@ -1,7 +1,6 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
-import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
 import { changeOrder } from '../../common/drawing/control/drawing-order'
 import {
   zyl_CImgProperty,
@@ -9,8 +8,8 @@ import {
   type zyl_CShapeProperty,
 } from '../../common/drawing/control/interface-records'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
-import type { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { runAction } from '../document/actions'
@@ -39,17 +38,6 @@ const queries = {
   zyl_getSelectedDrawings(editor: WordEditor): DescribedDrawings | undefined {
     const manager = drawingsOf(editor.document)
     return manager && describeSelectedDrawings(manager)
-  },
-
-  zyl_HaveInks(editor: WordEditor): boolean {
-    const manager = drawingsOf(editor.document)
-    return manager !== undefined && hasInk(manager)
-  },
-
-  /** Pen and eraser are put away. */
-  zyl_StopInkDrawer(editor: WordEditor): void {
-    const manager = drawingsOf(editor.document)
-    if (manager) endDrawingTool(manager)
   },
 }
 
@@ -149,24 +137,6 @@ const commands = {
     const manager = drawingsOf(editor.document)
     if (manager) distributeDrawings(manager, axis, target)
   },
-
-  // Ink
-
-  /** From now on a finger draws, until `zyl_StopInkDrawer`. */
-  zyl_StartDrawInk(editor: WordEditor, stroke: zyl_CStroke): void {
-    const manager = drawingsOf(editor.document)
-    if (manager) startPen(manager, stroke)
-  },
-
-  zyl_StartInkEraser(editor: WordEditor): void {
-    const manager = drawingsOf(editor.document)
-    if (manager) startEraser(manager)
-  },
-
-  zyl_RemoveAllInks(editor: WordEditor): void {
-    const manager = drawingsOf(editor.document)
-    if (manager) removeAllInk(manager)
-  },
 }
 
 /** Members of a group that was entered move among each other. */
@@ -181,6 +151,7 @@ function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
 
 registerCommands(WordEditor, 'none', queries)
 registerCommands(WordEditor, 'edit', commands)
+registerInkCommands(WordEditor, ({ document }) => drawingsOf(document))
 declare module './word-editor' {
-  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
 }

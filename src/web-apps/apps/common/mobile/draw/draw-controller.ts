@@ -2,19 +2,11 @@ import { makeAutoObservable } from 'mobx'
 import { c_oDashType, c_oZylStrokeType } from '../../../../../engine/common/base/constants/drawing-codes'
 import { zyl_CStroke } from '../../../../../engine/common/drawing/format/stroke-conversion'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { InkCommands } from '../../../../../engine/common/editor/ink-commands'
 import type { ApplicationServices } from '../services/application-services'
 import { hasCommands } from '../services/has-commands'
 import { isRecord, member } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
-
-/** Of editors on whose documents the user can draw by hand. */
-interface InkCommands {
-  zyl_StartDrawInk(stroke: zyl_CStroke): void
-  zyl_StartInkEraser(): void
-  zyl_RemoveAllInks(): void
-  zyl_StopInkDrawer(): void
-  zyl_HaveInks(): boolean
-}
 
 type PenTool = 'pen' | 'highlighter'
 export type DrawTool = PenTool | 'eraser' | 'scroll'
