@@ -1,7 +1,7 @@
 /** Links on cells, to addresses outside and to cells of the workbook. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylUrlType, type UrlType } from '../../common/base/constants/url-type'
-import { externalAddress } from '../../common/base/links'
+import { completeAddress, externalAddress, hasScheme } from '../../common/base/links'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { displayedText } from '../model/cells/displayed-text'
 import { Range } from '../model/range/range'
@@ -24,18 +24,6 @@ export interface LinkDescription {
   readonly text: string
   /** Shown with the link. */
   readonly tip: string
-}
-
-const scheme = /^[a-z][a-z\d+.-]*:/i
-const mailAddress = /^[^\s@:/]+@[^\s@:/]+\.[^\s@:/]+$/
-const hostName = /^(?:[\p{L}\d](?:[\p{L}\d-]*[\p{L}\d])?\.)+\p{L}[\p{L}\d-]+(?::\d+)?(?:[/?#].*)?$/u
-
-/** The address with the scheme that the user has left out. Undefined for one that no link may open. */
-export function completeAddress(typed: string): string | undefined {
-  const text = typed.trim()
-  const isHost = hostName.test(text)
-  const address = mailAddress.test(text) ? `mailto:${text}` : isHost ? `http://${text}` : text
-  return scheme.test(address) && externalAddress(address) !== undefined ? address : undefined
 }
 
 const linkQueries = {
@@ -69,7 +57,7 @@ const linkQueries = {
   zyl_getUrlType(_editor: SpreadsheetEditor, address: string): UrlType {
     const { Invalid, Http, Email, Other } = c_oZylUrlType
     const external = externalAddress(address)
-    if (external === undefined) return scheme.test(address) ? Other : Invalid
+    if (external === undefined) return hasScheme(address) ? Other : Invalid
     return /^https?:/.test(external) ? Http : external.startsWith('mailto:') ? Email : Other
   },
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { openLink, registerPlaceOpener } from './links'
+import { completeAddress, openLink, registerPlaceOpener } from './links'
 import { platform } from './platform'
 
 let opened: string[]
@@ -42,4 +42,16 @@ test('a place in the document goes to the editor, which says whether there is on
   expect(openLink('#Sheet2!A1')).toBe(true)
   expect(openLink('#Sheet3!A1')).toBe(false)
   expect(opened).toEqual([])
+})
+
+test.each([
+  ['example.com/a', 'http://example.com/a'],
+  [' https://example.com ', 'https://example.com'],
+  ['joan@example.com', 'mailto:joan@example.com'],
+  ['tel:+49123', 'tel:+49123'],
+  ['', undefined],
+  ['example', undefined],
+  ['vbscript:x', undefined],
+])('%j typed as an address means %j', (typed, address) => {
+  expect(completeAddress(typed)).toBe(address)
 })

@@ -19,6 +19,16 @@ export function openLink(link: string): boolean {
   return address !== undefined
 }
 
+/** The same for a link that has an address or names a place in the document. */
+export function openTarget({ address, anchor = '' }: LinkTarget): boolean {
+  return openLink(address ?? `#${anchor}`)
+}
+
+interface LinkTarget {
+  readonly address?: string | undefined
+  readonly anchor?: string | undefined
+}
+
 /** The address that a link leads to outside the document, in full; undefined when it may not be opened. */
 export function externalAddress(link: string): string | undefined {
   try {
@@ -27,6 +37,21 @@ export function externalAddress(link: string): string | undefined {
   } catch {
     return undefined
   }
+}
+
+export function hasScheme(address: string): boolean {
+  return /^[a-z][a-z\d+.-]*:/i.test(address)
+}
+
+const mailAddress = /^[^\s@:/]+@[^\s@:/]+\.[^\s@:/]+$/
+const hostName = /^(?:[\p{L}\d](?:[\p{L}\d-]*[\p{L}\d])?\.)+\p{L}[\p{L}\d-]+(?::\d+)?(?:[/?#].*)?$/u
+
+/** What the user has typed as an address, with the scheme that he has left out. Undefined for what no link may open. */
+export function completeAddress(typed: string): string | undefined {
+  const text = typed.trim()
+  const isHost = hostName.test(text)
+  const address = mailAddress.test(text) ? `mailto:${text}` : isHost ? `http://${text}` : text
+  return hasScheme(address) && externalAddress(address) !== undefined ? address : undefined
 }
 
 /** The editor says how it goes to a bookmark, a cell range or a slide; false when it has no such place. */

@@ -1,5 +1,5 @@
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
-import { openLink } from '../../common/base/links'
+import { openTarget } from '../../common/base/links'
 import { pointerState } from '../../common/input/pointer-state'
 import { TouchMode } from '../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
@@ -127,7 +127,7 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     const { view, editor } = this.page
     const place = view.toPage(point)
     const link = place && linkAt(editor.document, place)
-    if (link && openLink(link.address ?? `#${link.anchor ?? ''}`)) return
+    if (link && openTarget(link)) return
     const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : point
     editor.raise('zyl_onShowPopMenu', x, y)
   }

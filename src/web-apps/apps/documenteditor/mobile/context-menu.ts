@@ -1,5 +1,5 @@
 /** The menu at a touched place of the text, and what its items do. */
-import { openLink } from '../../../../engine/common/base/links'
+import { openTarget } from '../../../../engine/common/base/links'
 import type { SelectionFormat } from '../../../../engine/word/editor/selection-format'
 import type { WordEditor } from '../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
@@ -35,7 +35,7 @@ const rows: Readonly<Record<string, MenuRow>> = {
     isOffered: ({ link }) => link !== undefined,
     run(editor) {
       const { link } = editor.zyl_getSelectionFormat()
-      if (link) openLink(link.address ?? `#${link.anchor ?? ''}`)
+      if (link) openTarget(link)
     },
   },
   delete: {

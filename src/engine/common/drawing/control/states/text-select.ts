@@ -1,5 +1,5 @@
 import type { PointerSelection } from '../../../../word/blocks/pointer-selection'
-import { openLink } from '../../../base/links'
+import { openTarget } from '../../../base/links'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { movementTolerance } from '../../objects/hit-distances'
 import { columnAt } from '../../objects/shape-text-hits'
@@ -50,7 +50,7 @@ export class CTextSelectState extends DrawingPointerState {
     // Who only reads wants to go there, and has no menu for it.
     if (link && controller.owner.isRestricted) {
       link.isVisited = true
-      openLink(link.address ?? `#${link.anchor ?? ''}`)
+      openTarget(link)
     }
   }
 }

@@ -3,13 +3,13 @@ import { aboutLines } from './about-page'
 
 test('the About page names the customer, then the maker, and leaves out what is missing', () => {
   const customer = { name: 'Boats', mail: '', phone: '+49 1', info: 7, www: 'boats.example' }
-  const maker = { name: 'Editors', address: '', www: 'https://editors.example/' }
+  const maker = { name: 'Editors', address: '', www: 'HTTPS://editors.example/' }
   expect(aboutLines(customer, maker)).toEqual([
     { text: '+49 1', link: 'tel:+49 1' },
     { text: 'Boats' },
     { text: 'boats.example', link: 'http://boats.example' },
     { text: 'Editors' },
-    { text: 'editors.example', link: 'https://editors.example/' },
+    { text: 'editors.example', link: 'HTTPS://editors.example/' },
   ])
   expect(aboutLines(undefined, { name: '', address: '', www: '' })).toEqual([])
 })

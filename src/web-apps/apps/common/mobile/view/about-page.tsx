@@ -9,7 +9,7 @@ import { isRecord, textMember } from '../utils/read-member'
 const editorNames = { de: 'DOCUMENT EDITOR', pe: 'PRESENTATION EDITOR', sse: 'SPREADSHEET EDITOR' } as const
 
 /** A web address without a scheme gets one. */
-export function webLink(address: string): string {
+function webLink(address: string): string {
   return /^https?:\/\//i.test(address) ? address : `http://${address}`
 }
 

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { externalAddress } from '../../../../../engine/common/base/links'
+import { completeAddress } from '../../../../../engine/common/base/links'
 import type { HyperlinkProps } from '../../../../../engine/word/text/paragraph/interface-items'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { TextButton } from '../../../common/mobile/ui/buttons'
 import { LongList, type ListItem } from '../../../common/mobile/ui/long-list'
 import { Page, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows, TextRow } from '../../../common/mobile/ui/rows'
-import { webLink } from '../../../common/mobile/view/about-page'
 import { wordEditorOf } from '../controller/word-document'
 
 /** Where a link leads inside the document. */
@@ -32,13 +31,6 @@ function fieldsOf(link: HyperlinkProps | undefined): LinkFields {
   return { address, place, text, tip: tip ?? '' }
 }
 
-/** The address as the browser needs it; undefined for what is none. */
-export function readAddress(typed: string): string | undefined {
-  const text = typed.trim()
-  if (/^[^\s@/:]+@[^\s@/:]+$/.test(text)) return `mailto:${text}`
-  return externalAddress(text) === undefined ? externalAddress(webLink(text)) : text
-}
-
 interface LinkFormProps {
   /** Missing for a new one. */
   readonly link?: HyperlinkProps | undefined
@@ -58,7 +50,7 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
   const { address, place, tip } = fields
 
   const save = () => {
-    const target = place ? undefined : readAddress(address)
+    const target = place ? undefined : completeAddress(address)
     if (!place && target === undefined) {
       const message = { title: text('notcriticalErrorTitle'), text: text('txtNotUrl') }
       void services.dialogs.alert(message, text('textOk'))

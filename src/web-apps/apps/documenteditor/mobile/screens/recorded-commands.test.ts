@@ -5,13 +5,11 @@ import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
-import { webLink } from '../../../common/mobile/view/about-page'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../popups/control-popups'
 import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
-import { readAddress } from './link-form'
 import { deleteFilePassword, setFilePassword } from './settings/encryption-pages'
 import { protect, unprotect } from './settings/protection'
 
@@ -132,22 +130,4 @@ test('the password of a file can be taken away once it is set', () => {
   deleteFilePassword(services)
   expect(storeAppOptions.isFileEncrypted).toBe(false)
   expect(changes()).toEqual([['zyl_setCurrentPassword', 'x'], ['zyl_resetPassword']])
-})
-
-test('a web address without a scheme gets one', () => {
-  expect(['www.example.com', 'HTTPS://example.com'].map(webLink)).toEqual([
-    'http://www.example.com',
-    'HTTPS://example.com',
-  ])
-})
-
-test.each([
-  ['example.com/a', 'http://example.com/a'],
-  [' https://example.com ', 'https://example.com'],
-  ['joan@example.com', 'mailto:joan@example.com'],
-  ['tel:+49123', 'tel:+49123'],
-  ['', undefined],
-  ['vbscript:x', undefined],
-])('%j typed as the address of a link leads to %j', (typed, address) => {
-  expect(readAddress(typed)).toBe(address)
 })
