@@ -6,6 +6,7 @@ import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { zyl_CImgProperty, type DrawingOrder } from '../../common/drawing/control/interface-records'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import type { LineAlignment, RendererBase } from '../../common/graphics/renderer-base'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -389,6 +390,32 @@ test('footnotes flow around a drawing of the text that reaches down to them', ()
   expect(findCrowdedLines(document, notes)).toEqual([])
   const last = notes.at(-1)!.getPageBounds(0).bottom
   expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
+})
+
+test('the line above footnotes stands beside a drawing that is there, and is as long as it has room', () => {
+  const { editor } = editorWith(1)
+  const { document } = editor
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('A note')
+  pressKey(document, key('Escape'))
+  const drawn: (readonly number[])[] = []
+  const record = (_: LineAlignment, y: number, left: number, right: number) => drawn.push([left, right, y])
+  const members = { visibleArea: undefined, drawHorizontalLine: record }
+  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
+  const lineOnPage = () => {
+    finishLayout(document)
+    document.footnotes.drawPage(0, new Proxy({}, { get }) as RendererBase)
+    return drawn.pop()!
+  }
+  const [left, right, y] = lineOnPage() as [number, number, number]
+  editor.AddShapeOnCurrentPage('rect')
+  const place = { Width: 20, Height: 20, PositionV: down(y - 10, 'page') }
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, PositionH: across(0), ...place }))
+  const [box] = allDrawings(document)
+  const { DistR = 0, DistL = 0 } = box!.placement
+  expect(lineOnPage()).toEqual([left + 20 + DistR, right + 20 + DistR, y].map(place => expect.closeTo(place, 3)))
+  editor.zyl_setGraphicObjectProps(look({ PositionH: across(30) }))
+  expect(lineOnPage()).toEqual([left, left + 30 - DistL, y].map(place => expect.closeTo(place, 3)))
 })
 
 test('text in a box flows around what is anchored there, which goes along with the box', () => {

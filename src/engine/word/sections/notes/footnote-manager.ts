@@ -78,12 +78,12 @@ export class CFootnoteManager implements SelectableNotes {
     const starts: NoteStart[][] = columns.map(() => [])
     before?.columns.forEach(({ notes }, i) => starts[Math.min(i, starts.length - 1)]!.push(...notes.rest))
     held.columns.forEach((column, i) => {
-      column.placeRest(starts[i]!, room, () => this.heightAbove(column, 'continuation'))
+      column.placeRest(starts[i]!, room, top => this.heightAbove(column, 'continuation', top))
     })
   }
 
-  private heightAbove({ page, x, xLimit }: NoteColumn, kind: 'separator' | 'continuation'): number {
-    return this.separators[kind].layOut(page, x, 0, xLimit - x)
+  private heightAbove({ page, x, xLimit }: NoteColumn, kind: 'separator' | 'continuation', top: number): number {
+    return this.separators[kind].layOut(page, x, top, xLimit - x)
   }
 
   /** Whether a line that ends at `y` may stand there with its notes. False: it moves on. `column` is one of the notes. */
@@ -94,9 +94,9 @@ export class CFootnoteManager implements SelectableNotes {
     if (!held || !found) return true
     if (notes.length === 0) return y <= this.getNotesTop(page, column) + positionTolerance
     const lowest = Math.max(y, ...held.lowest)
-    const isPlaced = found.place(lowest, notes, () => this.heightAbove(found, 'separator'))
+    const isPlaced = found.place(lowest, notes, top => this.heightAbove(found, 'separator', top))
     if (!isPlaced && lowest > y) {
-      const above = found.notes.placed.length > 0 ? found.notes.used : this.heightAbove(found, 'separator')
+      const above = found.notes.placed.length > 0 ? found.notes.used : this.heightAbove(found, 'separator', found.top)
       held.wanted = Math.max(held.wanted, above + found.measure(notes))
     }
     held.isMoved = true

@@ -41,6 +41,8 @@ const noNotes: ColumnNotes = { used: 0, referenceY: 0, placed: [], rest: [], sep
 
 /** Notes grow upwards, and meet more of what floats there: so often they are laid out higher up. */
 const mostPasses = 8
+/** They may stand so much higher than they could, in mm. */
+const roughly = 4
 
 /** The notes of one column of a page. Lengths are in mm on the page. */
 export class NoteColumn implements ColumnFrame {
@@ -67,9 +69,9 @@ export class NoteColumn implements ColumnFrame {
 
   /**
    * Places the notes of a line that ends at `y`. False: not even the first of them can begin here, and nothing has changed.
-   * `separatorHeight` is that of the line above the notes.
+   * `separatorHeight` is that of the line above the notes, where that begins at a place of the page.
    */
-  place(y: number, notes: readonly CNoteContent[], separatorHeight: () => number): boolean {
+  place(y: number, notes: readonly CNoteContent[], separatorHeight: (top: number) => number): boolean {
     const before = this.notes
     const isSame = y < before.referenceY + positionTolerance
     const starts = notes.map(note => ({ note, part: 0 }))
@@ -91,7 +93,7 @@ export class NoteColumn implements ColumnFrame {
   }
 
   /** Begins with what the page before has left over. At least a part of a line stands here, so that notes come to an end. */
-  placeRest(starts: readonly NoteStart[], room: number, separatorHeight: () => number): void {
+  placeRest(starts: readonly NoteStart[], room: number, separatorHeight: (top: number) => number): void {
     if (starts.length === 0) return
     this.notes = this.fill(starts, room, { ...noNotes, separation: 'continuation' }, separatorHeight, true)
   }
@@ -107,20 +109,32 @@ export class NoteColumn implements ColumnFrame {
     starts: readonly NoteStart[],
     room: number,
     before: ColumnNotes,
-    separatorHeight: () => number,
+    separatorHeight: (top: number) => number,
     mustBegin = false,
   ): ColumnNotes {
     if (!isBesideText(starts, this.page))
       return this.stack(starts, { room, top: 0 }, before, separatorHeight, mustBegin)
     const all = [...before.placed.map(({ note, part }) => ({ note, part })), ...starts]
     const none = { ...before, used: 0, placed: [] }
-    let height = 0
-    for (let pass = 0; ; pass++) {
-      const top = this.limit - height
-      const next = this.stack(all, { room, top }, none, separatorHeight, mustBegin)
-      if (next.used <= height + positionTolerance) return { ...next, used: next.placed.length > 0 ? height : 0 }
+    const stackAt = (height: number): ColumnNotes =>
+      this.stack(all, { room, top: this.limit - height }, none, separatorHeight, mustBegin)
+    let [least, height] = [0, 0]
+    let next = stackAt(height)
+    for (let pass = 0; next.used > height + positionTolerance; pass++) {
+      least = height
       height = pass < mostPasses ? next.used : room
+      next = stackAt(height)
     }
+    // Above a drawing they need less room than beside it. They stand as far down as they fit.
+    while (height - Math.max(next.used, least) > roughly) {
+      const middle = (least + height) / 2
+      const tried = stackAt(middle)
+      if (tried.used <= middle + positionTolerance) [height, next] = [middle, tried]
+      else least = middle
+    }
+    // What was tried last is what stands.
+    next = stackAt(height)
+    return { ...next, used: next.placed.length > 0 ? height : 0 }
   }
 
   /** Puts notes below those that stand already. `top` is where the column's notes begin, if it is known. */
@@ -128,12 +142,12 @@ export class NoteColumn implements ColumnFrame {
     starts: readonly NoteStart[],
     { room, top }: { readonly room: number; readonly top: number },
     before: ColumnNotes,
-    separatorHeight: () => number,
+    separatorHeight: (top: number) => number,
     mustBegin: boolean,
   ): ColumnNotes {
     const placed = [...before.placed]
     const isFirst = placed.length === 0
-    let used = before.used + (isFirst ? separatorHeight() : 0)
+    let used = before.used + (isFirst ? separatorHeight(top) : 0)
     let rest: readonly NoteStart[] = []
     for (const [i, start] of starts.entries()) {
       const part = layOutPart(start, this, top + used, Math.max(room - used, 0))

@@ -65,8 +65,13 @@ export class NotesSeparator {
   /** Lays it out at a place of a page, and answers how high it is. All in mm. */
   layOut(page: number, x: number, y: number, width: number): number {
     const content = (this.content ??= this.create())
-    this.element.length = width * partOfColumn[this.element.kind]
+    const { element } = this
     recalculateContainerPage(content, 0, { x, y, xLimit: x + width, yLimit: Infinity, page, column: 0 })
+    const [paragraph] = content.content
+    const ranges = isParagraph(paragraph) ? paragraph.lines[0]!.ranges : []
+    // What floats there leaves less room.
+    const room = ranges.find(range => range.start < range.end)
+    element.length = Math.min(width * partOfColumn[element.kind], room ? room.xEnd - room.x : width)
     return (content.pages[0]?.bounds.bottom ?? y) - y
   }
 
@@ -80,9 +85,7 @@ export class NotesSeparator {
     return objectRegistry.withoutRegistration(() =>
       runWithoutHistory(() => {
         const { document } = this
-        // Nothing pushes it into the notes below.
-        const options = { noInnerWrap: true }
-        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} }, options)
+        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} })
         const [paragraph] = content.content
         if (!isParagraph(paragraph)) return content
         paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1 }) }).share()
