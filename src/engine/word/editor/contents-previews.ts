@@ -1,3 +1,4 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
 import { translate } from '../../common/base/translate'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { Document } from '../document/document'
@@ -11,7 +12,6 @@ import { drawTextPreview } from './text-preview'
 import { WordEditor } from './word-editor'
 
 const entryCount = 3
-const pixelsPerMm = 96 / 25.4
 /** In mm. */
 const [entryHeight, margin] = [7, 3]
 
@@ -19,7 +19,7 @@ const linkLook = new CRunProps({ Underline: true, Unifill: themeColorFill(WordTh
 
 /** A few entries, laid out as in the document. The width is in layout pixels. */
 function drawPreview(document: Document, isOfLinks: boolean, width: number): HTMLCanvasElement {
-  const widthMm = width / pixelsPerMm
+  const widthMm = width * millimetresPerPixel
   const size = { width, widthMm, heightMm: entryCount * entryHeight + 2 * margin, margin }
   const edge = new CTabStop({ Pos: widthMm - 2 * margin, Value: TabKind.Right, Leader: TabLeader.Dot })
   return drawTextPreview(document, size, container =>
@@ -35,7 +35,7 @@ function drawPreview(document: Document, isOfLinks: boolean, width: number): HTM
 }
 
 function drawEntry(document: Document, kind: c_oZylTOCStylesType, width: number): HTMLCanvasElement {
-  const widthMm = width / pixelsPerMm
+  const widthMm = width * millimetresPerPixel
   const size = { width, widthMm, heightMm: entryHeight, margin: 1 }
   const look = contentsLook(kind)
   return drawTextPreview(document, size, container => {

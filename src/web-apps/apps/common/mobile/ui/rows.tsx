@@ -2,6 +2,7 @@
 
 import { type ReactNode, useId } from 'react'
 import { Icon } from '../icons/icon'
+import { useServices } from '../services/services-context'
 import { StepButton } from './step-button'
 
 export function Rows({ title, children }: { readonly title?: string; readonly children: ReactNode }) {
@@ -74,20 +75,22 @@ interface StepperRowProps {
   readonly title: string
   /** Undefined when there is no common one. */
   readonly value: string | undefined
-  readonly lessText: string
-  readonly moreText: string
+  /** What the buttons do, for those who cannot see their signs. */
+  readonly lessText?: string
+  readonly moreText?: string
   readonly onStep: (isMore: boolean) => void
 }
 
 /** A number that goes up and down. */
 export function StepperRow({ title, value = '–', lessText, moreText, onStep }: StepperRowProps) {
+  const { t } = useServices().translation
   return (
     <li className="row">
       <span className="row-title">{title}</span>
       <div className="stepper">
-        <StepButton icon="less" label={lessText} onStep={() => onStep(false)} />
+        <StepButton icon="less" label={lessText ?? t('Common.Stepper.textLess')} onStep={() => onStep(false)} />
         <output>{value}</output>
-        <StepButton icon="insert" label={moreText} onStep={() => onStep(true)} />
+        <StepButton icon="insert" label={moreText ?? t('Common.Stepper.textMore')} onStep={() => onStep(true)} />
       </div>
     </li>
   )

@@ -1,11 +1,11 @@
 /** Lengths in the unit that the user has chosen. */
-
+import { millimetresPerInch, millimetresPerPoint } from '../../../../../engine/common/base/constants/units'
 import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
 
 const units = [
-  { name: 'pt', perMillimetre: 72 / 25.4 },
+  { name: 'pt', perMillimetre: 1 / millimetresPerPoint },
   { name: 'cm', perMillimetre: 0.1 },
-  { name: 'inch', perMillimetre: 1 / 25.4 },
+  { name: 'inch', perMillimetre: 1 / millimetresPerInch },
 ] as const
 
 export const MetricUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const

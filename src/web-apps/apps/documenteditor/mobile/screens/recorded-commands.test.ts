@@ -8,8 +8,8 @@ import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../popups/control-popups'
 import { choicePages } from './edit/choice-pages'
-import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
+import { stepLength } from './number-rows'
 import { deleteFilePassword, setFilePassword } from './settings/encryption-pages'
 import { protect, unprotect } from './settings/protection'
 
@@ -62,9 +62,12 @@ test('choices and table actions end in their commands', () => {
 
 test('lengths step in the unit of the user, and stay in their range', () => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
-  expect([stepLength(10, true, 0), stepLength(0.5, false, 0), stepLength(558.7, true, 0)]).toEqual([11, 0, 558.7])
+  const limits = [0, 20] as const
+  expect([stepLength(10, true, ...limits), stepLength(0.5, false, ...limits), stepLength(20, true, ...limits)]).toEqual(
+    [11, 0, 20],
+  )
   Metric.setCurrentMetric(MetricUnit.Point)
-  expect(stepLength(25.4, true, 0)).toBeCloseTo((73 / 72) * 25.4)
+  expect(stepLength(25.4, true, 0, 50)).toBeCloseTo((73 / 72) * 25.4)
   Metric.setCurrentMetric(MetricUnit.Centimetre)
 })
 

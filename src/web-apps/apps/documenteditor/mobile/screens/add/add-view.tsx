@@ -5,10 +5,11 @@ import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
-import { Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
 import { LinkForm } from '../link-form'
+import { CountRow } from '../number-rows'
 import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
@@ -42,29 +43,15 @@ function TableTab() {
   const [columns, setColumns] = useState(3)
   const [rows, setRows] = useState(3)
   const text = (name: string) => services.translation.t(`Add.${name}`)
-  const step = (count: number, isMore: boolean, most: number) => Math.max(1, Math.min(count + (isMore ? 1 : -1), most))
   const insert = (styleName?: string) => {
     services.mainPanels.closeOptions('add')
     wordEditorOf(services)?.zyl_addTable(columns, rows, styleName)
   }
-  const [less, more] = [text('textLess'), text('textMore')]
   return (
     <>
       <Rows>
-        <StepperRow
-          title={text('textColumns')}
-          value={String(columns)}
-          lessText={less}
-          moreText={more}
-          onStep={isMore => setColumns(step(columns, isMore, mostColumns))}
-        />
-        <StepperRow
-          title={text('textRows')}
-          value={String(rows)}
-          lessText={less}
-          moreText={more}
-          onStep={isMore => setRows(step(rows, isMore, mostRows))}
-        />
+        <CountRow title={text('textColumns')} count={columns} most={mostColumns} onChange={setColumns} />
+        <CountRow title={text('textRows')} count={rows} most={mostRows} onChange={setRows} />
       </Rows>
       <div className="page-buttons">
         <TextButton isMain text={text('textInsertTable')} onClick={() => insert()} />

@@ -5,9 +5,10 @@ import { TabLeader } from '../../../../../../engine/word/text/props/tab-stops'
 import { c_oZylTOCStylesType } from '../../../../../../engine/word/text/styles/contents-styles'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
+import { CountRow } from '../number-rows'
 import './contents-table-pages.css'
 
 const { Dot, Hyphen, Underscore, None } = TabLeader
@@ -51,10 +52,6 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
   if (!contents) return null
   const { hyperlink, showPageNumbers, rightAlignTab, tabLeader, outlineStart, outlineEnd } = contents.settings
   const update = (isOfPagesOnly: boolean) => wordEditorOf(services)?.zyl_updateTableOfContents(isOfPagesOnly)
-  const stepLevels = (isMore: boolean) => {
-    const end = Math.max(outlineStart, Math.min(outlineEnd + (isMore ? 1 : -1), lastLevel))
-    change(settings => settings.put_OutlineRange(outlineStart, end))
-  }
   const remove = () => {
     services.mainPanels.closeOptions('edit')
     wordEditorOf(services)?.zyl_removeTableOfContents()
@@ -83,12 +80,12 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
             onClick={() => pages.open(<ContentsLeaderPage />)}
           />
         )}
-        <StepperRow
+        <CountRow
           title={text('textLevels')}
-          value={String(outlineEnd)}
-          lessText={text('textLess')}
-          moreText={text('textMore')}
-          onStep={stepLevels}
+          count={outlineEnd}
+          least={outlineStart}
+          most={lastLevel}
+          onChange={end => change(settings => settings.put_OutlineRange(outlineStart, end))}
         />
         <SwitchRow
           title={text('textLinks')}

@@ -7,11 +7,10 @@ import {
 import { WrapKind } from '../../../../../../engine/word/text/floating/paragraph-drawing'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
-import { Metric } from '../../../../common/mobile/utils/metric'
+import { ChoiceRow, OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { type SelectedDrawings, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
-import { stepLength } from './paragraph-pages'
+import { LengthRow } from '../number-rows'
 
 type DrawingFormat = Partial<zyl_CImgProperty>
 
@@ -91,13 +90,12 @@ function SizeRows({ drawings: { described, change } }: { readonly drawings: Sele
   return (['Width', 'Height'] as const).map(side => {
     const size = side === 'Width' ? width : height
     return (
-      <StepperRow
+      <LengthRow
         key={side}
         title={text(`text${side}`)}
-        value={size === undefined ? undefined : Metric.lengthText(size)}
-        lessText={text('textLess')}
-        moreText={text('textMore')}
-        onStep={isMore => size !== undefined && resize(side, size, stepLength(size, isMore, leastSize))}
+        length={size}
+        least={leastSize}
+        onChange={next => size !== undefined && resize(side, size, next)}
       />
     )
   })
@@ -128,15 +126,10 @@ function WrapPage() {
             isOn={align => position?.Align === true && position.Value === align}
             onChoose={Value => change({ PositionH: new CDrawingPositionH({ ...ofColumn, Value }) })}
           />
-          <StepperRow
+          <LengthRow
             title={text('textDistance')}
-            value={distance === undefined ? undefined : Metric.lengthText(distance)}
-            lessText={text('textLess')}
-            moreText={text('textMore')}
-            onStep={isMore => {
-              const next = stepLength(distance ?? 0, isMore, 0)
-              change({ Distances: { left: next, top: next, right: next, bottom: next } })
-            }}
+            length={distance}
+            onChange={next => change({ Distances: { left: next, top: next, right: next, bottom: next } })}
           />
           <SwitchRow
             title={text('textMoveWithText')}

@@ -1,14 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
-import { Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
+import { CountRow } from '../number-rows'
 
 const [firstNumber, lastNumber] = [1, 2_147_483_646]
-
-export function stepStartNumber(number: number, isMore: boolean): number {
-  return isMore ? Math.min(number + 1, lastNumber) : Math.max(number - 1, firstNumber)
-}
 
 /** Which pages of the section share the header or footer with the cursor, and how they are numbered. */
 export const HeaderFooterPage = observer(function HeaderFooterPage() {
@@ -46,12 +43,12 @@ export const HeaderFooterPage = observer(function HeaderFooterPage() {
           onChange={isOn => editor()?.zyl_SetSectionStartPage(isOn ? -1 : pageNumber)}
         />
         {startNumber >= 0 && (
-          <StepperRow
+          <CountRow
             title={text('textStartAt')}
-            value={String(startNumber)}
-            lessText={text('textLess')}
-            moreText={text('textMore')}
-            onStep={isMore => editor()?.zyl_SetSectionStartPage(stepStartNumber(startNumber, isMore))}
+            count={startNumber}
+            least={firstNumber}
+            most={lastNumber}
+            onChange={number => editor()?.zyl_SetSectionStartPage(number)}
           />
         )}
       </Rows>

@@ -5,32 +5,29 @@ import type { ListedStyle } from '../../../../../../engine/word/editor/selection
 import type { CParagraphProps } from '../../../../../../engine/word/text/props/paragraph-props'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { LongList } from '../../../../common/mobile/ui/long-list'
-import { Metric, MetricUnit } from '../../../../common/mobile/utils/metric'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
+import { LengthRow, widestPage } from '../number-rows'
 import { paletteColor, textColor } from './colors'
 
-interface LengthRow {
+interface ParagraphLength {
   readonly title: string
   readonly valueOf: (paragraph: Readonly<CParagraphProps>) => number | undefined
   /** In mm. */
   readonly least: number
 }
 
-/** In mm: the widest that a page can be. */
-const widest = 558.7
-
 /** Lengths that go up and down, by the names of their commands. */
 export const paragraphLengths = {
   spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
   spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
-  firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widest },
-  leftIndent: { title: 'textLeftIndent', valueOf: ({ Ind }) => Ind.Left, least: -widest },
-  rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widest },
-} as const satisfies Partial<Record<ParagraphProperty, LengthRow>>
+  firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widestPage },
+  leftIndent: { title: 'textLeftIndent', valueOf: ({ Ind }) => Ind.Left, least: -widestPage },
+  rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widestPage },
+} as const satisfies Partial<Record<ParagraphProperty, ParagraphLength>>
 
 const paragraphSwitches = {
   pageBreakBefore: ['textPageBreakBefore', 'PageBreakBefore'],
@@ -40,20 +37,13 @@ const paragraphSwitches = {
   contextualSpacing: ['textContextualSpacing', 'ContextualSpacing'],
 } as const satisfies Partial<Record<ParagraphProperty, readonly [title: string, field: keyof CParagraphProps]>>
 
-/** A step in the unit that the user has chosen: a point, a tenth of a centimetre or of an inch. */
-export function stepLength(length: number, isMore: boolean, least: number): number {
-  const step = Metric.getCurrentMetric() === MetricUnit.Point ? 1 : 0.1
-  const next = Metric.fnRecalcToMM(Metric.fnRecalcFromMM(length) + (isMore ? step : -step))
-  return Math.max(least, Math.min(next, widest))
-}
-
 export const ParagraphPage = observer(function ParagraphPage() {
   const services = useServices()
   const pages = usePages()
   const { paragraph, styleName } = storeSelectionFormat.format ?? {}
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const editor = () => wordEditorOf(services)
-  const lengths = Object.entries(paragraphLengths) as [keyof typeof paragraphLengths, LengthRow][]
+  const lengths = Object.entries(paragraphLengths) as [keyof typeof paragraphLengths, ParagraphLength][]
   const switches = Object.entries(paragraphSwitches) as [
     keyof typeof paragraphSwitches,
     (typeof paragraphSwitches)[keyof typeof paragraphSwitches],
@@ -79,19 +69,15 @@ export const ParagraphPage = observer(function ParagraphPage() {
         <Row title={text('textBackground')} opensPage onClick={chooseBackground} />
       </Rows>
       <Rows title={text('textDistances')}>
-        {lengths.map(([name, { title, valueOf, least }]) => {
-          const length = paragraph && valueOf(paragraph)
-          return (
-            <StepperRow
-              key={name}
-              title={text(title)}
-              value={length === undefined ? undefined : Metric.lengthText(length)}
-              lessText={text('textLess')}
-              moreText={text('textMore')}
-              onStep={isMore => editor()?.zyl_setParagraphProperty(name, stepLength(length ?? 0, isMore, least))}
-            />
-          )
-        })}
+        {lengths.map(([name, { title, valueOf, least }]) => (
+          <LengthRow
+            key={name}
+            title={text(title)}
+            length={paragraph && valueOf(paragraph)}
+            least={least}
+            onChange={length => editor()?.zyl_setParagraphProperty(name, length)}
+          />
+        ))}
       </Rows>
       <Rows>
         {switches.map(([name, [title, field]]) => (

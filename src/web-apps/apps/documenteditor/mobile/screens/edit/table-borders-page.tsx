@@ -1,6 +1,7 @@
 import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
 import type { TableLinesFormat } from '../../../../../../engine/word/editor/selection-format'
 import type { ColorValue } from '../../../../../../engine/word/editor/text-commands'
 import type { CellLine } from '../../../../../../engine/word/tables/cell-lines'
@@ -35,7 +36,6 @@ const choices: readonly (readonly (readonly [icon: string, text: string, lines: 
 
 /** In points. */
 const widths = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6]
-const millimetresPerPoint = 25.4 / 72
 
 interface LineLook {
   readonly color: ColorValue
@@ -104,8 +104,6 @@ export const TableBordersPage = observer(function TableBordersPage() {
         <StepperRow
           title={text('textLineWidth')}
           value={`${Math.round(lookNow().width * 100) / 100} pt`}
-          lessText={text('textLess')}
-          moreText={text('textMore')}
           onStep={stepWidth}
         />
         <Row title={text('textColor')} opensPage onClick={chooseColor} />

@@ -8,10 +8,11 @@ import { TableLayout } from '../../../../../../engine/word/text/props/table-prop
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows, StepperRow, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
+import { ChoiceRow, Row, Rows, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
+import { CountRow } from '../number-rows'
 import { TableStyles } from '../table-styles'
 import { paletteColor, textColor } from './colors'
 import { TableBordersPage } from './table-borders-page'
@@ -144,8 +145,6 @@ function SplitCellPage() {
   const [columns, setColumns] = useState(2)
   const [rows, setRows] = useState(1)
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const step = (count: number, isMore: boolean) => Math.max(1, Math.min(count + (isMore ? 1 : -1), mostParts))
-  const [less, more] = [text('textLess'), text('textMore')]
   const split = () => {
     wordEditorOf(services)?.zyl_splitTableCell(columns, rows)
     back()
@@ -153,20 +152,8 @@ function SplitCellPage() {
   return (
     <Page title={text('textSplitCell')}>
       <Rows>
-        <StepperRow
-          title={text('textColumns')}
-          value={String(columns)}
-          lessText={less}
-          moreText={more}
-          onStep={isMore => setColumns(step(columns, isMore))}
-        />
-        <StepperRow
-          title={text('textRows')}
-          value={String(rows)}
-          lessText={less}
-          moreText={more}
-          onStep={isMore => setRows(step(rows, isMore))}
-        />
+        <CountRow title={text('textColumns')} count={columns} most={mostParts} onChange={setColumns} />
+        <CountRow title={text('textRows')} count={rows} most={mostParts} onChange={setRows} />
       </Rows>
       <div className="page-buttons">
         <TextButton isMain text={text('textSplitCell')} onClick={split} />

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
 import type { TextProperty } from '../../../../../../engine/word/editor/text-commands'
 import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
 import { VertAlign } from '../../../../../../engine/word/text/props/run-props'
@@ -116,7 +117,6 @@ const HighlightPage = observer(function HighlightPage() {
 
 /** In points. */
 const [spacingStep, widestSpacing] = [0.5, 100]
-const millimetresPerPoint = 25.4 / 72
 
 /** What is needed less often. */
 const AdditionalPage = observer(function AdditionalPage() {
@@ -152,8 +152,6 @@ const AdditionalPage = observer(function AdditionalPage() {
         <StepperRow
           title={text('textLetterSpacing')}
           value={letterSpacing === undefined ? undefined : `${spacing} pt`}
-          lessText={text('textLess')}
-          moreText={text('textMore')}
           onStep={stepSpacing}
         />
       </Rows>

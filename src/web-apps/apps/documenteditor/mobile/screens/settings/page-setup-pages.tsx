@@ -4,10 +4,9 @@ import type { SectionFormat } from '../../../../../../engine/word/editor/section
 import { PageOrientation } from '../../../../../../engine/word/sections/section-settings'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { OptionList, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
-import { Metric } from '../../../../common/mobile/utils/metric'
+import { OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { stepLength } from '../edit/paragraph-pages'
+import { CountRow, LengthRow } from '../number-rows'
 
 /** In mm, upright. */
 export const pageSizes = [
@@ -60,17 +59,19 @@ export const PageSetupPage = observer(function PageSetupPage() {
     step()
     setSection(editor.zyl_getSectionSettings())
   }
+  const { width, height } = section
   // Negative ones hold whatever stands in the header.
   const marginOf = (side: (typeof margins)[number]['side']) => Math.abs(section.margins[side] ?? 0)
-  const isLandscape = section.width > section.height
+  const leastLength = (along: 'width' | 'height') =>
+    margins.reduce((sum, margin) => sum + (margin.along === along ? marginOf(margin.side) : 0), leastText)
+  const isLandscape = width > height
   const chooseSize = (name: string) => {
     const size = pageSizes.find(known => known.name === name)
     if (!size) return
-    const [width, height] = isLandscape ? [size.height, size.width] : [size.width, size.height]
-    change(() => editor.zyl_setPageSetup({ width, height }))
+    const sides = isLandscape ? { width: size.height, height: size.width } : { width: size.width, height: size.height }
+    change(() => editor.zyl_setPageSetup(sides))
   }
   const { num: columns = 1 } = section.columns
-  const [less, more] = [text('textLess'), text('textMore')]
   return (
     <Page title={text('textPageSetup')}>
       <OptionList<PageOrientation>
@@ -92,19 +93,12 @@ export const PageSetupPage = observer(function PageSetupPage() {
       </Rows>
       <Rows>
         {(['width', 'height'] as const).map(side => (
-          <StepperRow
+          <LengthRow
             key={side}
             title={text(side === 'width' ? 'textWidth' : 'textHeight')}
-            value={Metric.lengthText(section[side])}
-            lessText={less}
-            moreText={more}
-            onStep={isMore => {
-              const { width, height } = section
-              const [start, end] = side === 'width' ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
-              const least = marginOf(start) + marginOf(end) + leastText
-              const next = stepLength(section[side], isMore, Math.min(least, section[side]))
-              change(() => editor.zyl_setPageSetup({ width, height, [side]: next }))
-            }}
+            length={section[side]}
+            least={Math.min(leastLength(side), section[side])}
+            onChange={next => change(() => editor.zyl_setPageSetup({ width, height, [side]: next }))}
           />
         ))}
       </Rows>
@@ -124,30 +118,21 @@ export const PageSetupPage = observer(function PageSetupPage() {
       />
       <Rows>
         {margins.map(({ side, across, along, title }) => (
-          <StepperRow
+          <LengthRow
             key={side}
             title={text(title)}
-            value={Metric.lengthText(marginOf(side))}
-            lessText={less}
-            moreText={more}
-            onStep={isMore => {
-              const most = Math.max(0, section[along] - marginOf(across) - leastText)
-              const next = Math.min(stepLength(marginOf(side), isMore, 0), most)
-              change(() => editor.zyl_setPageSetup({ [side]: next }))
-            }}
+            length={marginOf(side)}
+            most={Math.max(0, section[along] - marginOf(across) - leastText)}
+            onChange={next => change(() => editor.zyl_setPageSetup({ [side]: next }))}
           />
         ))}
       </Rows>
       <Rows>
-        <StepperRow
+        <CountRow
           title={text('textColumns')}
-          value={String(columns)}
-          lessText={less}
-          moreText={more}
-          onStep={isMore => {
-            const num = Math.max(1, Math.min(columns + (isMore ? 1 : -1), mostColumns))
-            change(() => editor.zyl_setColumns({ equalWidth: true, num, space: section.columns.space }))
-          }}
+          count={columns}
+          most={mostColumns}
+          onChange={num => change(() => editor.zyl_setColumns({ equalWidth: true, num, space: section.columns.space }))}
         />
       </Rows>
     </Page>

@@ -1,5 +1,6 @@
 /** Fill and border of the frame of a selected chart. */
 import { c_oZylFill, c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
+import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
 import {
   zyl_CFillSolid,
   zyl_CImgProperty,
@@ -17,7 +18,6 @@ export interface DrawingPropertyCommands {
   zyl_setGraphicObjectProps(properties: zyl_CImgProperty): void
 }
 
-const millimetresOfPoint = 25.4 / 72
 /** In mm. */
 const thinnestLine = 0.01
 const black: ThemeColorEntry = { color: '000000', effectId: 29, effectValue: 29 }
@@ -57,7 +57,7 @@ export class EditChartController {
     const { borderColor } = storeChartSettings
     const chosen = ThemeColor.colorValue2EffectId(borderColor)
     const color = borderColor === 'transparent' || chosen === undefined ? black : chosen
-    this.applyLine(points < thinnestLine ? undefined : { color, width: points * millimetresOfPoint, dash: undefined })
+    this.applyLine(points < thinnestLine ? undefined : { color, width: points * millimetresPerPoint, dash: undefined })
     storeChartSettings.initBorderColor(storeFocusObjects.shapeObject?.get_ShapeProperties())
   }
 
