@@ -3,8 +3,8 @@ import { openTarget } from '../../../../engine/common/base/links'
 import type { SelectionFormat } from '../../../../engine/word/editor/selection-format'
 import type { WordEditor } from '../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
-import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
-import { shareMenuItems } from '../../common/mobile/view/menu-items'
+import type { MenuItem } from '../../common/mobile/view/context-menu'
+import { SelectionMenu } from '../../common/mobile/view/selection-menu'
 import { wordEditorOf } from './controller/word-document'
 
 interface MenuRow {
@@ -89,43 +89,19 @@ const rows: Readonly<Record<string, MenuRow>> = {
   },
 }
 
-export class TextContextMenuController implements ContextMenuCommands {
-  private readonly services: ApplicationServices
-
-  constructor(services: ApplicationServices) {
-    this.services = services
-  }
-
-  initMenuItems(): readonly MenuItem[] {
-    return this.shareItems()[0]
-  }
-
-  initExtraItems(): readonly MenuItem[] {
-    return this.shareItems()[1]
-  }
-
-  private shareItems(): readonly [readonly MenuItem[], readonly MenuItem[]] {
-    const { t } = this.services.translation
+export class TextContextMenuController extends SelectionMenu {
+  protected override findItems(): readonly MenuItem[] {
     const editor = wordEditorOf(this.services)
-    const format = editor?.zyl_getSelectionFormat()
-    if (!editor || !format) return [[], []]
+    if (!editor) return []
+    const format = editor.zyl_getSelectionFormat()
     const mayChange = editor.permits('edit')
-    const items = Object.entries(rows)
+    return Object.entries(rows)
       .filter(([, { changes = false, isOffered }]) => (mayChange || !changes) && isOffered(format, editor))
-      .map(([event, { text }]) => ({ event, caption: t(`ContextMenu.${text}`) }))
-    return shareMenuItems(items, t('ContextMenu.menuMore'))
+      .map(([event, { text }]) => ({ event, caption: this.text(text) }))
   }
 
-  onMenuItemClick(event: string): void {
+  override onMenuItemClick(event: string): void {
     const editor = wordEditorOf(this.services)
     if (editor) rows[event]?.run(editor, this.services)
-  }
-
-  isUserVisible(userId: string): boolean {
-    return this.services.stores.users.searchUserByCurrentId(userId) !== null
-  }
-
-  getUserName(userId: string): string {
-    return this.services.stores.users.searchUserByCurrentId(userId)?.zyl_getUserName() ?? ''
   }
 }

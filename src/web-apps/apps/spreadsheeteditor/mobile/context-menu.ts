@@ -6,8 +6,8 @@ import { c_oZylSelectionType, type SelectionType } from '../../../../engine/comm
 import { c_oZylUrlType } from '../../../../engine/common/base/constants/url-type'
 import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
-import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
-import { shareMenuItems } from '../../common/mobile/view/menu-items'
+import type { MenuItem } from '../../common/mobile/view/context-menu'
+import { SelectionMenu } from '../../common/mobile/view/selection-menu'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { openAddPanel } from './screens/add/add-options'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
@@ -28,31 +28,15 @@ export interface ContextMenuHooks {
   handleMenuItemClick(controller: SheetContextMenuController, action: string): boolean
 }
 
-export class SheetContextMenuController implements ContextMenuCommands {
-  private readonly services: ApplicationServices
+export class SheetContextMenuController extends SelectionMenu {
   private readonly hooks: ContextMenuHooks | undefined
 
   constructor(services: ApplicationServices, hooks?: ContextMenuHooks) {
-    this.services = services
+    super(services)
     this.hooks = hooks
   }
 
-  private readonly text = (name: string): string => this.services.translation.t(`ContextMenu.${name}`)
-
-  initMenuItems(): readonly MenuItem[] {
-    return this.shareItems()[0]
-  }
-
-  initExtraItems(): readonly MenuItem[] {
-    return this.shareItems()[1]
-  }
-
-  private shareItems(): readonly [readonly MenuItem[], readonly MenuItem[]] {
-    return shareMenuItems(this.findItems(), this.text('menuMore'))
-  }
-
-  /** The most likely ones first. */
-  private findItems(): readonly MenuItem[] {
+  protected override findItems(): readonly MenuItem[] {
     const { stores } = this.services
     const editor = spreadsheetOf(this.services)
     const info = editor?.zyl_getCellInfo()
@@ -102,7 +86,7 @@ export class SheetContextMenuController implements ContextMenuCommands {
     return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
   }
 
-  onMenuItemClick(action: string): void {
+  override onMenuItemClick(action: string): void {
     if (this.hooks?.handleMenuItemClick(this, action)) return
     const { notifications } = this.services
     const editor = spreadsheetOf(this.services)
@@ -169,13 +153,5 @@ export class SheetContextMenuController implements ContextMenuCommands {
       if (answer !== 1) return
     }
     openLink(address)
-  }
-
-  isUserVisible(userId: string): boolean {
-    return this.services.stores.users.searchUserByCurrentId(userId) !== null
-  }
-
-  getUserName(userId: string): string {
-    return this.services.stores.users.searchUserByCurrentId(userId)?.zyl_getUserName() ?? ''
   }
 }
