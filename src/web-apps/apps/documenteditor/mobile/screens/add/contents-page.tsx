@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { CTableOfContentsPr } from '../../../../../../engine/word/document/fields/contents-settings'
 import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
 import { TabLeader } from '../../../../../../engine/word/text/props/tab-stops'
@@ -6,7 +5,7 @@ import { c_oZylTOCStylesType } from '../../../../../../engine/word/text/styles/c
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { wordEditorOf } from '../../controller/word-document'
-import './contents-page.css'
+import { ContentsLooks } from '../contents-looks'
 
 interface ContentsPreset {
   /** Of the element with its picture. */
@@ -44,38 +43,21 @@ function insertContents(editor: WordEditor | undefined, { apply }: ContentsPrese
   editor?.zyl_AddTableOfContents(null, settings)
 }
 
-/** In layout pixels. */
-const [phoneMargins, tabletWidth] = [30, 330]
-
 /** Two looks to choose from. A table of contents that is there takes the chosen one. */
 export function ContentsPage() {
   const services = useServices()
-  const { translation, device, mainPanels } = services
-  useEffect(() => {
-    const width = device.isPhone ? window.innerWidth - phoneMargins : tabletWidth
-    wordEditorOf(services)?.zyl_getButtonsTOC('toc1', 'toc2', width)
-  }, [services, device])
-  const choose = (preset: ContentsPreset) => {
-    mainPanels.closeOptions('add')
-    insertContents(wordEditorOf(services), preset)
-  }
+  const { translation, mainPanels } = services
+  const looks = presets.map(preset => ({
+    id: preset.id,
+    title: translation.t(`Add.${preset.title}`),
+    onChoose() {
+      mainPanels.closeOptions('add')
+      insertContents(wordEditorOf(services), preset)
+    },
+  }))
   return (
     <Page title={translation.t('Add.textTableContents')}>
-      {presets.map(preset => {
-        const title = translation.t(`Add.${preset.title}`)
-        return (
-          <section key={preset.id} className="rows">
-            <h2>{title}</h2>
-            <button
-              type="button"
-              id={preset.id}
-              className="contents-preview"
-              aria-label={title}
-              onClick={() => choose(preset)}
-            />
-          </section>
-        )
-      })}
+      <ContentsLooks looks={looks} draw={(editor, width) => editor.zyl_getButtonsTOC('toc1', 'toc2', width)} />
     </Page>
   )
 }

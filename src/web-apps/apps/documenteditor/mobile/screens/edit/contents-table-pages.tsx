@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import type { CTableOfContentsPr } from '../../../../../../engine/word/document/fields/contents-settings'
 import { TabLeader } from '../../../../../../engine/word/text/props/tab-stops'
 import { c_oZylTOCStylesType } from '../../../../../../engine/word/text/styles/contents-styles'
@@ -8,8 +7,8 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
+import { ContentsLooks } from '../contents-looks'
 import { CountRow } from '../number-rows'
-import './contents-table-pages.css'
 
 const { Dot, Hyphen, Underscore, None } = TabLeader
 
@@ -112,36 +111,24 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
   )
 })
 
-const previewId = (place: number) => `image-toc-style${place}`
+const pictureId = (place: number) => `image-toc-style${place}`
 
-/** In layout pixels. */
-const [phoneMargins, tabletWidth] = [30, 330]
-
-/** Each look with a picture of it. */
 const ContentsStylePage = observer(function ContentsStylePage() {
-  const { contents, change, text, services } = useContents()
-  useEffect(() => {
-    const width = services.device.isPhone ? window.innerWidth - phoneMargins : tabletWidth
-    wordEditorOf(services)?.zyl_getStylesImagesTOC(
-      looks.map((_, place) => previewId(place)),
-      width,
-    )
-  }, [services])
+  const { contents, change, text } = useContents()
   return (
     <Page title={text('textStyle')}>
-      {looks.map(({ value, text: name }, place) => (
-        <section key={value} className="rows">
-          <h2>{text(name)}</h2>
-          <button
-            type="button"
-            id={previewId(place)}
-            className="contents-look"
-            aria-label={text(name)}
-            aria-pressed={contents?.look === value}
-            onClick={() => change(settings => settings.put_StylesType(value))}
-          />
-        </section>
-      ))}
+      <ContentsLooks
+        looks={looks.map(({ value, text: name }, place) => ({
+          id: pictureId(place),
+          title: text(name),
+          isChosen: contents?.look === value,
+          onChoose: () => change(settings => settings.put_StylesType(value)),
+        }))}
+        draw={(editor, width) => {
+          const ids = looks.map((_, place) => pictureId(place))
+          editor.zyl_getStylesImagesTOC(ids, width)
+        }}
+      />
     </Page>
   )
 })

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent } from 'react'
+import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { wordEditorOf } from '../controller/word-document'
+import './contents-looks.css'
+
+interface ContentsLook {
+  /** Of the element with its picture. */
+  readonly id: string
+  readonly title: string
+  readonly isChosen?: boolean
+  readonly onChoose: () => void
+}
+
+interface ContentsLooksProps {
+  readonly looks: readonly ContentsLook[]
+  /** Asks the engine for the pictures. The width is in layout pixels. */
+  readonly draw: (editor: WordEditor, width: number) => void
+}
+
+/** In layout pixels. */
+const [phoneMargins, tabletWidth] = [30, 330]
+
+/** Tables of contents to choose from, each with a picture. */
+export function ContentsLooks({ looks, draw }: ContentsLooksProps) {
+  const services = useServices()
+  const drawPictures = useEffectEvent(() => {
+    const editor = wordEditorOf(services)
+    if (editor) draw(editor, services.device.isPhone ? window.innerWidth - phoneMargins : tabletWidth)
+  })
+  useEffect(() => drawPictures(), [])
+  return looks.map(({ id, title, isChosen, onChoose }) => (
+    <section key={id} className="rows">
+      <h2>{title}</h2>
+      <button
+        type="button"
+        id={id}
+        className="contents-look"
+        aria-label={title}
+        aria-pressed={isChosen}
+        onClick={onChoose}
+      />
+    </section>
+  ))
+}
