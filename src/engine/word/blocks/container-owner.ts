@@ -93,6 +93,8 @@ export interface FloatingObjects {
     container: CBlockContainer,
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[]
+  /** How far down on the page the drawings reach that text of a cell flows around; -Infinity without any. */
+  getBottomInCell(text: CBlockContainer, page: number): number
   /** Text on the page makes room for something, or did so when it was laid out last. */
   isBesideText(page: number): boolean
   /** The line with these drawings has to begin a later page. */

@@ -30,7 +30,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
-import { allDrawings, graphicOf } from './drawing-holders'
+import { allDrawings, graphicOf, holderOf } from './drawing-holders'
 import { enterDrawings, selectOnly } from './drawing-selection'
 import { heightsFor, reorder } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
@@ -339,20 +339,25 @@ test('beside a selected shape, pictures and tables come into the text of the doc
 const press = (document: Document, key: string): void =>
   void pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
-test('a picture in a cell stays in its place when it floats, and arrow keys move it from there', () => {
+test('a picture in a cell stays in its place when it floats, also in a header; the row holds it, and arrow keys move it', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
-  editor.zyl_addTable(2, 2)
-  runAction(document, DocumentAction.Drawings, () =>
-    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
-  )
-  finishLayout(document)
-  const [picture] = allDrawings(document)
-  const { x } = picture!
-  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Tight }))
-  expect(picture!.x).toBeCloseTo(x, 3)
-  press(document, 'ArrowRight')
-  expect(picture!.x).toBeCloseTo(x + 1, 3)
+  for (const side of [undefined, 'header'] as const) {
+    if (side) runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, side))
+    editor.zyl_addTable(2, 2)
+    runAction(document, DocumentAction.Drawings, () =>
+      insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
+    )
+    finishLayout(document)
+    const picture = holderOf(manager.selectedDrawings[0])!
+    const { x } = picture
+    editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Tight }))
+    expect(picture.x).toBeCloseTo(x, 3)
+    const [cell] = picture.paragraph!.parent!.getCellBounds!(0)
+    expect(cell!.bottom).toBeGreaterThanOrEqual(picture.graphic!.bounds.bottom - 0.001)
+    press(document, 'ArrowRight')
+    expect(picture.x).toBeCloseTo(x + 1, 3)
+  }
 })
 
 test('a text box grows with a picture, and what is typed over that stands in the box', () => {

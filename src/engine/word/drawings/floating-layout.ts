@@ -7,7 +7,7 @@ import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
 import type { BlockElement } from '../text/block-element'
 import { moveToPoint } from '../text/floating/drawing-moves'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
-import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -16,7 +16,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { placeBodyDrawings } from './body-drawings'
 import { placeFloating, putOnPage, type PageBox } from './drawing-placement'
 import { firstLinesIn, isOutside, ownTopOf } from './first-lines'
-import { PageDrawingLists, type FloatingObject } from './page-drawing-lists'
+import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { SeparateTexts, separateTextAround } from './separate-texts'
 import { isInTable } from './table-wraps'
@@ -96,14 +96,16 @@ export class FloatingLayout implements DrawingPlaces {
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
     if (line.top <= lists.freeTop + positionTolerance && this.isInFirstColumn(line, page)) return noIntervals
-    let { wraps } = lists
-    if (ignored && ignored.length > 0) {
-      const left = new Set(
-        [...lists.placed].flatMap(([object, wrap]) => (isWithin(object, ignored) ? (wrap ?? []) : [])),
-      )
-      wraps = wraps.filter(wrap => !left.has(wrap))
-    }
-    return collectWrapRanges([...wraps.filter(isBeside(container)), ...lists.headerWraps], line)
+    const wraps = lists.wraps.filter(isBeside(container))
+    const others = ignored ? wraps.filter(wrap => !isWithin(wrap, ignored)) : wraps
+    return collectWrapRanges([...others, ...lists.headerWraps], line)
+  }
+
+  getBottomInCell(text: CBlockContainer, page: number): number {
+    const separate = separateTextAround(text)
+    const wraps = separate ? this.texts.getWraps(separate) : (this.pages[page]?.wraps ?? [])
+    const inside = wraps.filter(wrap => wrap.drawing?.placement.LayoutInCell !== false && isWithin(wrap, [text]))
+    return Math.max(...inside.map(({ bottom, distances }) => bottom - distances.bottom))
   }
 
   refusesLine(drawings: readonly CRunElement[], page: number): boolean {
@@ -189,8 +191,8 @@ function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {
 }
 
 /** The drawing or table stands in one of the texts, or in a text that stands there. */
-function isWithin(object: FloatingObject, texts: readonly ParagraphContainer[]): boolean {
-  const { parent } = (object instanceof CParagraphDrawing ? object.paragraph : object) ?? {}
+function isWithin({ drawing, table }: WrapObject, texts: readonly ParagraphContainer[]): boolean {
+  const { parent } = drawing?.paragraph ?? table ?? {}
   for (let text = containerOf(parent); text; text = text.outerContainer) if (texts.includes(text)) return true
   return false
 }

@@ -20,14 +20,14 @@ export function wrapObjectOf(drawing: CParagraphDrawing): WrapObject | undefined
   const distances = validDistances(DistL, DistT, DistR, DistB)
   const isPolygon = wrap === WrapKind.Tight || wrap === WrapKind.Through
   const polygon = isPolygon ? outlineOf(drawing) : undefined
-  if (polygon) return { ...widened(boundsOf(polygon), distances), wrap, polygon, distances }
+  if (polygon) return { ...widened(boundsOf(polygon), distances), wrap, polygon, distances, drawing }
   const box =
     graphic instanceof GraphicObjectBase
       ? new DrawingBounds(0, 0, graphic.extX, graphic.extY).transform(graphic.transform)
       : graphic.bounds
   const { Left, Top, Right, Bottom } = EffectExtent ?? {}
   const effects = validDistances(Left, Top, Right, Bottom)
-  return { ...widened(widened(box, effects), distances), wrap, distances }
+  return { ...widened(widened(box, effects), distances), wrap, distances, drawing }
 }
 
 /** The outline that text follows; undefined when it holds no area, and the box counts. */

@@ -1,5 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { WrapKind } from '../text/floating/paragraph-drawing'
+import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { BlockElement } from '../text/block-element'
 import type { LineInterval } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
@@ -11,6 +11,8 @@ export interface WrapObject extends Bounds {
   /** Of tight and through wrapping: a closed outline on the page, without the distances. */
   readonly polygon?: readonly Point[] | undefined
   readonly distances: Bounds
+  /** Missing in what headers leave of the page. */
+  readonly drawing?: CParagraphDrawing | undefined
   /** A floating table: the text in its own cells makes no room for it. */
   readonly table?: BlockElement | undefined
 }

@@ -65,7 +65,9 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     content.pages.length = index + 1
     return { bottom: box.y, isFinished: false, hasText: false }
   }
-  return { bottom: filled.bounds.bottom, isFinished: filled.next === undefined, hasText: true }
+  // The cell holds its drawings, too.
+  const bottom = Math.max(filled.bounds.bottom, content.document?.floats?.getBottomInCell(content, box.page) ?? 0)
+  return { bottom, isFinished: filled.next === undefined, hasText: true }
 }
 
 /** The first thing on the page reaches below it: containers put one there in any case. */

@@ -35,6 +35,7 @@ function inDocument(
     compatibilityMode,
     floats: {
       getIntervals: () => floats,
+      getBottomInCell: () => -Infinity,
       isBesideText: () => true,
       refusesLine: () => false,
       getTablePlace: () => undefined,
