@@ -145,6 +145,18 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.textOf('E4')]).toEqual(['one', 'two'])
   })
 
+  test('mean the row that they touch, at its very edge and beside a selected one too', async ({ user }) => {
+    const [, bottom] = await user.placeOf('A5', true)
+    const heading = 12
+    for (const [y, row] of [
+      [bottom - 2, 5],
+      [bottom + 15, 6],
+    ] as const) {
+      await user.tap([heading, y])
+      expect(await user.selected()).toBe(`${row}:${row}`)
+    }
+  })
+
   test('scroll to the last row and back, zoom, and select over the frozen border', async ({ user }) => {
     const { page } = user
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)

@@ -15,6 +15,7 @@ import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { selectionRect } from '../book/selection-rect'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { rangeAtPoint } from '../selection/selection-from-pointer'
 import {
   dragTextEnd,
   fingerDragsDrawing,
@@ -90,7 +91,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       return
     }
     if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
-    if (targetAtPoint(view, place).kind === 'outline') {
+    const { kind } = targetAtPoint(view, place)
+    if (kind === 'outline') {
       this.drag = isTap ? startPress(view, place, 1, noKeys) : undefined
       return
     }
@@ -103,6 +105,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && isSelectedAt(view, place)
     if (this.opensMenu) return
     this.isSelecting = true
+    this.anchor = undefined
+    if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) return this.selectAt(place)
     this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
     if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
   }
@@ -165,18 +169,37 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     )
   }
 
+  isBesideSelection(point: Point): boolean {
+    const { activeSheetView, shownSelection, isDrawingSelected } = this.view
+    const { x, y } = this.toCanvas(point)
+    const range = isDrawingSelected ? undefined : rangeAtPoint(activeSheetView, x, y)
+    return range !== undefined && !shownSelection.containsRange(range)
+  }
+
   private startResize(point: Point): GridDrag | undefined {
     const { view } = this
     const { x, y } = point
     const table = tableAtCorner(view.activeSheetView, point, { isFinger: true })
-    if (table) return tableResizeDrag(view, table, () => startPress(view, point, 1, noKeys)?.end())
+    if (table) return tableResizeDrag(view, table, () => this.selectAt(point))
     const { RangeRow } = c_oZylSelectionType
     const { type } = this.describeSelection()
     const { c2, r2 } = view.activeSheetView.model.selection.activeRange
     const { endHandle } = this.getManager()
     if (!endHandle) return undefined
     const edge = this.toCanvas({ x: endHandle.x + endHandle.width, y: endHandle.y + endHandle.height })
-    return type === RangeRow ? resizeDrag(view, r2, true, edge.y - y) : resizeDrag(view, c2, false, edge.x - x)
+    const resize = type === RangeRow ? resizeDrag(view, r2, true, edge.y - y) : resizeDrag(view, c2, false, edge.x - x)
+    const end = (): void => {
+      if (this.getManager().gesture?.isMoved) return resize.end()
+      resize.cancel()
+      this.selectAt(point)
+    }
+    return { ...resize, end }
+  }
+
+  /** What a tap means on edges that only a dragging finger moves. */
+  private selectAt({ x, y }: Point): void {
+    this.isSelecting = true
+    moveSelectionPoint(this.view, x, y, { isStart: true, isPointer: true })
   }
 
   // Handles

@@ -62,6 +62,14 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return true
   }
 
+  /** In rows that are hardly higher than a finger, handles reach over the middle of the next one. */
+  override isTapPastHandle(point: Point): boolean {
+    const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
+    const corner = this.draggedHandle === 1 ? ends?.start : ends?.end
+    if (!corner || Math.hypot(point.x - corner.x, point.y - corner.y) < reachInside) return false
+    return this.delegate.isBesideSelection(point)
+  }
+
   /** The edge of selected cells acts like the nearer handle. One cell alone has none: a finger scrolls there. */
   private hitCellEdge(start: Point, end: Point): boolean {
     const { type, isOneCell } = this.delegate.describeSelection()

@@ -107,7 +107,8 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   gesture.edgeScroll.stop()
   if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
   // The handles of a short word lie where its paragraph is selected with a third tap.
-  if (mode === TouchMode.HandleDrag && !gesture.isMoved && isNextClick(gesture.press))
+  const isTap = mode === TouchMode.HandleDrag && !gesture.isMoved
+  if (isTap && (isNextClick(gesture.press) || manager.isTapPastHandle(gesture.start)))
     return tap(manager, gesture, event)
   if (mode !== TouchMode.HandleDrag) {
     onPointerUp(event)

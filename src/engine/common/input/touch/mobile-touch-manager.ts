@@ -135,6 +135,11 @@ export class MobileTouchManagerBase {
     return true
   }
 
+  /** Whether a touch that has grabbed a handle, and let it go again, meant what lies beside the selection. */
+  isTapPastHandle(_point: Point): boolean {
+    return false
+  }
+
   /** Whether the finger is on an edge of the selection that can be dragged. */
   hitSelectionEdge(): boolean {
     return false
