@@ -59,8 +59,8 @@ function borderToCss(border: Readonly<CBorder>, context: ColorContext): string {
   return border.hasLine ? `${points(border.Size ?? 0)} solid ${colorToCss(borderColor(border, context))}` : 'none'
 }
 
-export function colorToCss({ R, G, B }: Readonly<RGBA>): string {
-  return rgbToCss(R * 0x10000 + G * 0x100 + B)
+export function colorToCss(color: Readonly<RGBA>): string {
+  return rgbToCss(color.number)
 }
 
 /** Of 0xRRGGBB. */

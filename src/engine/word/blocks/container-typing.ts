@@ -5,7 +5,7 @@ import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { splitParagraph } from '../text/paragraph/split-join'
 import { typingPlace } from '../text/paragraph/text-walk'
 import { addAtCursor, addTextAtCursor } from '../text/paragraph/typing'
-import { createTextElement } from '../text/run/run-content'
+import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -70,13 +70,4 @@ export function enterText(container: CBlockContainer, text: string): void {
   addElements(inner, paragraph.index + 1, [...between, next])
   moveCursorToElement(inner, next, 'start')
   if (last !== '') addTextAtCursor(next, last)
-}
-
-function textElements(text: string): readonly CRunElement[] {
-  const elements: CRunElement[] = []
-  for (const character of text) {
-    const element = createTextElement(character.codePointAt(0) ?? 0)
-    if (element) elements.push(element)
-  }
-  return elements
 }

@@ -4,6 +4,7 @@ import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { mirrored } from '../text/paragraph/compile-formatting'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { setJc } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
@@ -51,14 +52,8 @@ export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const start = isRightToLeft ? Jc.Right : Jc.Left
   const next = seen !== alignment ? alignment : alignment === start ? Jc.Justify : start
   runAction(document, DocumentAction.FormatParagraphs, () =>
-    visitMeant(text, paragraph => setJc(paragraph, mirrored(next, compiledProps(paragraph).ParaPr.Bidi))),
+    visitMeant(text, paragraph => setJc(paragraph, compiledProps(paragraph).ParaPr.Bidi ? mirrored(next) : next)),
   )
-}
-
-/** In text that runs from right to left, left is stored for the right side. */
-function mirrored(alignment: Jc, isRightToLeft = false): Jc {
-  if (!isRightToLeft) return alignment
-  return alignment === Jc.Left ? Jc.Right : alignment === Jc.Right ? Jc.Left : alignment
 }
 
 /** The style of the paragraph at the cursor, by its name. */

@@ -1,6 +1,7 @@
 /** Count, sum and the like of what is selected. */
 import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
+import { withoutOverlaps } from '../../model/conditional/range-list'
 import type { Worksheet } from '../../model/worksheet'
 
 declare module '../../../common/editor/event-registry' {
@@ -57,14 +58,4 @@ export function* collectMath(sheet: Worksheet): Generator<undefined, SelectionMa
     min: hasNumbers ? min : undefined,
     max: hasNumbers ? max : undefined,
   }
-}
-
-function withoutOverlaps(ranges: readonly CellRectangle[]): readonly CellRectangle[] {
-  return ranges.reduce<readonly CellRectangle[]>((apart, range) => {
-    const pieces = apart.reduce<CellRectangle[]>(
-      (left, other) => left.flatMap(piece => piece.difference(other)),
-      [range],
-    )
-    return [...apart, ...pieces]
-  }, [])
 }

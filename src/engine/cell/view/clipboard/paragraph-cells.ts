@@ -97,8 +97,8 @@ function runToCellFont(run: CTextRun): Readonly<CellFont> {
   return font.share()
 }
 
-export function rgbColor({ R, G, B }: Readonly<RGBA>): RgbColor {
-  return new RgbColor({ rgb: R * 0x10000 + G * 0x100 + B })
+export function rgbColor(color: Readonly<RGBA>): RgbColor {
+  return new RgbColor({ rgb: color.number })
 }
 
 /** For a sheet. What is no picture comes as one, as it looks. */

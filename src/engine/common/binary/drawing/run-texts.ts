@@ -19,7 +19,7 @@ import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import type { CRunElement } from '../../../word/text/run/run-element'
-import { createTextElement } from '../../../word/text/run/run-content'
+import { textElements } from '../../../word/text/run/run-content'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { CTextLook, storedTextLook, storedTextParagraphProps, storedTextProps } from './text-records'
@@ -235,15 +235,6 @@ export class ParagraphReader {
     })
     return item
   }
-}
-
-function textElements(text: string): readonly CRunElement[] {
-  const elements: CRunElement[] = []
-  for (const character of text) {
-    const element = createTextElement(character.codePointAt(0) ?? 0)
-    if (element) elements.push(element)
-  }
-  return elements
 }
 
 interface StoredItem {

@@ -4,7 +4,7 @@ import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-con
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { CRunElement } from '../../../word/text/run/run-element'
-import { createTextElement } from '../../../word/text/run/run-content'
+import { textElements } from '../../../word/text/run/run-content'
 import { CRunBreak } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
 import type { HtmlNode } from './html-node'
@@ -78,10 +78,7 @@ export class ParagraphBuilder {
   }
 
   private addSigns(text: string): void {
-    for (const sign of text) {
-      const element = createTextElement(sign.codePointAt(0) ?? 0)
-      if (element) this.elements.push(element)
-    }
+    for (const element of textElements(text)) this.elements.push(element)
   }
 
   addBreak(): void {

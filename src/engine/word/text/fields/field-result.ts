@@ -1,7 +1,7 @@
 import type { ParagraphItem } from '../item-contract'
 import type { CParagraphProps } from '../props/paragraph-props'
 import type { CRunProps } from '../props/run-props'
-import { createTextElement } from '../run/run-content'
+import { textElements } from '../run/run-content'
 import { CTextRun } from '../run/text-run'
 
 /** A part of a result that goes over paragraphs, or the whole of one that does not. */
@@ -19,7 +19,7 @@ export type FieldResult = string | readonly ResultParagraph[]
 export function createTextRun(text: string, pr?: Readonly<CRunProps>): CTextRun {
   const run = new CTextRun()
   if (pr) run.pr = pr
-  run.fill(Array.from(text).flatMap(character => createTextElement(character.codePointAt(0) ?? 0) ?? []))
+  run.fill(textElements(text))
   return run
 }
 

@@ -29,7 +29,7 @@ export function compileParagraph(surroundings: TextSurroundings, own: Readonly<C
 }
 
 /** In text that runs from right to left, left is stored for the right side. */
-export function mirrored(alignment: Jc | undefined): Jc | undefined {
+export function mirrored<Alignment extends Jc | undefined>(alignment: Alignment): Alignment | Jc {
   if (alignment === Jc.Left) return Jc.Right
   return alignment === Jc.Right ? Jc.Left : alignment
 }

@@ -48,6 +48,16 @@ export function addText(run: CTextRun, text: string, position = -1): number {
   return Math.min(start + elements.length, run.elements.length)
 }
 
+/** Those of ordinary text. Control characters are left out. */
+export function textElements(text: string): readonly CRunElement[] {
+  const elements: CRunElement[] = []
+  for (const character of text) {
+    const element = createTextElement(character.codePointAt(0) ?? 0)
+    if (element) elements.push(element)
+  }
+  return elements
+}
+
 /** The element that stands for a character in ordinary text; undefined for control characters, which have none. */
 export function createTextElement(codePoint: number): CRunElement | undefined {
   switch (codePoint) {
