@@ -1,11 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { CoEditingManager, useCoEditing } from '../../common/base/co-editing/co-editing-manager'
+import { platform } from '../../common/base/platform'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { mergeCells } from '../model/range/range-merge'
 import { moveBlock } from '../model/structure/move-block'
 import { searchOf } from '../view/search/book-search'
 import type { SearchOptions } from '../view/search/search-options'
 import { TestScreens } from './spreadsheet.test-model'
+
+afterEach(() => vi.restoreAllMocks())
 
 const selected = ({ sheet }: TestScreens) => `${sheet.name} ${sheet.selection.activeRange.toA1()}`
 
@@ -37,6 +40,8 @@ test.each<[options: Partial<SearchOptions>, places: string[]]>([
 })
 
 test('steps go on from what the user selects, and follow changes between them', async () => {
+  // Otherwise a slow machine searches the rest later.
+  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const screens = await TestScreens.open({ Sheet1: ['a', 'a', 'a', 'a'] })
   const { editor, sheet } = screens
   const counts = screens.hear('zyl_onSearchCount')
