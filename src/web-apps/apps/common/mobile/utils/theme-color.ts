@@ -70,6 +70,8 @@ export const ThemeColor = {
     return new zyl_CColor(r, g, b)
   },
 
+  /** As palettes mark it. */
+  getPaletteValue: (color: zyl_CColor): ColorValue => ThemeColor.colorValue2EffectId(hexOf(color)),
   /** The theme entry of that colour, if there is one; else the value as it is. */
   colorValue2EffectId(value: ColorValue): ColorValue {
     if (typeof value !== 'string') return value

@@ -15,7 +15,7 @@ export class DocumentMainController extends MainController {
 
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
-    const word = wordEditorOf({ editorApi: { get: () => editor } })
+    const word = wordEditorOf(services)
     if (word) storeSelectionFormat.connect(word)
     if (word?.page) keepKeyboard(services, word.page.textInput)
     // Undo brings a protection back, or takes it away. The engine sees to it, and the way on stays open for undo.
@@ -38,7 +38,7 @@ export class DocumentMainController extends MainController {
   /** Rulers count in the same unit as the screens. */
   override loadDefaultMetricSettings(): void {
     super.loadDefaultMetricSettings()
-    wordEditorOf({ editorApi: { get: () => this.api } })?.zyl_setDocumentUnits(Metric.getCurrentMetric())
+    wordEditorOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())
   }
 
   protected override documentIsReady(): void {

@@ -15,9 +15,7 @@ export class ChartSettingsStore {
   initBorderColor(properties: zyl_CShapeProperty | undefined): void {
     const stroke = properties?.get_stroke()
     const color = stroke?.get_type() === c_oZylStrokeType.STROKE_COLOR ? stroke.get_color() : undefined
-    this.borderColor = color
-      ? ThemeColor.colorValue2EffectId(ThemeColor.getHexColor(color.r, color.g, color.b))
-      : 'transparent'
+    this.borderColor = color ? ThemeColor.getPaletteValue(color) : 'transparent'
   }
 }
 

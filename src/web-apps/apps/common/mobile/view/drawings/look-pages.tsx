@@ -16,9 +16,6 @@ import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 import { ColorPage } from '../colors/color-page'
 import { type SelectedDrawings, useDrawingTexts, useSelectedDrawings } from './selected-drawings'
 
-const colorValue = (color: zyl_CColor | undefined): ColorValue =>
-  color && ThemeColor.colorValue2EffectId(ThemeColor.getHexColor(color.r, color.g, color.b))
-
 // Fill
 
 const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
@@ -26,7 +23,8 @@ const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
 function shownFill({ described }: SelectedDrawings): ColorValue {
   const { fill } = described.value.ShapeProperties ?? {}
   if (fill?.type === FILL_TYPE_NOFILL) return 'transparent'
-  return fill?.fill instanceof zyl_CFillSolid ? colorValue(fill.fill.color) : undefined
+  const color = fill?.fill instanceof zyl_CFillSolid ? fill.fill.color : undefined
+  return color && ThemeColor.getPaletteValue(color)
 }
 
 export function FillPage() {
@@ -76,7 +74,7 @@ function LineColorPage() {
   if (!drawings) return null
   const shownColor = () => {
     const { isVisible, color } = lineOf(drawings)
-    return isVisible ? colorValue(color) : 'transparent'
+    return isVisible ? color && ThemeColor.getPaletteValue(color) : 'transparent'
   }
   const change = (color: zyl_CColor | undefined) =>
     changeLine(drawings, color && { color, ...(lineOf(drawings).width === 0 && { width: usualWidth }) })

@@ -53,13 +53,12 @@ export const BordersPage = observer(function BordersPage() {
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)
   const apply = (lines: readonly BorderLine[]) =>
     spreadsheetOf(services)?.zyl_setCellProperty('borders', { lines, style, color })
-  const hex = ThemeColor.getHexColor(color.r, color.g, color.b)
   const chosen = styles.find(({ value }) => value === style)
   const chooseColor = () =>
     pages.open(
       <ColorPage
         title={text('textColor')}
-        getColor={() => ThemeColor.colorValue2EffectId(hex)}
+        getColor={() => ThemeColor.getPaletteValue(color)}
         onChange={next => next && setColor(next)}
       />,
     )
