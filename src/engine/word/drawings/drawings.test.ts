@@ -416,6 +416,8 @@ test('the line above footnotes stands beside a drawing that is there, and is as 
   expect(lineOnPage()).toEqual([left + 20 + DistR, right + 20 + DistR, y].map(place => expect.closeTo(place, 3)))
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(30) }))
   expect(lineOnPage()).toEqual([left, left + 30 - DistL, y].map(place => expect.closeTo(place, 3)))
+  editor.zyl_setGraphicObjectProps(look({ PositionH: across(12) }))
+  expect(lineOnPage()[0]).toBeCloseTo(left + 12 + 20 + DistR, 3)
 })
 
 test('text in a box flows around what is anchored there, which goes along with the box', () => {

@@ -17,6 +17,8 @@ import type { SectionsDocument } from '../sections-document'
 type SeparatorKind = typeof RunElementKind.NoteSeparator | typeof RunElementKind.ContinuationSeparator
 
 const thickness = millimetresPerPoint / 2
+/** Beside a drawing it takes no shorter place than that, in mm. */
+const shortest = 10
 
 /** The line between text and notes. It stands on the middle of small letters. */
 export class CNoteSeparator extends CRunElement {
@@ -27,6 +29,7 @@ export class CNoteSeparator extends CRunElement {
   constructor(kind: SeparatorKind) {
     super()
     this.kind = kind
+    this.width = shortest
   }
 
   override readonly inlineHeight = 1
