@@ -1,4 +1,11 @@
-import { chromium, type Browser, type BrowserContextOptions, type Page, type Request } from 'playwright-core'
+import {
+  chromium,
+  type Browser,
+  type BrowserContextOptions,
+  type Locator,
+  type Page,
+  type Request,
+} from 'playwright-core'
 import { test as base, inject } from 'vitest'
 
 const phone: BrowserContextOptions = {
@@ -46,6 +53,13 @@ export async function textStands(page: Page): Promise<void> {
     calmRounds = isCalm ? calmRounds + 1 : 0
     seen = counts.started
   }
+}
+
+/** Where an element is, once it shows and no longer moves. */
+export async function standingBox(element: Locator): Promise<{ x: number; y: number; width: number; height: number }> {
+  const handle = (await element.elementHandle())!
+  await handle.waitForElementState('stable')
+  return (await handle.boundingBox())!
 }
 
 export const test = base.extend<PageFixtures>({

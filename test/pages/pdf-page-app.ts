@@ -54,3 +54,26 @@ export async function drawLine(page: Page, points: readonly (readonly [x: number
 }
 
 export const tap = (page: Page, id: string) => page.locator(`#${id}`).tap()
+
+/** Ends when pages can be touched: the library draws those with annotations anew before. */
+export async function startEditing(page: Page): Promise<void> {
+  await tap(page, 'editorEdit')
+  await layerFor(page, 'stamp').waitFor()
+}
+
+const toolButtons = { freetext: 'editorFreeText', ink: 'editorInk', highlight: 'editorHighlight' }
+
+export async function takeTool(page: Page, tool: keyof typeof toolButtons): Promise<void> {
+  await tap(page, toolButtons[tool])
+  await layerFor(page, tool).waitFor()
+}
+
+/** Ends when the keyboard writes at that place of the window. */
+export async function beginText(page: Page, x: number, y: number): Promise<void> {
+  await takeTool(page, 'freetext')
+  await page.touchscreen.tap(x, y)
+  await page.locator('.freeTextEditor [contenteditable=true]:focus').waitFor()
+}
+
+/** What takes the touches on the first page with that tool. */
+const layerFor = (page: Page, tool: string) => page.locator(`.annotationEditorLayer.${tool}Editing`).first()

@@ -2,9 +2,19 @@ import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import { test as base } from './page-test'
+import { standingBox, test as base } from './page-test'
 import { type Box, checkInOtherProgram, pdfFile } from './pdf-file'
-import { type AppPage, drawLine, openPdf, takeCalls, tap, waitForCall } from './pdf-page-app'
+import {
+  type AppPage,
+  beginText,
+  drawLine,
+  openPdf,
+  startEditing,
+  takeCalls,
+  takeTool,
+  tap,
+  waitForCall,
+} from './pdf-page-app'
 
 interface PdfFixtures {
   /** Opens a document at phone size; without a file there is none. */
@@ -30,17 +40,15 @@ const line = (top: number) =>
   ] as const
 
 async function drawStroke(page: Page, top: number): Promise<void> {
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorInk')
-  await page.locator('.annotationEditorLayer.inkEditing').first().waitFor()
+  await startEditing(page)
+  await takeTool(page, 'ink')
   await drawLine(page, line(top))
   await tap(page, 'editorOK')
 }
 
 async function boxOnPage(page: Page, selector: string): Promise<Box> {
-  const [{ x, y, width, height }, part] = (await Promise.all(
-    ['.page', selector].map(async wanted => (await page.locator(wanted).first().boundingBox())!),
-  )) as [DOMRect, DOMRect]
+  const { x, y, width, height } = await standingBox(page.locator('.page').first())
+  const part = await standingBox(page.locator(selector))
   return [
     (part.x - x) / width,
     (part.y - y) / height,
@@ -57,17 +65,16 @@ test.for([0, 90])(
   async (rotate, { openFile, openPage }) => {
     const page = await openFile(pdfFile([{ rotate }]), 'zh-CN')
     await waitForCall(page, 'docloaded')
-    await tap(page, 'editorEdit')
+    await startEditing(page)
 
-    await tap(page, 'editorFreeText')
-    await page.touchscreen.tap(60, 150)
+    await beginText(page, 60, 150)
     await page.keyboard.insertText('合同已阅')
     await page.keyboard.press('Enter')
     await page.keyboard.insertText('同意签署')
     // This ends the writing, and still means this text.
     await page.locator('#colors').getByLabel('#d32f2f').tap()
 
-    await tap(page, 'editorInk')
+    await takeTool(page, 'ink')
     await page.locator('#colors').getByLabel('#1d5fd0').tap()
     await drawLine(page, [
       [60, 100],
@@ -118,7 +125,7 @@ test.for([0, 90])(
 test('a watermark stands on all pages, also on those that were never shown', async ({ openFile, openPage }) => {
   const page = await openFile(pdfFile(Array.from({ length: 30 }, (_, index) => ({ rotate: index === 29 ? 90 : 0 }))))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   await tap(page, 'editorStamp')
   await tap(page, 'addWatermark')
   await page.getByLabel('Watermark text').fill('Draft')
@@ -137,8 +144,8 @@ test('a watermark stands on all pages, also on those that were never shown', asy
 test('undo takes the watermark back and leaves the drawing before it', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorInk')
+  await startEditing(page)
+  await takeTool(page, 'ink')
   await drawLine(page, line(150))
   await tap(page, 'editorStamp')
   await tap(page, 'addWatermark')
@@ -164,15 +171,12 @@ test('undo takes the watermark back and leaves the drawing before it', async ({ 
 test('a drawing begins on texts, pictures and other drawings too', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   const picture = { name: 'seal.png', mimeType: 'image/png', buffer: await page.screenshot() }
   await page.setInputFiles('#pictureChooser', picture)
   await page.locator('.stampEditor canvas').waitFor()
-  await tap(page, 'editorInk')
-  await page.locator('.annotationEditorLayer.inkEditing').waitFor()
-  const places = await Promise.all(
-    ['.stampEditor', '.freeTextEditor'].map(async kind => (await page.locator(kind).boundingBox())!),
-  )
+  await takeTool(page, 'ink')
+  const places = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => standingBox(page.locator(kind))))
   let drawn = 0
   for (const { x, y, width, height } of [...places, ...places]) {
     const [left, top] = [x + width / 2, y + height / 2]
@@ -184,26 +188,25 @@ test('a drawing begins on texts, pictures and other drawings too', async ({ open
     // A second tap on the tool finishes the drawing.
     await tap(page, 'editorInk')
     await page.locator('.inkEditor').nth(drawn++).waitFor()
-    await tap(page, 'editorInk')
+    await takeTool(page, 'ink')
   }
-  await tap(page, 'editorHighlight')
-  await page.locator('.textLayer.highlighting').waitFor()
+  await takeTool(page, 'highlight')
   const { x, y, width, height } = places[0]!
   await drawLine(page, [
     [x + width / 2, y + height / 2],
     [x + width / 2 + 60, y + height / 2 + 10],
   ])
   await page.locator('.highlightEditor').waitFor()
-  expect(await page.locator('.stampEditor').boundingBox()).toEqual(places[0])
+  expect(await standingBox(page.locator('.stampEditor'))).toEqual(places[0])
 })
 
 test('a drawing can be selected under a watermark of the file, moved and removed', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ hasWatermark: true }]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 300)
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   const drawing = page.locator('.inkEditor')
-  const { x, y, width, height } = (await drawing.boundingBox())!
+  const { x, y, width, height } = await standingBox(drawing)
   const [left, top] = [x + width / 2, y + height / 2]
   await page.touchscreen.tap(left, top)
   await page.locator('.inkEditor.selectedEditor').waitFor()
@@ -212,7 +215,7 @@ test('a drawing can be selected under a watermark of the file, moved and removed
     [left, top + 40],
     [left, top + 80],
   ])
-  expect((await drawing.boundingBox())!.y).toBeGreaterThan(y + 40)
+  expect((await standingBox(drawing)).y).toBeGreaterThan(y + 40)
   await drawing.locator('.deleteButton').tap()
   await drawing.waitFor({ state: 'detached' })
 })
@@ -221,9 +224,8 @@ test('a text that is still being typed is a change', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await takeCalls(page)
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorFreeText')
-  await page.touchscreen.tap(60, 150)
+  await startEditing(page)
+  await beginText(page, 60, 150)
   await page.keyboard.type('ab')
   expect((await takeCalls(page)).calls).toEqual(['docChanged'])
   await page.evaluate(`js_closeEditor(); js_closeEditor()`)
@@ -271,7 +273,7 @@ test('what is drawn during a save goes with the next one, and what is undone aft
   ])
   expect(strokesIn(saved.file)).toBe(3)
 
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   await tap(page, 'editorUndo')
   await tap(page, 'editorUndo')
   await tap(page, 'editorOK')
@@ -285,8 +287,9 @@ test('what is drawn during a save goes with the next one, and what is undone aft
 test('a changed text of the file takes the place of the old one', async ({ openFile, openPage }) => {
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   await page.locator('.freeTextEditor').dblclick()
+  await page.locator('.freeTextEditor :focus').waitFor()
   await page.keyboard.press('End')
   await page.keyboard.insertText(' 新的文字')
   await tap(page, 'editorOK')
@@ -390,9 +393,8 @@ test('where the library cannot run, the app hears of it and the page can be left
 test('the keyboard does not cover what is being typed', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}, {}]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorFreeText')
-  await page.touchscreen.tap(60, 680)
+  await startEditing(page)
+  await beginText(page, 60, 680)
   await page.keyboard.type('Low')
   await page.setViewportSize({ width: 390, height: 450 })
   await page.waitForFunction(() => {
@@ -426,7 +428,7 @@ test('leaving asks when there are changes, unless the app closes the page', asyn
 test('a picture of the device becomes a stamp, and one that cannot be read is refused', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
+  await startEditing(page)
   const choose = (buffer: Buffer) =>
     page.setInputFiles('#pictureChooser', { name: 'seal.png', mimeType: 'image/png', buffer })
   await choose(Buffer.from('no picture'))
@@ -439,17 +441,16 @@ test('a picture of the device becomes a stamp, and one that cannot be read is re
 test('a finger highlights the text that it is drawn over', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ text: 'Tenant and owner' }]))
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorHighlight')
-  await page.locator('.textLayer.highlighting').waitFor()
-  const text = (await page.locator('.textLayer span').boundingBox())!
+  await startEditing(page)
+  await takeTool(page, 'highlight')
+  const text = await standingBox(page.locator('.textLayer span'))
   // It begins a little below the letters and leaves the line at its end.
   await drawLine(page, [
     [text.x + 1, text.y + text.height + 4],
     [text.x + 90, text.y + 5],
     [text.x + text.width + 40, text.y - 5],
   ])
-  const marked = (await page.locator('.highlightEditor').boundingBox())!
+  const marked = await standingBox(page.locator('.highlightEditor'))
   expect([marked.x, marked.width]).toEqual([expect.closeTo(text.x, -1), expect.closeTo(text.width, -1)])
 })
 
@@ -469,8 +470,7 @@ test('the page works from disk, with its Chinese texts', async ({ openPage }) =>
   const address = pathToFileURL(`${inject('siteDirectory')}/pdf_editor/web/viewer.html`)
   await openPdf(page, address, pdfFile([{}]), 'zh')
   await waitForCall(page, 'docloaded')
-  await tap(page, 'editorEdit')
-  await tap(page, 'editorFreeText')
-  await page.touchscreen.tap(100, 200)
+  await startEditing(page)
+  await beginText(page, 100, 200)
   await page.locator('[default-content="输入文字…"]').waitFor()
 })
