@@ -14,20 +14,16 @@ export function keepKeyboard(
   { mainPanels, dialogs, stores, extension }: ApplicationServices,
   textInput: TextInputArea,
 ): void {
-  /** A sheet's cells are also edited in a field of the page. */
-  const typedInto = (): HTMLTextAreaElement | undefined =>
-    document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
   document.addEventListener('mousedown', event => {
-    const isButton = event.target instanceof Element && event.target.closest(buttonsBesideText) !== null
-    if (isButton && typedInto()) event.preventDefault()
+    if (event.target instanceof Element && event.target.closest(buttonsBesideText)) event.preventDefault()
   })
   let wasTyping = false
   reaction(
     () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       if (isCovered) {
-        // Some phones leave the focus where it is when the user puts the keyboard away.
-        const field = typedInto()
+        // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
+        const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
         wasTyping = field !== undefined && (extension.isKeyboardVisible || !extension.hasNativePart)
         field?.blur()
       } else if (wasTyping) {

@@ -36,8 +36,7 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
 
   return (
     <header id="editor-navbar" className={isHidden ? 'main-bar is-hidden' : 'main-bar'} inert={isHidden}>
-      {/* Who undoes what he has just typed goes on typing. */}
-      <div className="bar-start" onMouseDown={event => event.preventDefault()}>
+      <div className="bar-start">
         {onBack && <IconButton id="btn-back" icon="back" label={text('textBack')} onClick={onBack} />}
         {mayChange && (
           <>
