@@ -2,12 +2,12 @@
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
-import { BorderSide, type BorderStyle, CellBorder } from '../format/cell-border'
+import { BorderSide, BorderStyle, CellBorder } from '../format/cell-border'
 import { cellColorFromInterface } from '../format/cell-colors'
 import { CellFill, FillPattern } from '../format/cell-fill'
 import { CellUnderline } from '../format/cell-font'
 import { alignmentProperties, type FormatProperty, formatProperties } from '../format/style-manager'
-import { setBorder } from '../model/range/range-borders'
+import { removeSides, setBorder } from '../model/range/range-borders'
 import { setFormat, setNumberFormat } from '../model/range/range-format'
 import { type CellChange, changeCells } from '../view/book/cell-changes'
 import { setTextStyle } from '../view/book/cell-edits'
@@ -15,6 +15,7 @@ import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-form
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { drawingTextFormat, setDrawingTextProperty } from './drawing-text-format'
 import { dateFormatChoices, type FormatChoice, type NumberFormatChoice, numberFormatChoices } from './format-choices'
+import { type DrawnBorders, drawnBorders } from './selection-borders'
 import { type SelectionFormat, selectionFormat } from './selection-format'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -25,6 +26,7 @@ export type BorderLine = 'start' | 'top' | 'end' | 'bottom' | 'horizontal' | 've
 export interface BorderChoice {
   /** Others stay as they are; without any, all lines go. */
   readonly lines: readonly BorderLine[]
+  /** With `none`, they go. */
   readonly style: BorderStyle
   readonly color: zyl_CColor
 }
@@ -101,7 +103,14 @@ const changes: Changes = {
   wrap: formatChange(alignmentProperties.wrapText),
   angle: formatChange(alignmentProperties.textRotation),
   indent: formatChange(alignmentProperties.indent),
-  borders: { needs: 'formatCells', apply: (range, choice) => setBorder(range, borderOf(choice)) },
+  borders: {
+    needs: 'formatCells',
+    apply(range, choice) {
+      const border = borderOf(choice)
+      if (border && choice.style === BorderStyle.none) removeSides(range, border)
+      else setBorder(range, border)
+    },
+  },
   numberFormat: { needs: 'formatCells', apply: setNumberFormat },
   style: {
     needs: 'formatCells',
@@ -144,6 +153,12 @@ const formatQueries = {
     const { view, workbook } = editor
     if (view?.isDrawingSelected) return drawingTextFormat(drawingObjectsOf(view).controller)
     return view && workbook.activeSheet && selectionFormat(workbook.activeSheet)
+  },
+
+  /** The lines that the selected cells show. */
+  zyl_getDrawnBorders(editor: SpreadsheetEditor): DrawnBorders {
+    const { view, workbook } = editor
+    return workbook.activeSheet && !view?.isDrawingSelected ? drawnBorders(workbook.activeSheet) : new Map()
   },
 
   /** The formats that a list offers, each with the code for it and the value of the active cell as it would show. */

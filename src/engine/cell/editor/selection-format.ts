@@ -36,7 +36,7 @@ export interface SelectionFormat {
 export function selectionFormat(sheet: Worksheet): SelectionFormat {
   const { workbook } = sheet
   let common: Partial<SelectionFormat> | undefined
-  for (const format of formatsOfSelection(sheet)) {
+  for (const format of formatsOfCells(sheet, sheet.selection.ranges)) {
     const described = describeFormat(format, workbook.theme, workbook.cellStyles.getStyleName(format))
     common = common ? keepEqual(common, described) : described
   }
@@ -76,9 +76,10 @@ function hexOf(color: Readonly<CellColor> | undefined, theme: ThemeColors): stri
   return color?.getRgb(theme).toString(16).padStart(6, '0')
 }
 
-function formatsOfSelection(sheet: Worksheet): ReadonlySet<Readonly<CellFormat>> {
+/** Each format that occurs there. */
+export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[]): ReadonlySet<Readonly<CellFormat>> {
   const formats = new Set<Readonly<CellFormat>>()
-  for (const range of sheet.selection.ranges) {
+  for (const range of ranges) {
     const found = countCells(sheet, range, format => formats.add(format))
     if (found < range.width * range.height) {
       for (const format of formatsOfBlankCells(sheet, range)) formats.add(format)

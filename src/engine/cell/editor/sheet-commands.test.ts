@@ -173,6 +173,26 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(14)
   })
 
+  test('lines show from both of their sides, and go from both', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
+    const { editor } = screens
+    const color = new zyl_CColor()
+    const drawn = (cells: string): readonly string[] => {
+      screens.select(cells)
+      const sides = Array.from(editor.zyl_getDrawnBorders())
+      return sides.flatMap(([line, looks]) => (looks.every(look => look) ? [line] : []))
+    }
+    expect(drawn('A1:B2')).toEqual([])
+    editor.zyl_setCellProperty('borders', { lines: ['end', 'horizontal'], style: BorderStyle.thin, color })
+    expect(drawn('A1:B2')).toEqual(['end', 'horizontal'])
+    expect(drawn('C1:C2')).toEqual(['start'])
+    expect(drawn('B:B')).toEqual([])
+    expect(drawn('B2')).toEqual(['end', 'top'])
+    editor.zyl_setCellProperty('borders', { lines: ['top'], style: BorderStyle.none, color })
+    expect([drawn('B2'), drawn('A1:B2')]).toEqual([['end'], ['end']])
+    expect(screens.undoAll()).toBe(2)
+  })
+
   test('what differs is not shown, and a whole column answers at once', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3'] })
     const { editor } = screens

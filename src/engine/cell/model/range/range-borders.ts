@@ -3,7 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { type BorderSide, CellBorder } from '../../format/cell-border'
 import { areCellColorsEqual } from '../../format/cell-colors'
 import { formatProperties } from '../../format/style-manager'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import { setFormatPart } from '../cells/cell-changes'
 import { getLineFormat, setLineFormatPart } from './line-formats'
@@ -28,19 +28,43 @@ export function setSameBorder(range: Range, border: Border = noBorder): void {
  */
 export function setBorder(range: Range, border?: Border): void {
   const { sheet, rectangle } = range
-  const { r1, c1, r2, c2 } = rectangle
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeFormats(range, formatProperties.border, (place, format) => {
       return border ? borderAt(border, rectangle, place, format?.border) : noBorder
     })
-    if (c1 > 0) clearFacing(range, new CellRectangle(c1 - 1, r1, c1 - 1, r2), 'end', border && [border.start])
-    if (r1 > 0) clearFacing(range, new CellRectangle(c1, r1 - 1, c2, r1 - 1), 'bottom', border && [border.top])
-    if (c2 < lastSheetColumn) {
-      clearFacing(range, new CellRectangle(c2 + 1, r1, c2 + 1, r2), 'start', border && [border.end])
+    for (const { side, cells, facing } of neighboursOf(rectangle)) {
+      clearFacing(range, cells, facing, border && [border[side]])
     }
-    if (r2 < lastSheetRow)
-      clearFacing(range, new CellRectangle(c1, r2 + 1, c2, r2 + 1), 'top', border && [border.bottom])
   })
+}
+
+/** The sides that the border names, all without a line, go from the range and from the neighbours too. */
+export function removeSides(range: Range, border: Readonly<CellBorder>): void {
+  range.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    setBorder(range, border)
+    for (const { side, cells, facing } of neighboursOf(range.rectangle)) {
+      if (border[side]) clearFacing(range, cells, facing, undefined)
+    }
+  })
+}
+
+interface Neighbours {
+  /** Of the range. */
+  readonly side: OuterSide
+  readonly cells: CellRectangle
+  /** Their side towards the range. */
+  readonly facing: OuterSide
+}
+
+/** The cells on the other side of each border; at the edges of the sheet there are none. */
+export function neighboursOf({ r1, c1, r2, c2 }: CellRectangle): readonly Neighbours[] {
+  const neighbours: readonly Neighbours[] = [
+    { side: 'start', cells: new CellRectangle(c1 - 1, r1, c1 - 1, r2), facing: 'end' },
+    { side: 'top', cells: new CellRectangle(c1, r1 - 1, c2, r1 - 1), facing: 'bottom' },
+    { side: 'end', cells: new CellRectangle(c2 + 1, r1, c2 + 1, r2), facing: 'start' },
+    { side: 'bottom', cells: new CellRectangle(c1, r2 + 1, c2, r2 + 1), facing: 'top' },
+  ]
+  return neighbours.filter(({ cells }) => wholeSheet.contains(cells))
 }
 
 /** The lines of one cell. A row has no place among the columns: it shows what lies between these, and a column likewise. */

@@ -1,13 +1,20 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { BorderLine } from '../../../../../../engine/cell/editor/format-commands'
-import { BorderStyle } from '../../../../../../engine/cell/format/cell-border'
+import type { DrawnBorders } from '../../../../../../engine/cell/editor/selection-borders'
+import { type BorderSide, BorderStyle } from '../../../../../../engine/cell/format/cell-border'
+import {
+  areCellColorsEqual,
+  type CellColor,
+  cellColorFromInterface,
+} from '../../../../../../engine/cell/format/cell-colors'
 import { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
 import { spreadsheetOf } from '../../controller/spreadsheet'
+import { storeCellSettings } from '../../stores/cell-settings'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 
 const outside: readonly BorderLine[] = ['start', 'top', 'end', 'bottom']
@@ -44,15 +51,19 @@ const styles = [
   { value: BorderStyle.dotted, text: 'textDotted' },
 ] as const
 
-/** A tap draws the lines in the style and colour that are chosen below. */
+/** A tap draws the lines in the style and colour that are chosen below, or takes away a single one that is there like that. */
 export const BordersPage = observer(function BordersPage() {
   const services = useServices()
   const pages = usePages()
   const [style, setStyle] = useState<BorderStyle>(BorderStyle.thin)
   const [color, setColor] = useState(() => new zyl_CColor())
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)
-  const apply = (lines: readonly BorderLine[]) =>
-    spreadsheetOf(services)?.zyl_setCellProperty('borders', { lines, style, color })
+  const drawn = (storeCellSettings.format && spreadsheetOf(services)?.zyl_getDrawnBorders()) ?? noLines
+  const apply = (lines: readonly BorderLine[]) => {
+    const cellColor = cellColorFromInterface(color)
+    const isThere = lines.length === 1 && drawn.get(lines[0]!)?.every(side => hasLook(side, style, cellColor))
+    spreadsheetOf(services)?.zyl_setCellProperty('borders', { lines, style: isThere ? BorderStyle.none : style, color })
+  }
   const chosen = styles.find(({ value }) => value === style)
   const chooseColor = () =>
     pages.open(
@@ -70,7 +81,7 @@ export const BordersPage = observer(function BordersPage() {
             key={place}
             label={text('textBorders')}
             options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: lines }))}
-            isOn={() => false}
+            isOn={lines => isDrawnSo(drawn, lines)}
             onChoose={apply}
           />
         ))}
@@ -87,6 +98,19 @@ export const BordersPage = observer(function BordersPage() {
     </Page>
   )
 })
+
+const noLines: DrawnBorders = new Map()
+
+/** Cells without neighbours have no lines between them: those don't count. No lines at all stand for an empty list. */
+function isDrawnSo(drawn: DrawnBorders, lines: readonly BorderLine[]): boolean {
+  if (lines.length === 0) return Array.from(drawn.values()).every(sides => sides.every(side => !side))
+  const places = lines.flatMap(line => (drawn.has(line) ? [drawn.get(line)!] : []))
+  return places.length > 0 && places.every(sides => sides.every(side => side))
+}
+
+function hasLook(side: Readonly<BorderSide> | undefined, style: BorderStyle, color: CellColor): boolean {
+  return side?.style === style && areCellColorsEqual(side.color, color)
+}
 
 interface BorderStylePageProps {
   readonly current: BorderStyle
