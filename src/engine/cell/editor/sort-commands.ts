@@ -1,5 +1,6 @@
 /** Sorts what is selected, or the block of cells around it. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { columnName } from '../model/cell-rectangle'
 import { applySortSettings, prepareSortSettings } from '../view/filters/sort-changes'
 import { readySheetView } from './sheet-changes'
 import { type SortAdvice, sortExpansionAdvice } from './sort-advice'
@@ -9,6 +10,11 @@ const sortQueries = {
   zyl_getSortAdvice(editor: SpreadsheetEditor): SortAdvice {
     const { view } = editor
     return view ? sortExpansionAdvice(view.activeSheetView.model) : 'SortAsIs'
+  },
+
+  /** The name of the column by which `zyl_sortCells` sorts. */
+  zyl_getSortColumn(editor: SpreadsheetEditor): string {
+    return columnName(editor.workbook.activeSheet?.selection.activeCell.column ?? 0)
   },
 }
 

@@ -22,7 +22,7 @@ export const SortFilterPage = observer(function SortFilterPage() {
   ] as const
   return (
     <Page title={text('textSortAndFilter')}>
-      <Rows>
+      <Rows title={text('textSortByColumn').replace('{0}', editor?.zyl_getSortColumn() ?? '')}>
         <ChoiceRow<SortDirection>
           label={text('textSortAndFilter')}
           options={directions}
