@@ -120,7 +120,7 @@ test('a protected contract can only be read until its password is given', async 
 
   await openProtection()
   await frame.getByLabel('Password', { exact: true }).fill('secret')
-  await frame.getByLabel('Repeat', { exact: true }).fill('secret')
+  await frame.getByLabel('Repeat password', { exact: true }).fill('secret')
   await user.choose('Protect')
   await frame.locator('#btn-edit:disabled').waitFor()
   await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
