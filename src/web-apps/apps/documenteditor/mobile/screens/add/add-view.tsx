@@ -1,20 +1,17 @@
-import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { BreakKind } from '../../../../../../engine/word/text/item-contract'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
 import { LinkForm } from '../link-form'
 import { CountRow } from '../number-rows'
 import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
 import { PictureTab, ShapeTab } from './drawing-tabs'
-import { NoteRows, PageNumberRow, SectionBreakRow } from './notes-and-numbers'
+import { BreakRows, NoteRows, PageNumberRow } from './insertions'
 
 /** The panel for inserting. */
 export function AddPanel() {
@@ -61,24 +58,11 @@ function TableTab() {
   )
 }
 
-const breaks = [
-  { kind: BreakKind.Page, title: 'textPageBreak' },
-  { kind: BreakKind.Column, title: 'textColumnBreak' },
-  { kind: BreakKind.Line, title: 'textLineBreak' },
-] as const
-
-const OtherTab = observer(function OtherTab() {
+function OtherTab() {
   const services = useServices()
   const [canAddLink] = useState(() => wordEditorOf(services)?.zyl_canAddHyperlink() ?? false)
-  const { isInMainText = false, table } = storeSelectionFormat.format ?? {}
-  // Elsewhere such a break would only end its line.
-  const canBreakPage = isInMainText && !table
   const pages = usePages()
   const text = (name: string) => services.translation.t(`Add.${name}`)
-  const insert = (kind: BreakKind) => {
-    services.mainPanels.closeOptions('add')
-    wordEditorOf(services)?.zyl_addBreak(kind)
-  }
   return (
     <>
       <Rows title={text('textReferences')}>
@@ -87,24 +71,14 @@ const OtherTab = observer(function OtherTab() {
         <Row title={text('textTableContents')} opensPage onClick={() => pages.open(<ContentsPage />)} />
         <PageNumberRow />
       </Rows>
-      <Rows title={text('textBreak')}>
-        {breaks.map(({ kind, title }) => (
-          <Row
-            key={kind}
-            title={text(title)}
-            isDisabled={kind !== BreakKind.Line && !canBreakPage}
-            onClick={() => insert(kind)}
-          />
-        ))}
-        <SectionBreakRow />
-      </Rows>
+      <BreakRows />
       <NoteRows />
       <Rows>
         <DrawRow />
       </Rows>
     </>
   )
-})
+}
 
 function AddLinkPage() {
   const services = useServices()

@@ -1,7 +1,9 @@
+/** What comes into the text with one tap: breaks, page numbers and notes. */
 import { observer } from 'mobx-react-lite'
 import type { HeaderFooterKind } from '../../../../../../engine/word/document/commands/header-footer-commands'
 import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
 import type { SectionType } from '../../../../../../engine/word/sections/section-settings'
+import { BreakKind } from '../../../../../../engine/word/text/item-contract'
 import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
@@ -11,15 +13,27 @@ import { storeSelectionFormat } from '../../stores/selection-format'
 
 interface Insertion {
   readonly title: string
+  /** Missing where it can stand everywhere. */
+  readonly canStand?: () => boolean
   readonly run: (editor: WordEditor) => void
 }
+
+const isInMainText = () => storeSelectionFormat.format?.isInMainText !== false
+/** Elsewhere such a break would only end its line. */
+const canBreakPage = () => isInMainText() && !storeSelectionFormat.format?.table
+
+const breaks: readonly Insertion[] = [
+  { title: 'textPageBreak', canStand: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Page) },
+  { title: 'textColumnBreak', canStand: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Column) },
+  { title: 'textLineBreak', run: editor => editor.zyl_addBreak(BreakKind.Line) },
+]
 
 const sectionBreak = (title: string, type: SectionType): Insertion => ({
   title,
   run: editor => editor.zyl_addSectionBreak(type),
 })
 
-export const sectionBreaks: readonly Insertion[] = [
+const sectionBreaks: readonly Insertion[] = [
   sectionBreak('textNextPage', 'nextPage'),
   sectionBreak('textContinuousPage', 'continuous'),
   sectionBreak('textEvenPage', 'evenPage'),
@@ -31,7 +45,7 @@ const pageNumber = (title: string, place: HeaderFooterKind, alignment: Jc): Inse
   run: editor => editor.zyl_addPageNumber(place, alignment),
 })
 
-export const pageNumbers: readonly Insertion[] = [
+const pageNumbers: readonly Insertion[] = [
   pageNumber('textTopLeft', 'header', Jc.Left),
   pageNumber('textTopCenter', 'header', Jc.Center),
   pageNumber('textTopRight', 'header', Jc.Right),
@@ -42,63 +56,69 @@ export const pageNumbers: readonly Insertion[] = [
 ]
 
 const notes: readonly Insertion[] = [
-  { title: 'textFootnote', run: editor => editor.zyl_addFootnote() },
-  { title: 'textEndnote', run: editor => editor.zyl_addEndnote() },
+  { title: 'textFootnote', canStand: isInMainText, run: editor => editor.zyl_addFootnote() },
+  { title: 'textEndnote', canStand: isInMainText, run: editor => editor.zyl_addEndnote() },
 ]
 
-interface InsertionRowsProps {
-  readonly title?: string
-  readonly isDisabled?: boolean
+interface InsertionsProps {
   readonly insertions: readonly Insertion[]
 }
 
-/** Rows that insert something at once. */
-function InsertionRows({ title, isDisabled = false, insertions }: InsertionRowsProps) {
+const InsertionRows = observer(function InsertionRows({ insertions }: InsertionsProps) {
   const services = useServices()
   const insert = ({ run }: Insertion) => {
     services.mainPanels.closeOptions('add')
     const editor = wordEditorOf(services)
     if (editor) run(editor)
   }
-  const rows = insertions.map(insertion => (
+  return insertions.map(insertion => (
     <Row
       key={insertion.title}
       title={services.translation.t(`Add.${insertion.title}`)}
-      isDisabled={isDisabled}
+      isDisabled={insertion.canStand?.() === false}
       onClick={() => insert(insertion)}
     />
   ))
-  return title === undefined ? <Rows>{rows}</Rows> : <Rows title={services.translation.t(`Add.${title}`)}>{rows}</Rows>
-}
+})
 
-interface InsertionPageRowProps {
+interface InsertionPageRowProps extends InsertionsProps {
   readonly title: string
   readonly isDisabled?: boolean
-  readonly insertions: readonly Insertion[]
 }
 
 /** Leads to a page with what can be inserted. */
-function InsertionPageRow({ title, isDisabled = false, insertions }: InsertionPageRowProps) {
+function InsertionPageRow({ title, isDisabled, insertions }: InsertionPageRowProps) {
   const { translation } = useServices()
   const pages = usePages()
   const caption = translation.t(`Add.${title}`)
   const open = () =>
     pages.open(
       <Page title={caption}>
-        <InsertionRows insertions={insertions} />
+        <Rows>
+          <InsertionRows insertions={insertions} />
+        </Rows>
       </Page>,
     )
   return <Row title={caption} isDisabled={isDisabled} opensPage onClick={open} />
 }
 
-const isOutsideMainText = () => storeSelectionFormat.format?.isInMainText === false
-
-export const SectionBreakRow = observer(function SectionBreakRow() {
-  return <InsertionPageRow title="textSectionBreak" isDisabled={isOutsideMainText()} insertions={sectionBreaks} />
+export const BreakRows = observer(function BreakRows() {
+  const { translation } = useServices()
+  return (
+    <Rows title={translation.t('Add.textBreak')}>
+      <InsertionRows insertions={breaks} />
+      <InsertionPageRow title="textSectionBreak" isDisabled={!isInMainText()} insertions={sectionBreaks} />
+    </Rows>
+  )
 })
 
 export const PageNumberRow = () => <InsertionPageRow title="textPageNumber" insertions={pageNumbers} />
 
-export const NoteRows = observer(function NoteRows() {
-  return <InsertionRows title="textNotes" isDisabled={isOutsideMainText()} insertions={notes} />
-})
+export function NoteRows() {
+  const { translation } = useServices()
+  return (
+    <Rows title={translation.t('Add.textNotes')}>
+      <InsertionRows insertions={notes} />
+    </Rows>
+  )
+}
