@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
 import { describe, expect, inject } from 'vitest'
-import { test } from './page-test'
+import { standingBox, test } from './page-test'
 
 /** Its host says that the user and the document have this name. */
 const markup = '<img src=x onerror=alert(1)>'
@@ -119,6 +119,29 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   await frame.locator('#idx-replace-val').waitFor()
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([])
+})
+
+test('what is closing takes no touches any more', async ({ openPage }) => {
+  const { page, frame, run } = await openSample(openPage)
+  const showMessage = () => page.evaluate('docEditor.showMessage("", "First")')
+  for (const [open, selector] of [
+    [() => frame.locator('#btn-settings').tap(), '.popup'],
+    [() => frame.locator('#btn-edit').tap(), '.sheet-modal'],
+    [showMessage, '.dialog'],
+  ] as const) {
+    await open()
+    await standingBox(frame.locator(`${selector}.modal-in`))
+    // In the page itself, since it takes less than half a second.
+    const isTouched = await run(`(async () => {
+      const closing = document.querySelector('${selector}')
+      const { left, bottom } = closing.getBoundingClientRect()
+      parent.JS_tryClosePopup()
+      while (closing.matches('.modal-in')) await new Promise(requestAnimationFrame)
+      return closing.contains(document.elementFromPoint(left + 20, bottom - 20))
+    })()`)
+    expect([selector, isTouched]).toEqual([selector, false])
+    await frame.locator(selector).waitFor({ state: 'detached' })
+  }
 })
 
 test('the context menu opens where nothing else is open', async ({ openPage }) => {

@@ -139,8 +139,6 @@ export class KitDialogs implements Dialogs {
       const dialog = create(choice => (chosen = choice))
       const leave = this.openPanels.add(() => dialog.close())
       dialog.on('close', () => {
-        // What moves out of sight says nothing any more.
-        dialog.$el.attr('aria-hidden', 'true')
         leave()
         runInAction(() => this.isShown.set(false))
         resolve(chosen)
@@ -160,7 +158,7 @@ export class KitDialogs implements Dialogs {
 type CreateDialog<Choice> = (choose: (choice: Choice) => void) => KitDialog
 
 interface KitDialog {
-  readonly $el: { attr(name: string, value: string): unknown; remove(): unknown }
+  readonly $el: { remove(): unknown }
   on(event: 'close' | 'closed', handler: () => void): void
   open(): unknown
   close(): unknown

@@ -20,5 +20,12 @@ class ColorlessKit extends Framework7 {
 export const screensKit = lazy((): Framework7 => {
   // The kit's own queue forgets a waiting dialog that is closed, and whoever waits for its answer.
   const options = { el: '#app', theme: 'ios', modal: { queueDialogs: false } }
-  return new ColorlessKit(options)
+  const started = new ColorlessKit(options)
+  // What is moving out of sight takes no touch or key any more, and says nothing.
+  for (const event of ['modal:open', 'modal:close']) {
+    started.el.addEventListener(event, ({ target }) => {
+      if (target instanceof HTMLElement) target.inert = event === 'modal:close'
+    })
+  }
+  return started
 })

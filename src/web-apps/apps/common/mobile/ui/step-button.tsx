@@ -30,8 +30,8 @@ export function StepButton({ icon, label, onStep }: StepButtonProps) {
     const editor = editorApi.get()
     let count = 0
     const step = () => {
-      // A page that another one covers is inert; a panel that closes is still moving out.
-      if (button.current?.closest(':disabled, [inert], .modal-out')) return setPressed(false)
+      // So is a page that another one covers, and a panel that closes.
+      if (button.current?.closest(':disabled, [inert]')) return setPressed(false)
       if (count++ === 0) editor?.zyl_setPreviewPhase('start')
       repeat()
       // Counted from here, so that slow steps leave time for the finger and the screen.
