@@ -342,7 +342,7 @@ export function createContract(): Document {
   })
 }
 
-export function createBook(pages: number): Document {
+function createBook(pages: number): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   fillReport(document, pages)
   return document

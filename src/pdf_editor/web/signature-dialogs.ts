@@ -79,7 +79,7 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
 }
 
 /** What is drawn on a transparent canvas, without the empty space around it; undefined when nothing is. */
-export function cutToInk(canvas: HTMLCanvasElement): HTMLCanvasElement | undefined {
+function cutToInk(canvas: HTMLCanvasElement): HTMLCanvasElement | undefined {
   const { width, height } = canvas
   const pixels = canvas.getContext('2d')!.getImageData(0, 0, width, height).data
   let [left, top, right, bottom] = [width, height, 0, 0]

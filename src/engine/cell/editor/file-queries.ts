@@ -5,7 +5,7 @@ import { writableFileTypes } from '../../common/editor/document-io/write-documen
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-export const csvDelimiters = [',', ';', '\t', ':', ' '] as const
+const csvDelimiters = [',', ';', '\t', ':', ' '] as const
 
 /** The choices for plain text. */
 export const c_oZylAdvancedOptionsID = { CSV: 0, TXT: 1 } as const

@@ -6,7 +6,7 @@ import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 
 /** The parts of a table that these styles give a look; the others are as the whole table. */
-export const builtInTableParts = [
+const builtInTableParts = [
   'wholeTable',
   'headerRow',
   'totalRow',

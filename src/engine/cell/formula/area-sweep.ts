@@ -14,7 +14,7 @@ export function unpackCell(cell: number): { readonly row: number; readonly colum
 }
 
 /** Goes over the columns, from left to right, that at least one of the areas covers: an interval with each step. */
-export class AreaSweepIterator {
+class AreaSweepIterator {
   /** The present interval; -1 before the first one and after the last. */
   from = -1
   to = -1

@@ -15,7 +15,7 @@ type Combine = (left: ValueOperand, right: ValueOperand) => ValueOperand
  * Combines two operands, of which at least one is an array, element by element. One row or one column counts for all;
  * otherwise the smaller size counts.
  */
-export function broadcastOperands(
+function broadcastOperands(
   left: ValueOperand | ArrayValue,
   right: ValueOperand | ArrayValue,
   combine: Combine,

@@ -9,7 +9,7 @@ import type { Workbook } from './workbook'
 export const CalculationMode = { auto: 0, autoNoTable: 1, manual: 2 } as const
 export type CalculationMode = (typeof CalculationMode)[keyof typeof CalculationMode]
 
-export const ReferenceMode = { A1: 0, R1C1: 1 } as const
+const ReferenceMode = { A1: 0, R1C1: 1 } as const
 export type ReferenceMode = (typeof ReferenceMode)[keyof typeof ReferenceMode]
 
 /** How the formulas of a workbook are calculated. What stands below the first three is kept as files have it. */

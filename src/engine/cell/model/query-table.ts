@@ -2,7 +2,7 @@ import { bool, enumeration, int32, list, nested, record, string } from '../../co
 import { SortState } from './filters/sort-state'
 
 /** What becomes of the cells around the data when there are more or fewer of them. */
-export const GrowShrinkType = { insertClear: 0, insertDelete: 1, overwriteClear: 2 } as const
+const GrowShrinkType = { insertClear: 0, insertDelete: 1, overwriteClear: 2 } as const
 export type GrowShrinkType = (typeof GrowShrinkType)[keyof typeof GrowShrinkType]
 
 export class QueryTableField extends record({

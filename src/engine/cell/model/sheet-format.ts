@@ -5,8 +5,8 @@ import type { Worksheet } from './worksheet'
 export const standardRowHeight = 15
 export const maxRowHeight = 409.5
 /** In characters. */
-export const standardColumnCharacters = 8
-export const maxColumnWidth = 255
+const standardColumnCharacters = 8
+const maxColumnWidth = 255
 
 /** In pixels: the margins on both sides of a cell's text, and the grid line. */
 const columnPadding = 5

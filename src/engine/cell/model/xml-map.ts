@@ -2,7 +2,7 @@ import { attributeBlock } from '../../common/base/records/forms'
 import { bool, nested, record, string, uint32 } from '../../common/base/records/records'
 
 /** Where the data of an XML map come from. */
-export class XmlMapDataBinding extends record({
+class XmlMapDataBinding extends record({
   DataBindingName: string,
   FileBinding: bool,
   ConnectionID: uint32,

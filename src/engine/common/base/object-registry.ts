@@ -29,7 +29,7 @@ export interface RecordedObject extends RegisteredObject {
  * What is not registered while a document is loaded is new: other instances don't have it. The history writes such an
  * object in front of the first change that names it, as its target or with `writeReference`.
  */
-export class ObjectRegistry implements RegisteredObject {
+class ObjectRegistry implements RegisteredObject {
   /** The registry is itself the target of changes that belong to no object. It has the same id in every page. */
   readonly id = '0'
   private readonly objects = new Map<string, WeakRef<RegisteredObject>>([[this.id, new WeakRef(this)]])

@@ -7,7 +7,7 @@ import type { PayloadSignature } from '../editor/document-io/format-of-bytes'
 /** What the writers put into their envelopes. */
 const writtenVersion = 10
 /** Envelopes of this version hold the bytes themselves. */
-export const rawPayloadVersion = 100
+const rawPayloadVersion = 100
 
 /** Of the last envelope that had one. Readers look at it where older writers meant something else. */
 export let currentFileVersion = writtenVersion

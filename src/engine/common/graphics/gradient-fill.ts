@@ -51,7 +51,7 @@ interface GradientLine {
 }
 
 /** From the first to the last colour: through the middle of the box, and so long that both stand in corners. */
-export function gradientLine({ x, y, width, height }: FillBox, { angle, scale }: LinearShade): GradientLine {
+function gradientLine({ x, y, width, height }: FillBox, { angle, scale }: LinearShade): GradientLine {
   const along = { x: Math.cos(angle) * (scale ? width : 1), y: Math.sin(angle) * (scale ? height : 1) }
   const size = Math.hypot(along.x, along.y) || 1
   const [dx, dy] = [along.x / size, along.y / size]

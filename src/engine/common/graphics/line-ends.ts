@@ -158,7 +158,7 @@ interface TriangleShape {
   readonly notch?: number
 }
 
-export function drawTriangleEnd(
+function drawTriangleEnd(
   renderer: RendererBase,
   from: Point,
   end: Point,
@@ -175,7 +175,7 @@ export function drawTriangleEnd(
 }
 
 /** Its sides are each as long as `length`, so that it reaches twice as far. */
-export function drawDiamondEnd(
+function drawDiamondEnd(
   renderer: RendererBase,
   from: Point,
   end: Point,
@@ -194,7 +194,7 @@ export function drawDiamondEnd(
 /** Ovals are a little smaller than the other ends. */
 const ovalScale = 0.75
 
-export function drawOvalEnd(
+function drawOvalEnd(
   renderer: RendererBase,
   from: Point,
   end: Point,
@@ -222,7 +222,7 @@ export function drawOvalEnd(
 }
 
 /** Two strokes that open at the end of the line. */
-export function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: number, paint: PaintEnd): void {
+function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: number, paint: PaintEnd): void {
   const way = directionFrom(end, from)
   trace(
     renderer,
@@ -234,7 +234,7 @@ export function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, wi
 }
 
 /** A stroke across the end. */
-export function drawBarEnd(
+function drawBarEnd(
   renderer: RendererBase,
   from: Point,
   end: Point,

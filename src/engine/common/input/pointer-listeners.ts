@@ -1,10 +1,10 @@
 /** The events of the three phases of a press, from mouse, pen and finger alike. */
-export const pointerEvents = { down: 'pointerdown', move: 'pointermove', up: 'pointerup' } as const
+const pointerEvents = { down: 'pointerdown', move: 'pointermove', up: 'pointerup' } as const
 export type PointerPhase = keyof typeof pointerEvents
 
 type PointerHandler = (event: PointerEvent) => void
 
-export function addPointerListener(element: HTMLElement, phase: PointerPhase, handler: PointerHandler): void {
+function addPointerListener(element: HTMLElement, phase: PointerPhase, handler: PointerHandler): void {
   element.addEventListener(pointerEvents[phase], handler)
 }
 

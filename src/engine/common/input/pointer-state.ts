@@ -6,7 +6,7 @@ import { inputHooks } from './input-hooks'
 export const PointerButton = { Left: 0, Middle: 1, Right: 2 } as const
 
 /** Values of `PointerState.eventKind`. */
-export const PointerEventKind = { Press: 0, Move: 1, Release: 2 } as const
+const PointerEventKind = { Press: 0, Move: 1, Release: 2 } as const
 export type PointerEventKind = (typeof PointerEventKind)[keyof typeof PointerEventKind]
 
 /** What the pointer state reads of a mouse or pointer event. */
@@ -38,7 +38,7 @@ const CLICK_TIME = 500
 const NO_ELEMENT: PointerSender = { id: 'emulation_qv_id' }
 
 /** The page's pointer as all views see it. The handlers below keep it up to date. */
-export class PointerState {
+class PointerState {
   /** Page coordinates times `pageZoom`, truncated. */
   x = 0
   y = 0
@@ -85,7 +85,7 @@ export class PointerState {
 export const pointerState = new PointerState()
 
 /** The modifier keys as the last press or release had them. */
-export const keyState = { alt: false, shift: false, ctrl: false }
+const keyState = { alt: false, shift: false, ctrl: false }
 
 let isReleaseHandled = false
 

@@ -26,11 +26,7 @@ export function openStyle(family: FontFamilyInfo, style: FontStyle): StyledFace 
 }
 
 /** Makes a family's face the renderer's current one, at a size. */
-export function openFace(
-  family: FontFamilyInfo,
-  manager: FontFaceManager,
-  request: FaceRequest,
-): LoadedFontFace | undefined {
+function openFace(family: FontFamilyInfo, manager: FontFaceManager, request: FaceRequest): LoadedFontFace | undefined {
   const face = manager.useFace(openStyle(family, request.style))
   face?.setSize(request.size, request.dpiX, request.dpiY)
   manager.setTextTransform(request.transform)

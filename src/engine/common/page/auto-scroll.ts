@@ -18,7 +18,7 @@ export interface ScrollBand {
 }
 
 /** How far the next step scrolls under a pointer; 0 inside of the band. */
-export function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBand): Point {
+function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBand): Point {
   const along = (place: number, from: number, to: number): number => {
     if (place < from) return from - place < slowBand ? -slowStep : -fastStep
     if (place <= to) return 0

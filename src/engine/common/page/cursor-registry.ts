@@ -27,7 +27,7 @@ class CursorRegistry {
   }
 }
 
-export const cursorRegistry = new CursorRegistry()
+const cursorRegistry = new CursorRegistry()
 
 export const cursorValue = (name: string): string => cursorRegistry.valueOf(name)
 

@@ -16,7 +16,7 @@ const none: PageDecorations = { start() {}, draw() {}, end() {}, zoom() {} }
 /** Does nothing until somebody registers one. */
 export let pageDecorations: PageDecorations = none
 
-export function registerPageDecorations(decorations: PageDecorations): void {
+function registerPageDecorations(decorations: PageDecorations): void {
   pageDecorations = decorations
 }
 

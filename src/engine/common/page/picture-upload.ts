@@ -33,10 +33,7 @@ export async function whilePicturesCome<Result>(
 }
 
 /** What it answers as addresses are ids of pictures, as drawings have them. */
-export function createPictureUpload(
-  events: Pick<EventRegistry, 'raise'>,
-  { severalFiles = false } = {},
-): PictureUpload {
+function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFiles = false } = {}): PictureUpload {
   return {
     chooseFiles: () => choosePictures(severalFiles),
 

@@ -25,7 +25,7 @@ export function drawTexturePreview(
 }
 
 /** Diagonals from corner to corner, and a frame along the edges. */
-export function drawBrokenImage(context: CanvasRenderingContext2D): void {
+function drawBrokenImage(context: CanvasRenderingContext2D): void {
   const { width, height } = context.canvas
   context.save()
   context.lineWidth = 1

@@ -172,7 +172,7 @@ export function smallestTab({ indents }: RulerState): number {
 const tabBand = { top: 3, bottom: 5.6 }
 
 /** Whether a tab that is let go at this height of the ruler stays. */
-export function keepsTab(state: RulerState, position: number, y: number): boolean {
+function keepsTab(state: RulerState, position: number, y: number): boolean {
   const { text } = state
   if (y <= tabBand.top || y > tabBand.bottom) return false
   return position >= smallestTab(state) && position <= text.right - text.left

@@ -33,7 +33,7 @@ export function addCommentMarks(container: CBlockContainer, commentId: string): 
 }
 
 /** A comment is about text: a selected list has none. */
-export function canAddComment(container: CBlockContainer): boolean {
+function canAddComment(container: CBlockContainer): boolean {
   const { selection, applyToAll } = container
   return applyToAll || selection.flag === SelectionFlag.Common || !selection.isUsed
 }

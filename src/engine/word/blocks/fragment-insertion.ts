@@ -158,7 +158,7 @@ function takenBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBo
  * Finds the comments whose two marks the fragment holds. A single mark is dropped, and one whose text stands in the document
  * still gets a comment of its own.
  */
-export function pairComments(fragment: CSelectedFragment, { comments }: Pick<ContainerDocument, 'comments'>): void {
+function pairComments(fragment: CSelectedFragment, { comments }: Pick<ContainerDocument, 'comments'>): void {
   const marks = new Map<string, { start?: CParagraphCommentMark; end?: CParagraphCommentMark }>()
   for (const mark of fragment.comments) {
     const found = marks.get(mark.commentId) ?? {}

@@ -18,7 +18,7 @@ export interface CSelectedElement {
 }
 
 /** What a fragment holds beside text. The values are bits and can stand together. */
-export const FragmentContent = { Equations: 1, Shapes: 2, Tables: 4, NotOnlyParagraphs: 8 } as const
+const FragmentContent = { Equations: 1, Shapes: 2, Tables: 4, NotOnlyParagraphs: 8 } as const
 
 export interface CommentPair {
   readonly start: CParagraphCommentMark

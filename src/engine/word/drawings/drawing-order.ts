@@ -15,7 +15,7 @@ const step = 1024
 const highest = 0x7fff_ffff
 
 /** The floating drawings of a document from back to front. Equal heights count in the order of the text. */
-export function floatingOrder(document: Document): readonly CParagraphDrawing[] {
+function floatingOrder(document: Document): readonly CParagraphDrawing[] {
   return allDrawings(document)
     .filter(({ isInline }) => !isInline)
     .sort((a, b) => heightOf(a) - heightOf(b))

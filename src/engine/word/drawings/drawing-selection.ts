@@ -33,7 +33,7 @@ export function enterDrawings(manager: WordDrawingsManager): void {
 }
 
 /** Where a drawing stands in its text, in front of it. */
-export function placeInText(graphic: GraphicObjectBase | undefined): TextPlace | undefined {
+function placeInText(graphic: GraphicObjectBase | undefined): TextPlace | undefined {
   const holder = holderOf(graphic)
   const { run } = holder ?? {}
   return holder && run?.paragraph ? { run, position: Math.max(run.elements.indexOf(holder), 0) } : undefined

@@ -54,8 +54,8 @@ abstract class WrapPointState extends DrawingPointerState {
   }
 }
 
-export class CWrapPointMoveState extends WrapPointState {}
-export class CWrapPointAddState extends WrapPointState {}
+class CWrapPointMoveState extends WrapPointState {}
+class CWrapPointAddState extends WrapPointState {}
 
 /** The polygon whose points have handles, as it is now. */
 function editedPolygon(drawing: GraphicObjectBase | undefined): CTextWrapPolygon | undefined {

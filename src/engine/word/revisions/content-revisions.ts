@@ -105,7 +105,7 @@ function isMarkMeant({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequ
 }
 
 /** The mark of a paragraph has gone: the next one goes on in it. The last one goes when nothing is left in it. */
-export function removeOrMergeParagraph(container: CBlockContainer, index: number): void {
+function removeOrMergeParagraph(container: CBlockContainer, index: number): void {
   const { content, owner } = container
   const [paragraph, next] = [content[index], content[index + 1]]
   if (!isParagraph(paragraph)) return

@@ -99,7 +99,7 @@ export function clearTableFormatting(table: Table, clearsWidth?: boolean): void 
 }
 
 /** Spans and merged cells stay: they are no formatting. */
-export function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
+function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
   changeRow(row, () => {
     rowFields.Jc.set(row, undefined)
     rowFields.TableCellSpacing.set(row, undefined)

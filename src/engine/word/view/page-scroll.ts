@@ -18,7 +18,7 @@ declare module '../../common/editor/event-registry' {
 const caretMargin = 20
 
 /** How far the pages can be scrolled, in layout pixels. */
-export function scrollLimits({ view }: WordEditorPage): Point {
+function scrollLimits({ view }: WordEditorPage): Point {
   const { places, openSize } = view
   return {
     x: Math.max(places.contentWidth - openSize.width, 0),

@@ -21,7 +21,7 @@ export function zoomForWidth({ view }: WordEditorPage): number {
   return Math.max(Math.trunc((100 * (view.size.width * millimetresPerPixel - fitMargin)) / widestPage), minZoom)
 }
 
-export function zoomForPage({ view }: WordEditorPage): number {
+function zoomForPage({ view }: WordEditorPage): number {
   const { widestPage, tallestPage } = view.places
   const fit = (length: number, page: number): number =>
     page > 0 ? (100 * (length * millimetresPerPixel - fitMargin)) / page : 100
@@ -75,7 +75,7 @@ export function changeZoom(page: WordEditorPage, zoom: number, from: Point, to: 
   return places.zoom !== before
 }
 
-export function finishZoom(page: WordEditorPage): void {
+function finishZoom(page: WordEditorPage): void {
   const { pictures, view } = page
   if (!pictures.isHeld) return
   pictures.isHeld = false

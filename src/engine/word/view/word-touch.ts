@@ -34,7 +34,7 @@ import type { WordEditorPage } from './word-editor-page'
 const caretReach = 16
 
 /** What fingers do with a text document. Points are layout pixels of the view. */
-export class WordTouchDelegate extends MobileTouchDelegateBase {
+class WordTouchDelegate extends MobileTouchDelegateBase {
   private readonly page: WordEditorPage
   private readonly pinch: PinchZoom
   /** A finger holds an end of the selection. */

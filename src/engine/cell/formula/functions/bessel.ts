@@ -6,7 +6,7 @@ import { integer, number, numberOrError, scalarFunction } from './scalar-functio
 const mostSteps = 9_000_000
 const tolerance = 1e-15
 
-export function besselJ(x: number, n: number): number | FormulaErrorKind {
+function besselJ(x: number, n: number): number | FormulaErrorKind {
   if (n < 0) return 'num'
   if (x === 0) return n === 0 ? 1 : 0
   const sign = n % 2 === 1 && x < 0 ? -1 : 1
@@ -37,7 +37,7 @@ export function besselJ(x: number, n: number): number | FormulaErrorKind {
 }
 
 /** The series has only positive terms; for x above 713 it is infinite. */
-export function besselI(x: number, n: number): number {
+function besselI(x: number, n: number): number {
   const half = Math.abs(x) / 2
   let term = 1
   for (let i = 1; i <= n && term > 0 && term < Infinity; i++) term *= half / i
@@ -54,7 +54,7 @@ function polynomial(x: number, coefficients: readonly number[]): number {
   return coefficients.reduceRight((sum, coefficient) => sum * x + coefficient, 0)
 }
 
-export function besselK0(x: number): number {
+function besselK0(x: number): number {
   if (x <= 2) {
     const small = [-0.57721566, 0.4227842, 0.23069756, 0.0348859, 0.00262698, 1.075e-4, 7.4e-6]
     return -Math.log(x / 2) * besselI(x, 0) + polynomial((x * x) / 4, small)
@@ -63,7 +63,7 @@ export function besselK0(x: number): number {
   return (Math.exp(-x) / Math.sqrt(x)) * polynomial(2 / x, large)
 }
 
-export function besselK1(x: number): number {
+function besselK1(x: number): number {
   if (x <= 2) {
     const small = [1, 0.15443144, -0.67278579, -0.18156897, -0.01919402, -0.00110404, -4.686e-5]
     return Math.log(x / 2) * besselI(x, 1) + polynomial((x * x) / 4, small) / x
@@ -74,7 +74,7 @@ export function besselK1(x: number): number {
 
 const twoByPi = 0.636619772
 
-export function besselY0(x: number): number {
+function besselY0(x: number): number {
   if (x < 8) {
     const above = [-2957821389, 7062834065, -5.123598036e8, 1.087988129e7, -86327.92757, 228.4622733]
     const below = [40076544269, 7.452499648e8, 7189466.438, 47447.2647, 226.1030244, 1]
@@ -89,7 +89,7 @@ export function besselY0(x: number): number {
   )
 }
 
-export function besselY1(x: number): number {
+function besselY1(x: number): number {
   if (x < 8) {
     const above = [-4900604943000, 1275274390000, -51534381390, 7.349264551e8, -4237922.726, 8511.937935]
     const below = [24995805700000, 424441966400, 3733650367, 2.245904002e7, 102042.605, 354.9632885, 1]

@@ -12,7 +12,7 @@ export function isCouponFrequency(value: number): value is CouponFrequency {
 }
 
 /** So many periods in front of the given one. Ends of months stay ends of months. */
-export function couponDate(last: SerialDate, periods: number, frequency: CouponFrequency): SerialDate {
+function couponDate(last: SerialDate, periods: number, frequency: CouponFrequency): SerialDate {
   const months = (-periods * 12) / frequency
   return isMonthEnd(last) ? monthEnd(last, months) : shiftMonths(last, months)
 }

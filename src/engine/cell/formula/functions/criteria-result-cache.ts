@@ -19,7 +19,7 @@ const maximumPositions = 4_000_000
  * What criteria have selected, so that sums over the same criteria share it. The next criterion of a call has its entry
  * below that of the criterion in front.
  */
-export class CriteriaResultCache implements FormulaCache {
+class CriteriaResultCache implements FormulaCache {
   private entries = new Map<string, CriteriaEntry>()
   private readonly ranges = new RangeRegistry()
   private positionCount = 0

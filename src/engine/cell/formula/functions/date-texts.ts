@@ -28,7 +28,7 @@ export function localSerial(time: number): number {
 }
 
 /** A text is read as typed into a cell, and otherwise as a date. */
-export function dateNumber(value: ValueOperand): number | ErrorValue {
+function dateNumber(value: ValueOperand): number | ErrorValue {
   const number = value.toNumber()
   if (number.type !== OperandType.Error) return number.value
   if (value.type !== OperandType.String) return number

@@ -134,7 +134,7 @@ function firstIndex(length: number, passes: (index: number) => boolean): number 
 }
 
 /** All searches answer a position in the line, or -1. Only values of the wanted one's kind take part. */
-export class LineIndex {
+class LineIndex {
   private readonly kinds = new Map<OperandType, KindIndex>()
 
   constructor(line: Line) {

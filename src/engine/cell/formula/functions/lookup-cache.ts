@@ -9,13 +9,13 @@ import { RangeRegistry } from './range-registry'
 import { rangeKey } from './value-index'
 
 /** What may be found without an equal value: nothing, the next smaller or greater one, or what matches a pattern. */
-export const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
+const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
 
 /** From the first or the last position, or by halving an ascending or descending line. */
 export const SearchMode = { First: 1, Last: -1, Ascending: 2, Descending: -2 } as const
 
 /** Where lookups have found what they had to go through a whole line for. */
-export class LookupCache implements FormulaCache {
+class LookupCache implements FormulaCache {
   private readonly patterns = new Map<string, number>()
   private readonly ranges = new RangeRegistry()
 

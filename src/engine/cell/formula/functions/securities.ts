@@ -111,7 +111,7 @@ const couponNcd = couponFunction('COUPNCD', (settlement, maturity, count) =>
 )
 
 /** Per 100 of face value. */
-export function bondPrice(
+function bondPrice(
   settlement: SerialDate,
   maturity: SerialDate,
   rate: number,
@@ -133,7 +133,7 @@ export function bondPrice(
 }
 
 /** Macaulay's duration in years. */
-export function bondDuration(
+function bondDuration(
   settlement: SerialDate,
   maturity: SerialDate,
   rate: number,

@@ -41,7 +41,7 @@ function findPiece(text: string, piece: readonly PatternPart[], start: number): 
 }
 
 /** The first place from `start` on where a part of the text matches the pattern, in any case; -1 without one. */
-export function searchPattern(text: string, pattern: string, start: number): number {
+function searchPattern(text: string, pattern: string, start: number): number {
   const folded = foldCase(text)
   const pieces: PatternPart[][] = [[]]
   for (const part of readPattern(foldCase(pattern))) {

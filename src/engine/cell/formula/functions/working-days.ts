@@ -21,7 +21,7 @@ function maskOf(...days: readonly number[]): WeekendMask {
 }
 
 /** A code, or seven characters from Monday to Sunday of which "1" is a day off. */
-export function weekendMask(weekend: ValueOperand): WeekendMask | ErrorValue {
+function weekendMask(weekend: ValueOperand): WeekendMask | ErrorValue {
   if (weekend.type === OperandType.Empty) return usualWeekend
   if (weekend.type === OperandType.String) {
     if (!/^[01]{7}$/.test(weekend.value)) return errorValue('value')
@@ -39,7 +39,7 @@ function dayOf(serial: number): number {
 }
 
 /** The holidays that cells, an array or a single value name, as days since 1970. */
-export function holidayList(holidays: Operand): readonly number[] | ErrorValue {
+function holidayList(holidays: Operand): readonly number[] | ErrorValue {
   const serials: number[] = []
   if (holidays.type === OperandType.Array) {
     const error = holidays.visitElements(element => {

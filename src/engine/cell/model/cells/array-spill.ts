@@ -15,7 +15,7 @@ function wantedRange({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValu
 }
 
 /** Whether the target is free: apart from its first cell nothing stands there, unless the formula itself put it there. */
-export function hasSpillRoom(sheet: Worksheet, target: CellRectangle, formula?: ParsedFormula): boolean {
+function hasSpillRoom(sheet: Worksheet, target: CellRectangle, formula?: ParsedFormula): boolean {
   if (target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return false
   const isBlocked = sheet.visitExistingCells(target, (cell, row, column) => {
     const isFirst = row === target.r1 && column === target.c1

@@ -58,7 +58,7 @@ function isDuplicateGuardedChange({ heldBackChanges }: Workbook, item: ReceivedI
 }
 
 /** The sheet that the user looks at. It stays, or comes back, whatever others do to the sheets. */
-export class UndoRunState {
+class UndoRunState {
   readonly sheetId: string | undefined
 
   constructor({ activeSheet }: Workbook) {

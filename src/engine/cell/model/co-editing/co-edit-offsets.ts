@@ -5,7 +5,7 @@ export interface PlaceMap {
 }
 
 /** Everything is where it was. */
-export const samePlaces: PlaceMap = {
+const samePlaces: PlaceMap = {
   row: (_sheetId, index) => index,
   column: (_sheetId, index) => index,
 }

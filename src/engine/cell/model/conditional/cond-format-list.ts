@@ -51,7 +51,7 @@ export function clearCondFormats(sheet: Worksheet, cells: RangeList, rules = she
 }
 
 /** Without cells the rule goes. Its formulas are read as seen from its first cell, so they are written anew for another one. */
-export function setCondFormatRanges(sheet: Worksheet, rule: Rule, ranges: RangeList): void {
+function setCondFormatRanges(sheet: Worksheet, rule: Rule, ranges: RangeList): void {
   condFormats.replace(sheet, rule, ranges.length > 0 ? condFormats.withCells(sheet, rule, ranges) : undefined)
 }
 

@@ -29,7 +29,7 @@ class ElementKind extends OneOf<CondElement> {
   }
 }
 
-export const condElement = new ElementKind()
+const condElement = new ElementKind()
 condElement.register(CondColorScale, CondDataBar, CondIconSet, CondFormulaElement)
 
 /** Its name stands in the history form. */

@@ -189,7 +189,7 @@ export interface CellMarker {
   readonly row: LineMarker
 }
 
-export function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMarker {
+function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMarker {
   const { fromCol = 0, fromColOff = 0, fromRow = 0, fromRowOff = 0 } = coords
   const { toCol = 0, toColOff = 0, toRow = 0, toRowOff = 0 } = coords
   return end === 'from'
@@ -197,7 +197,7 @@ export function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): 
     : { column: { line: toCol, offset: toColOff }, row: { line: toRow, offset: toRowOff } }
 }
 
-export function coordsOf(
+function coordsOf(
   from: CellMarker,
   to: CellMarker,
   { posX, posY, extX, extY }: Pick<CAnchorCoords, 'posX' | 'posY' | 'extX' | 'extY'>,

@@ -36,7 +36,7 @@ export class ExternalDefinedName extends record({
 const errorText = '#REF!'
 
 /** The copy of a cell. One that `isLost` shows the reference error instead. */
-export function copyOfCell(cell: CellAccess, { isLost = false } = {}): ExternalCell {
+function copyOfCell(cell: CellAccess, { isLost = false } = {}): ExternalCell {
   const reference = new CellRectangle(cell.column, cell.row).toA1()
   if (isLost) return new ExternalCell({ reference, value: errorText, valueType: ExternalValueType.error })
   if (cell.valueType === CellValueType.Empty) return new ExternalCell({ reference })

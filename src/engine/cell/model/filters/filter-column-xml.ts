@@ -74,7 +74,7 @@ export function writeFilterColumn(
   writeXmlNodeEnd(stream, name)
 }
 
-export function writeValueFilter(
+function writeValueFilter(
   stream: MemoryStream,
   { blank, values = [], dates = [] }: Readonly<ValueFilter>,
   name = 'filters',

@@ -7,7 +7,7 @@ import { rectangle } from '../rectangle-kinds'
 export const SortBy = { cellColor: 0, fontColor: 1, icon: 2, value: 3 } as const
 export type SortBy = (typeof SortBy)[keyof typeof SortBy]
 
-export const SortMethod = { none: 0, pinYin: 1, stroke: 2 } as const
+const SortMethod = { none: 0, pinYin: 1, stroke: 2 } as const
 export type SortMethod = (typeof SortMethod)[keyof typeof SortMethod]
 
 export class SortCondition extends record(

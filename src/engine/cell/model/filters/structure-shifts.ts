@@ -249,11 +249,7 @@ export interface ShiftedTable {
 }
 
 /** Cells were inserted in the block, or deleted from it. Answers the tables that have moved or have another size. */
-export function shiftOnInsertDelete(
-  sheet: Worksheet,
-  block: CellRectangle,
-  offset: CellOffset,
-): readonly ShiftedTable[] {
+function shiftOnInsertDelete(sheet: Worksheet, block: CellRectangle, offset: CellOffset): readonly ShiftedTable[] {
   const { tables, autoFilter, sortState, workbook, autoFilters } = sheet
   if (workbook.heldBackChanges.length > 0) autoFilters.rememberShift(block, offset)
   if (tables.length === 0 && !autoFilter && !sortState) return []

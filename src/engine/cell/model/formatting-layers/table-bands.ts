@@ -34,7 +34,7 @@ export interface HiddenLines {
 }
 
 /** What changes in the border of a cell that does not lie at the edge of its table or stripe. */
-export const BorderMask = {
+const BorderMask = {
   startIsInner: 1,
   topIsInner: 2,
   endIsInner: 4,
@@ -45,7 +45,7 @@ export const BorderMask = {
 } as const
 
 /** How the border of a table's format is changed for one cell: a sum of `BorderMask` flags, or `notFormatted`. */
-export function borderMask(
+function borderMask(
   sheet: HiddenLines,
   range: CellRectangle,
   band: TableBand | undefined,

@@ -3,7 +3,7 @@ import { bool, double, enumeration, int32, record } from '../../../common/base/r
 export const PageOrientation = { landscape: 1, portrait: 2 } as const
 export type PageOrientation = (typeof PageOrientation)[keyof typeof PageOrientation]
 
-export const PrintedComments = { asDisplayed: 0, atEnd: 1, none: 2 } as const
+const PrintedComments = { asDisplayed: 0, atEnd: 1, none: 2 } as const
 export type PrintedComments = (typeof PrintedComments)[keyof typeof PrintedComments]
 
 export const PrintedErrors = { blank: 0, dash: 1, displayed: 2, NA: 3 } as const

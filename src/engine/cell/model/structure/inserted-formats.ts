@@ -45,7 +45,7 @@ export function formatsForInsertion(
  * The sides that the borders in the block's first row (or column) share with those in the line in front of it, by column (or
  * row).
  */
-export function sharedBorders(
+function sharedBorders(
   sheet: Worksheet,
   { r1, c1, r2, c2 }: CellRectangle,
   isVertical: boolean,

@@ -13,7 +13,7 @@ type Columns = readonly Readonly<TableColumn>[]
 const maximumLength = 255
 
 /** "Column" in the user's language: new columns are called "Column1" and so on. */
-export function columnNamePrefix(): string {
+function columnNamePrefix(): string {
   return translate('Column')
 }
 

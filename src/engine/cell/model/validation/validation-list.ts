@@ -67,7 +67,7 @@ export function applyToSelection(sheet: Worksheet, cells: RangeList, rule: Rule)
 }
 
 /** The cells take everything again. */
-export function clearValidation(sheet: Worksheet, cells: RangeList): void {
+function clearValidation(sheet: Worksheet, cells: RangeList): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const rule of sheet.validations) {
       const { ranges: before = [] } = rule
@@ -103,7 +103,7 @@ export const settingChanges: readonly ChangeKind<UndoDataFromTo>[] = [
 ]
 
 /** The rule gets the settings of the other one and keeps its cells. */
-export function setValidation(sheet: Worksheet, rule: Rule, other: Rule): void {
+function setValidation(sheet: Worksheet, rule: Rule, other: Rule): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     validationSettings.forEach(({ kind, get }, i) => {

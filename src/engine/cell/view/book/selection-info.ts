@@ -128,7 +128,7 @@ export interface FilterInfo {
   zyl_getIsApplyAutoFilter(): boolean
 }
 
-export class CellFormatInfo {
+class CellFormatInfo {
   readonly format: Readonly<CellFormat>
 
   constructor(format: Readonly<CellFormat>) {

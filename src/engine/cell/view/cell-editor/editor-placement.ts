@@ -69,7 +69,7 @@ function startBox({ box, options }: CellTextEditor, geometry: EditorGeometry): E
 }
 
 /** Text grows to the side that it runs to, centred text to both at once. False when there is no more room. */
-export function growSideways(box: EditorBox, align: string | undefined): boolean {
+function growSideways(box: EditorBox, align: string | undefined): boolean {
   const { lefts, rights } = box.geometry
   const right = align === 'right' ? undefined : rights.find(edge => edge > box.right)
   const left = align === 'right' || align === 'center' ? lefts.find(edge => edge < box.left) : undefined

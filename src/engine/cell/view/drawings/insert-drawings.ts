@@ -55,7 +55,7 @@ export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): 
 }
 
 /** No more than shows at once, in proportion. */
-export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
+function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
   const { visibleCellRange: shown, cellCanvas } = sheetView
   const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
   const { left = 0, top = 0, right = 0, bottom = 0 } = scrolling?.visibleArea ?? {}

@@ -15,12 +15,7 @@ declare module '../../../common/editor/event-registry' {
 }
 
 /** Undefined when the point of the canvas lies beside all buttons of the pane. */
-export function filterButtonAtPoint(
-  view: SheetGridView,
-  pane: SheetPane,
-  x: number,
-  y: number,
-): FilterButton | undefined {
+function filterButtonAtPoint(view: SheetGridView, pane: SheetPane, x: number, y: number): FilterButton | undefined {
   const place = view.toCanvasX(x)
   return filterButtons(view, pane.range).find(button => {
     const { left, top, right, bottom } = filterButtonArea(view, button, pane)

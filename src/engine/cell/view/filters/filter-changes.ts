@@ -82,7 +82,7 @@ function isEmpty(sheet: Worksheet, range: CellRectangle): boolean {
 }
 
 /** What the sheet's protection forbids is not reported; the user sees that. */
-export function mayFilter({ model, bookView }: SheetGridView, range: CellRectangle): boolean {
+function mayFilter({ model, bookView }: SheetGridView, range: CellRectangle): boolean {
   if (model.isForbidden('autoFilter')) return false
   if (!model.touchesDeniedUserRange(range)) return true
   bookView.bus.trigger('zyl_onError', c_oZylError.ID.UserRangeDeniedError, c_oZylError.Level.Ordinary)

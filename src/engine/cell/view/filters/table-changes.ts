@@ -19,7 +19,7 @@ export function addTable(view: SheetGridView, styleName: string, header?: boolea
 }
 
 /** What is locked while the table changes: cells below it when they move. */
-export function tableChangeLockRange(
+function tableChangeLockRange(
   { model }: SheetGridView,
   { ref }: Readonly<TablePart>,
   kind: TableChangeKind,

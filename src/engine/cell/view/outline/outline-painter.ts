@@ -25,12 +25,7 @@ export interface OutlineButtonRect {
 }
 
 /** The button at a line, as if the sheet were not scrolled. */
-export function outlineButtonRect(
-  view: SheetGridView,
-  index: number,
-  level: number,
-  forColumns: boolean,
-): OutlineButtonRect {
+function outlineButtonRect(view: SheetGridView, index: number, level: number, forColumns: boolean): OutlineButtonRect {
   const size = groupButtonPixels(view, !forColumns)
   const pixel = view.cellCanvas.lineWidth(1)
   const shift = Math.floor(view.cellCanvas.lineWidth(6) * Math.min(view.zoom, 1))
@@ -193,7 +188,7 @@ function drawGroupButton(view: SheetGridView, button: ShownGroup, color: number,
 }
 
 /** The buttons of the levels, with the corner between the two bands. */
-export function drawOutlineLevelBar(view: SheetGridView, forColumns: boolean): void {
+function drawOutlineLevelBar(view: SheetGridView, forColumns: boolean): void {
   const { rowGroupsWidth, columnGroupsHeight, headersWidth, headersHeight, cellCanvas } = view
   const levels = view.outline.levels(!forColumns)
   if (levels.length === 0) return

@@ -41,7 +41,7 @@ type Band = 'Header' | 'Footer'
 const places: readonly SectionPlace[] = ['left', 'center', 'right']
 const bands: readonly Band[] = ['Header', 'Footer']
 
-export const headerFooterFlags = ['alignWithMargins', 'differentFirst', 'differentOddEven', 'scaleWithDoc'] as const
+const headerFooterFlags = ['alignWithMargins', 'differentFirst', 'differentOddEven', 'scaleWithDoc'] as const
 
 /** A text with more signs is refused by files. */
 const longestText = 255

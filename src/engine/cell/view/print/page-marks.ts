@@ -19,7 +19,7 @@ const shown = new WeakSet<SheetGridView>()
 /** The state of the workbook for which the pages of a view were laid out. */
 const states = new WeakMap<SheetGridView, { readonly state: object | undefined; readonly marks: unknown }>()
 
-export function isPageBreakPreview({ model }: SheetGridView): boolean {
+function isPageBreakPreview({ model }: SheetGridView): boolean {
   return model.view.view === SheetViewKind.pageBreakPreview
 }
 

@@ -85,7 +85,7 @@ function parseTitle(text: string | undefined): CellRectangle | undefined {
 }
 
 /** A text that is no reference changes nothing. */
-export function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void {
+function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void {
   const [columnRange, rowRange] = [parseTitle(columns), parseTitle(rows)]
   if ((columns?.trim() && !columnRange) || (rows?.trim() && !rowRange)) return
   setSheetName(sheet, 'Print_Titles', [

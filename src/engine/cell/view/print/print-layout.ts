@@ -186,7 +186,7 @@ function breaksFor({ all }: PageBreakList, [first, last]: readonly [number, numb
   return all.flatMap(({ id = 0, min = 0, max = Infinity }) => (min <= first && (max >= last || max === 0) ? id : []))
 }
 
-export function titleLines(sheet: Worksheet, areRows: boolean): LineSpan | undefined {
+function titleLines(sheet: Worksheet, areRows: boolean): LineSpan | undefined {
   const { rows, columns } = getPrintTitles(sheet)
   const range = CellRectangle.fromA1((areRows ? rows : columns) ?? '')
   return range && (areRows ? { first: range.r1, last: range.r2 } : { first: range.c1, last: range.c2 })

@@ -52,7 +52,7 @@ function cutLines(range: CellRectangle, lastRow: number, lastColumn: number): Ce
 }
 
 /** Values, fills and borders of cells count, and as far as texts and drawings reach. Formats of whole rows and columns don't. */
-export function lastPrintedCell(paper: PaperSheet): CellPosition {
+function lastPrintedCell(paper: PaperSheet): CellPosition {
   const { model, view } = paper
   const { cellColumns, workbook } = model
   const isVisible: (boolean | undefined)[] = [false]

@@ -60,7 +60,7 @@ const sliceTime = 20
 const mostChangedCells = 10_000
 
 /** Results have numbers that rise in the order of the search. One that is gone leaves a gap. */
-export class BookSearch {
+class BookSearch {
   readonly view: BookView
   /** Undefined while nothing is searched. */
   pattern: SearchPattern | undefined

@@ -66,7 +66,7 @@ export function startReplace(
 }
 
 /** Whatever has happened, the step of undo is closed: later changes get their own. */
-export function finishReplacePass(view: BookView, pass: ReplacePass): void {
+function finishReplacePass(view: BookView, pass: ReplacePass): void {
   const { found, replaced, replacesAll, hasFailed } = pass
   const search = searchOf(view)
   view.workbook.history.endTransaction()

@@ -17,7 +17,7 @@ function takesList(functionName: string): boolean {
 }
 
 /** The numbers above the cell, over blank cells and up to the first text; else those in front of it. */
-export function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
+function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
   return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
 }
 

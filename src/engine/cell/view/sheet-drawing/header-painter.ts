@@ -9,7 +9,7 @@ import { drawText } from '../text/text-painter'
 import type { SheetPane } from './sheet-layer'
 
 /** Which form of the headers is drawn: see `ViewSettings.headers`. */
-export const HeaderForm = { Normal: 0, Selected: 1 } as const
+const HeaderForm = { Normal: 0, Selected: 1 } as const
 export type HeaderForm = (typeof HeaderForm)[keyof typeof HeaderForm]
 
 export interface HeaderOptions {
@@ -212,7 +212,7 @@ function stripMargins({ pixelRatio }: SheetGridView): { before: number; both: nu
 }
 
 /** The columns' headers show without a highlight again. */
-export function repaintColumnHeaderStrip(view: SheetGridView, first: number, last: number): void {
+function repaintColumnHeaderStrip(view: SheetGridView, first: number, last: number): void {
   const { headersTop, headersHeight, overlayCanvas } = view
   const { before, both, across } = stripMargins(view)
   for (const { range, offsetX } of topPanes(view)) {
@@ -224,7 +224,7 @@ export function repaintColumnHeaderStrip(view: SheetGridView, first: number, las
   }
 }
 
-export function repaintRowHeaderStrip(view: SheetGridView, first: number, last: number): void {
+function repaintRowHeaderStrip(view: SheetGridView, first: number, last: number): void {
   const { headersLeft, headersWidth, overlayCanvas } = view
   const { before, both, across } = stripMargins(view)
   for (const { range, offsetY } of sidePanes(view)) {

@@ -31,7 +31,7 @@ export function redrawSelectionMarks(view: SheetGridView): void {
   }
 }
 
-export function outlineSelection(view: SheetGridView): void {
+function outlineSelection(view: SheetGridView): void {
   const { Selection, ActiveCellMark, SingleRangeMark, DragOutline } = OutlinePart
   const { selection } = view.model
   const { selectionColor } = viewSettings()
@@ -72,7 +72,7 @@ export function drawFormulaRanges(view: SheetGridView, ranges: readonly FormulaR
   }
 }
 
-export function drawLockedRanges(view: SheetGridView, areOwn: boolean): void {
+function drawLockedRanges(view: SheetGridView, areOwn: boolean): void {
   const ranges = view.bookView.bus.trigger('getLockedRanges', view.model.id, areOwn) ?? []
   for (const range of ranges)
     outlineRange(view, range, OutlinePart.Dashed, areOwn ? lockedByMeColor : lockedByOthersColor)

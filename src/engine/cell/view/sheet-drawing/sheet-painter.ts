@@ -45,7 +45,7 @@ export function drawSheet(view: SheetGridView): void {
 }
 
 /** The parts that stay while the others scroll, over these. */
-export function drawFrozenAreas(view: SheetGridView, { onlyHeaders = false } = {}): void {
+function drawFrozenAreas(view: SheetGridView, { onlyHeaders = false } = {}): void {
   const { frozenColumns, frozenRows } = view
   if (frozenRows > 0) drawRowHeaders(view, 0, frozenRows - 1)
   if (frozenColumns > 0) drawColumnHeaders(view, 0, frozenColumns - 1)

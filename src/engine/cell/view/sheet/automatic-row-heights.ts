@@ -87,7 +87,7 @@ function measureNewRows(view: SheetGridView): void {
 }
 
 /** Answers the first row that has another height now; null when there is none. */
-export function recalcPendingRowHeights(view: SheetGridView): number | null {
+function recalcPendingRowHeights(view: SheetGridView): number | null {
   const { pendingHeights, rowRecords } = view
   const { ranges } = pendingHeights
   pendingHeights.ranges = []

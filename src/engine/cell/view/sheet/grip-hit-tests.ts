@@ -15,7 +15,7 @@ export type HitTarget =
   | 'RowResize'
 
 /** CSS cursors; those of table headers point at what a press selects. */
-export const GridCursor = {
+const GridCursor = {
   Move: 'move',
   ResizeCorner: 'se-resize',
   SelectTable: 'nw-resize',

@@ -42,7 +42,7 @@ export function initMetrics(view: SheetGridView): void {
 }
 
 /** The same sizes as on paper, where the zoom and the screen don't count. */
-export function defaultsAt96Dpi(view: SheetGridView): void {
+function defaultsAt96Dpi(view: SheetGridView): void {
   const { model, textMeasurer, cellCanvas } = view
   view.maxDigitWidth96 = model.workbook.maxDigitWidth
   view.defaultColumnWidth96 = defaultColumnWidth(view, view.maxDigitWidth96)

@@ -23,7 +23,7 @@ export function measureDefaultFont(font: Readonly<FontRecord>): DefaultFontMetri
   return metricsOfDigits(Math.round((Math.max(...widths) * layoutResolution) / millimetresPerInch))
 }
 
-export function metricsOfDigits(digitWidth: number): DefaultFontMetrics {
+function metricsOfDigits(digitWidth: number): DefaultFontMetrics {
   if (!(digitWidth > 0)) throw new Error("Error: can't measure text string")
   const cellPadding = Math.max(Math.ceil(digitWidth / 4), narrowestPadding)
   return { digitWidth, cellPadding, extraColumnWidth: 2 * cellPadding + 1 }

@@ -1,7 +1,7 @@
 import { runsBetweenPartners, type TreeMatching, type TreeNode } from './tree-matcher'
 
 /** What a change replaces: a node itself, or neighbours among its children. */
-export const TreeChangeKind = { Node: 1, Children: 2 } as const
+const TreeChangeKind = { Node: 1, Children: 2 } as const
 
 export type TreeChangeKind = (typeof TreeChangeKind)[keyof typeof TreeChangeKind]
 

@@ -42,7 +42,7 @@ const all = 100
  * Files measure the right and lower side from the far edges. Sides that lie the wrong way round are swapped, and without any
  * side there is no rectangle.
  */
-export const relativeRect: Kind<CRelativeRect> = converted<CRelativeRect, CRelativeRect>(
+const relativeRect: Kind<CRelativeRect> = converted<CRelativeRect, CRelativeRect>(
   attributeBlock(CRelativeRect, { l: [0, percent], t: [1, percent], r: [2, percent], b: [3, percent] }),
   ({ l = 0, t = 0, r = all, b = all }) => new CRelativeRect({ l, t, r: all - r, b: all - b }),
   stored => {

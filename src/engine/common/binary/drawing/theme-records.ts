@@ -67,13 +67,13 @@ class ColorSchemeRecord extends Kind<CThemeColorScheme> {
   }
 }
 
-export const storedColorScheme: Kind<CThemeColorScheme> = new ColorSchemeRecord()
+const storedColorScheme: Kind<CThemeColorScheme> = new ColorSchemeRecord()
 
 const fonts = attributeBlock(CThemeFontCollection, { latin: 0, ea: 1, cs: 2 })
 
 const effectStyle = childRecords(CEffectStyle, { effectLst: [0, storedEffectList] })
 
-export const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
+const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
   CThemeFormatScheme,
   { name: 0 },
   {
@@ -84,7 +84,7 @@ export const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
   },
 )
 
-export const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
+const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
   accent1: 0,
   accent2: 1,
   accent3: 2,

@@ -9,7 +9,7 @@ export interface IdTranslation {
 }
 
 /** The number of no list, in files and in the model. */
-export const noListNumber = '0'
+const noListNumber = '0'
 
 export function runPropsWithIds(props: Readonly<CRunProps>, ids: IdTranslation): Readonly<CRunProps> {
   const { RStyle, PrChange: change } = props

@@ -70,7 +70,7 @@ class CStoredMargins extends record({
 
 const olderSides = ['left', 'top', 'right', 'bottom', 'header', 'footer'] as const
 
-export const storedMargins: Kind<CPageMargins> = converted<CPageMargins, CStoredMargins>(
+const storedMargins: Kind<CPageMargins> = converted<CPageMargins, CStoredMargins>(
   propertyList(CStoredMargins, PageMarginProperty),
   margins => takeFields(CStoredMargins, margins),
   stored => {

@@ -258,7 +258,7 @@ class StoredReviewInfo extends Kind<CReviewInfo> {
 const reviewInfo: Kind<CReviewInfo> = new StoredReviewInfo()
 const reviewField = nested(CReviewInfo)
 
-export class CStoredRow extends record({
+class CStoredRow extends record({
   CantSplit: bool,
   After: spaceField,
   Before: spaceField,

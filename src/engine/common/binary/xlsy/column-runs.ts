@@ -32,7 +32,7 @@ export function hasDefaultColumn({ allColumns }: Worksheet): boolean {
 }
 
 /** Calls back with each run of equal columns, from left to right. */
-export function buildColumnRuns(
+function buildColumnRuns(
   sheet: Worksheet,
   formats: FormatTable,
   emit: (column: SheetColumn, first: number, last: number, style: number | undefined) => void,

@@ -8,7 +8,7 @@ import { listEntry, SheetRecord } from './record-numbers'
 const ranges = recordsOf(listEntry, rectangleText)
 
 /** Merged areas must not overlap: of those that do, the one that begins further up stays. */
-export function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
+function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
   const taken = new SheetRangeSet()
   return areas
     .toSorted((one, other) => one.r1 - other.r1)

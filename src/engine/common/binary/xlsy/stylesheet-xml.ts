@@ -15,7 +15,7 @@ import type { UnescapeXml, XmlAttributes, XmlRecord } from '../../base/package/x
 import { bool } from '../../base/records/records'
 
 /** Reads a `dxf` element. */
-export class DxfXmlReader implements XmlRecord {
+class DxfXmlReader implements XmlRecord {
   readonly format = new CellFormat()
 
   onStartNode(name: string, attributes: XmlAttributes, unescape: UnescapeXml): XmlRecord | undefined {

@@ -45,10 +45,7 @@ export function applyDrawingProps(
 }
 
 /** The same as a part of a step that somebody else has begun. */
-export function applyProperties(
-  controller: GraphicObjectsController,
-  given: zyl_CImgProperty | zyl_CShapeProperty,
-): void {
+function applyProperties(controller: GraphicObjectsController, given: zyl_CImgProperty | zyl_CShapeProperty): void {
   const { owner } = controller
   const drawings = getSelectedDrawings(controller)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given

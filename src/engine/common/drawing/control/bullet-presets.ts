@@ -31,7 +31,7 @@ const schemes: readonly AutoNumberScheme[] = [
 
 const customSubtype = 4096
 
-export const BulletChoiceType = { None: -1, Sign: 0, Number: 1 } as const
+const BulletChoiceType = { None: -1, Sign: 0, Number: 1 } as const
 
 /** Gives the bullet the form of the gallery's one. */
 export function applyBulletPreset({ type, subtype, custom }: BulletChoice, bullet: CBullet): void {
@@ -52,7 +52,7 @@ export function applyBulletPreset({ type, subtype, custom }: BulletChoice, bulle
   }
 }
 
-export const noBullet: BulletChoice = { type: BulletChoiceType.None, subtype: -1 }
+const noBullet: BulletChoice = { type: BulletChoiceType.None, subtype: -1 }
 
 /** The gallery's bullet that looks like this one. */
 export function describeBullet(bullet: Readonly<CBullet> | undefined): BulletChoice {

@@ -47,7 +47,7 @@ export function describeFrame(drawing: GraphicObjectBase) {
   }
 }
 
-export function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
+function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   const [look, ...others] = (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]).map(describeLook)
   if (look) for (const other of others) keepCommon(look, other)
   return Object.assign(new zyl_CImgProperty(), {

@@ -13,7 +13,7 @@ import { getOwnerDrawings } from './selection'
 import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
 
 /** Placeholders belong to their page, and tables stand by themselves. */
-export function canGroup(drawing: GraphicObjectBase): boolean {
+function canGroup(drawing: GraphicObjectBase): boolean {
   const { kind, group, props } = drawing
   return !group && kind !== 'tableFrame' && !props.nonVisual.nvPr.ph && getLock(drawing, 'noGrp') !== true
 }

@@ -92,7 +92,7 @@ function nearestAdjustHandle(
 }
 
 /** A handle that changes the form of the drawing is pressed at a point of the page. */
-export function startAdjustmentGesture(
+function startAdjustmentGesture(
   controller: GraphicObjectsController,
   hit: ShapeHandleHit,
   drawing: GraphicObjectBase,
@@ -113,7 +113,7 @@ export function startAdjustmentGesture(
  * A handle of the frame is pressed at a point of the page. The other selected drawings are turned or resized along. A drawing
  * that may not be changed takes the press all the same.
  */
-export function startHandleGesture(
+function startHandleGesture(
   controller: GraphicObjectsController,
   handle: FrameHandle,
   drawing: GraphicObjectBase,

@@ -55,14 +55,14 @@ function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase
   return { isOnBody, isOnLine: hitOutline(drawing, x, y), isOnText }
 }
 
-export function isInBox({ invertTransform, extX, extY }: GraphicObjectBase, x: number, y: number): boolean {
+function isInBox({ invertTransform, extX, extY }: GraphicObjectBase, x: number, y: number): boolean {
   if (!invertTransform) return false
   const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
   return ownX >= 0 && ownX <= extX && ownY >= 0 && ownY <= extY
 }
 
 /** Shapes, pictures, embedded objects and connectors. */
-export function handleShapeHit(
+function handleShapeHit(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
   place: PressPlace,
@@ -98,7 +98,7 @@ function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup
   return isOnGroup && handleBodyHit(controller, group, place)
 }
 
-export function handleGroupChildHit(
+function handleGroupChildHit(
   controller: GraphicObjectsController,
   group: CShapeGroup,
   drawing: GraphicObjectBase,
@@ -121,7 +121,7 @@ export function handleGroupChildHit(
   return handleTextHit(controller, drawing, place)
 }
 
-export function handleTableFrameHit(
+function handleTableFrameHit(
   controller: GraphicObjectsController,
   frame: CTableFrame,
   place: PressPlace,

@@ -17,7 +17,7 @@ import { isTextProtected } from './selection'
 import { getTextTargetDrawing, selectionLevel } from './text-target'
 
 /** A shape that can get text, or has some. */
-export function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
+function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
   return drawing instanceof Shape && drawing.kind === 'shape' && getLock(drawing, 'noTextEdit') !== true
 }
 

@@ -32,7 +32,7 @@ export function withExplicitColors<Record extends FieldRecord>(record: Record, c
   return explicit
 }
 
-export function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CRunProps {
+function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CRunProps {
   const explicit = props.copy()
   const fill = (given: Readonly<CFillSpec> | undefined) => given && withExplicitColors(given, context)
   explicit.Unifill = fill(props.Unifill)
@@ -61,7 +61,7 @@ export function resolveParagraphFormatting(
 }
 
 /** The same for the items of two paragraphs. */
-export function resolveItemFormatting(
+function resolveItemFormatting(
   source: readonly ParagraphItem[],
   target: readonly ParagraphItem[],
   context: ColorContext,

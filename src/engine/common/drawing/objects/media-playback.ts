@@ -1,7 +1,7 @@
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** The type of a media record, which is also that of the drawing's record in files. */
-export const MediaKind = { Sound: 7, Film: 8 } as const
+const MediaKind = { Sound: 7, Film: 8 } as const
 
 /** A box on the screen that can say of itself what the host's player needs. */
 interface PlayerRect {

@@ -25,7 +25,7 @@ function standsInShapes(element: CRunElement): boolean {
 }
 
 /** `isLink`: the text looks like a link, since it is none any more. */
-export function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
+function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const converted = new CTextRun()
   const props = run.pr.copy()
   props.RStyle = undefined

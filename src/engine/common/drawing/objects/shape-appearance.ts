@@ -60,7 +60,7 @@ function takeGradientOfTheme(drawing: GraphicObjectBase): void {
   drawing.props = props.share()
 }
 
-export function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
+function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
   const { ln } = drawing.props.spPr
   if (ln) return ln
   for (let { group } = drawing; group; { group } = group) {

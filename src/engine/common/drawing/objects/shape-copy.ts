@@ -51,7 +51,7 @@ export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape
   return copy
 }
 
-export function copyTextBody(body: CShapeTextBody): CShapeTextBody {
+function copyTextBody(body: CShapeTextBody): CShapeTextBody {
   const props = body.props.copy()
   const { content } = body
   props.content = content && createShapeText(copy => content.content.flatMap(element => element.copy({}, copy) ?? []))

@@ -79,7 +79,7 @@ const withoutColor: ReadonlySet<number> = new Set([
 ])
 
 /** The shading of a cell in a document, which has a colour of its own where the fill is one. */
-export function shadingFromFill(
+function shadingFromFill(
   shading: Readonly<CShading> | undefined,
   context: ColorContext = {},
 ): Readonly<CShading> | undefined {

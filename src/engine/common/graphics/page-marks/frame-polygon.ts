@@ -5,7 +5,7 @@ import type { ControlBox } from './framed-control'
 const tolerance = 0.01
 
 /** Builds an outline, and knows where a label and a button hang on it. */
-export class FramePolygon {
+class FramePolygon {
   readonly points: Point[] = []
   /** The places of the leftmost among the highest points, and of the rightmost among the lowest. */
   topIndex = 0

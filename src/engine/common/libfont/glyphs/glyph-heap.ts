@@ -26,7 +26,7 @@ export interface GlyphPlace {
   readonly y: number
 }
 
-export class GlyphPage {
+class GlyphPage {
   readonly canvas: HTMLCanvasElement
   readonly context: CanvasRenderingContext2D
   readonly color: number

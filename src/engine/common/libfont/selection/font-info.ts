@@ -1,7 +1,7 @@
 /** Bit sets in the order of the OS/2 table: four for Unicode ranges, two for code pages; the bits count from 0 to 191. */
 export type RangeBits = readonly [number, number, number, number, number, number]
 
-export const noRanges: RangeBits = [0, 0, 0, 0, 0, 0]
+const noRanges: RangeBits = [0, 0, 0, 0, 0, 0]
 
 /** OpenType outlines; the format that fonts have unless they say otherwise. */
 export const OpenTypeFormat = 3

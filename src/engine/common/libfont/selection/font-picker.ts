@@ -111,7 +111,7 @@ export function computeFontPenalty(
 
 const metrics: readonly Metric[] = ['averageCharWidth', 'ascent', 'descent', 'lineGap', 'xHeight', 'capHeight']
 
-export function panosePenalty(own: readonly number[], requested: readonly number[]): number {
+function panosePenalty(own: readonly number[], requested: readonly number[]): number {
   return requested.reduce(
     (sum, wanted, position) =>
       wanted === 0 ? sum : sum + Math.abs(wanted - own[position]!) * (position === 0 ? 1000 : 100),
@@ -119,7 +119,7 @@ export function panosePenalty(own: readonly number[], requested: readonly number
   )
 }
 
-export function rangesPenalty(
+function rangesPenalty(
   own: RangeBits,
   requested: RangeBits,
   missPenalty: number,

@@ -69,7 +69,7 @@ const candidates: readonly Candidate[] = [
 const weakens = within([0x41, 0x5a], [0x61, 0x7a], [0xa0, 0x24f])
 
 /** A character that says nothing about the language: spaces, digits, and signs that all languages use. */
-export function isNeutralChar(unit: number): boolean {
+function isNeutralChar(unit: number): boolean {
   const isLatinLetter = (unit >= 0x41 && unit <= 0x5a) || (unit >= 0x61 && unit <= 0x7a)
   if (unit >= 0x20 && unit <= 0x7e) return !isLatinLetter
   return (unit >= 0x2000 && unit <= 0x206f) || (unit >= 0x20a0 && unit <= 0x20cf)

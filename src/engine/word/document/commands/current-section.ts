@@ -3,7 +3,7 @@ import { DocPosType } from '../../text/block-element'
 import type { Document } from '../document'
 
 /** The index of the section that commands are about: that of the text with the cursor, or of the page with the header. */
-export function currentSectionIndex(document: Document): number {
+function currentSectionIndex(document: Document): number {
   const { sections, cursor, headersFooters } = document
   if (cursor.type !== DocPosType.HdrFtr) return sections.indexAt(cursor.index)
   return document.getPageSection(headersFooters.currentPage) ?? 0

@@ -146,7 +146,7 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
 }
 
 /** The part shows nothing but the number of its page, and its watermark if it has one. */
-export function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
+function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
   const { content, kind } = part
   const watermark = paragraphsOf(content)
     .flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ elements }) => elements))

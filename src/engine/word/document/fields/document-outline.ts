@@ -13,7 +13,7 @@ import type { Document } from '../document'
 const onlyText = { includeNumbering: false, paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
 
 /** A heading of the main text, for lists that lead there. */
-export class DocumentHeading implements OutlineHeading<CParagraph> {
+class DocumentHeading implements OutlineHeading<CParagraph> {
   readonly paragraph: CParagraph
   readonly level: number
 

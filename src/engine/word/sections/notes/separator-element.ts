@@ -21,7 +21,7 @@ const thickness = millimetresPerPoint / 2
 const shortest = 10
 
 /** The line between text and notes. It stands on the middle of small letters. */
-export class CNoteSeparator extends CRunElement {
+class CNoteSeparator extends CRunElement {
   readonly kind: SeparatorKind
   /** In mm. */
   length = 0

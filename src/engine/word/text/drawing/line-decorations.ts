@@ -14,7 +14,7 @@ import type { CRunDrawState } from './run-draw-state'
 import type { TextMarks } from './text-marks'
 
 /** What `elementFlags` answers. */
-export const DecorationFlag = {
+const DecorationFlag = {
   Highlight: 1,
   Search: 4,
   Comment: 8,

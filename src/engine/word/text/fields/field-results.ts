@@ -57,7 +57,7 @@ function calcPageResult(field: TextField): string {
 }
 
 /** A formula's result, or the text of its fault. */
-export function calcFormulaField(field: TextField, document: FieldDocument): string {
+function calcFormulaField(field: TextField, document: FieldDocument): string {
   const { instruction, paragraph } = field
   if (!paragraph) return ''
   const { listSeparator, decimalSeparator } = document

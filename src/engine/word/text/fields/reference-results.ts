@@ -53,7 +53,7 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
 }
 
 /** Empty when both don't stand in one text. */
-export function calcRefAboveBelow(field: TextField, bookmark: Bookmark | undefined, document: FieldDocument): string {
+function calcRefAboveBelow(field: TextField, bookmark: Bookmark | undefined, document: FieldDocument): string {
   const run = lastRunOf(field)
   const { start } = bookmark ?? {}
   if (!start?.paragraph || !run?.paragraph) return ''

@@ -417,7 +417,7 @@ export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
 }
 
 /** A drawing that stands nowhere, with a copy of the graphic, which `options` are for. */
-export function copyDrawing(drawing: CParagraphDrawing, options?: object): CParagraphDrawing {
+function copyDrawing(drawing: CParagraphDrawing, options?: object): CParagraphDrawing {
   const copy = copyBasic(drawing, options)
   const { extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
   copy.placement = drawing.placement
@@ -428,7 +428,7 @@ export function copyDrawing(drawing: CParagraphDrawing, options?: object): CPara
 }
 
 /** The graphic, and how the drawing stands on its page; nothing else. */
-export function copyBasic({ placement, graphic }: CParagraphDrawing, options?: object): CParagraphDrawing {
+function copyBasic({ placement, graphic }: CParagraphDrawing, options?: object): CParagraphDrawing {
   const copy = new CParagraphDrawing()
   const { PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc } = placement
   const { LayoutInCell, EffectExtent, DrawingType: type } = placement

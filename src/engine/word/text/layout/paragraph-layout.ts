@@ -137,7 +137,7 @@ function endPage(
 }
 
 /** Brings up to date what is open where a page of the paragraph ends. */
-export function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
+function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
   const { pages, lines, layoutMemory: memory } = paragraph
   const page = pages[pageIndex]
   if (!page || !memory) return

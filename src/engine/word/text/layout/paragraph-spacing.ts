@@ -97,7 +97,7 @@ export function borderRoom(border: Readonly<CBorder> | undefined): number {
 }
 
 /** Paragraphs that follow each other stand in one box when it looks the same; what stands between them does not count. */
-export function haveSameBorderBox(a: Readonly<CParagraphProps>, b: Readonly<CParagraphProps>): boolean {
+function haveSameBorderBox(a: Readonly<CParagraphProps>, b: Readonly<CParagraphProps>): boolean {
   const [startA, endA] = boxIndents(a)
   const [startB, endB] = boxIndents(b)
   if (Math.abs(startA - startB) >= positionTolerance || Math.abs(endA - endB) >= positionTolerance) return false

@@ -43,7 +43,7 @@ const definitionLevels = levelIndexes.map(index =>
   }),
 )
 
-export function setDefinitionLevel(definition: CListDefinition, index: number, level: Readonly<CListLevel>): void {
+function setDefinitionLevel(definition: CListDefinition, index: number, level: Readonly<CListLevel>): void {
   definitionLevels[index]?.set(definition, completeLevel(level))
 }
 

@@ -25,7 +25,7 @@ export interface OutlineDocument<Paragraph extends HeadingParagraph = HeadingPar
 }
 
 /** How the history knows the action. */
-export const ChangeOutlineLevelAction = 2500
+const ChangeOutlineLevelAction = 2500
 
 /** Moves a heading, and with it the headings below it, one level up or down. */
 export function changeOutlineLevel<Paragraph extends HeadingParagraph>(

@@ -40,7 +40,7 @@ export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkSc
   }
 }
 
-export function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
+function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
   const request = { text: '' as string | undefined }
   link.collectText(request)
   const { address, anchor } = link

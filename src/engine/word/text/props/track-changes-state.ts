@@ -1,7 +1,7 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 
 /** Whether the document records its changes for review, and what new changes are marked with. */
-export class TrackChangesState {
+class TrackChangesState {
   isOn = false
   userId = ''
   userName = ''

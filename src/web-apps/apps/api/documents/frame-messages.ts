@@ -45,7 +45,7 @@ export interface HostCommandData {
 }
 
 /** Commands that nothing in the frame hears yet, each with what it waits for. Who hears one takes its line out. */
-export const waitingCommands = {
+const waitingCommands = {
   processMouse: 'editors that drag with a mouse',
   applyEditRights: 'a button that asks for the right to edit',
   refreshHistory: 'the version history',

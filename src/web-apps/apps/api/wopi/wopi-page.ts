@@ -14,7 +14,7 @@ const PLACEHOLDER_ID = 'iframeEditor'
 const DEFAULT_ERROR = 'Sorry, editor could not be loaded. Please contact your administrator.'
 
 /** Opens the editor for the file that the server wrote into the page. */
-export function connectEditor(): void {
+function connectEditor(): void {
   const data = readPageData()
   if (!data?.fileInfo.BaseFileName) {
     showError()

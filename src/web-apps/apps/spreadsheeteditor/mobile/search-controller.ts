@@ -23,7 +23,7 @@ export class SheetSearchOptions {
 }
 
 /** As the command object takes them. */
-export function searchOptionsOf(parameters: SearchParameters): SearchOptions {
+function searchOptionsOf(parameters: SearchParameters): SearchOptions {
   const { find, caseSensitive = false, matchCell = false, searchIn = 0, searchBy = 1, lookIn = 1 } = parameters
   return {
     findText: find,

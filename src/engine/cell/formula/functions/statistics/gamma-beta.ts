@@ -15,10 +15,10 @@ const denominator = [
 ]
 const shift = 5.52468004077673
 /** Above it, values of the gamma function are no numbers. */
-export const gammaLimit = 171.624376956302
+const gammaLimit = 171.624376956302
 
 /** Of a positive number. */
-export function lanczosSum(x: number): number {
+function lanczosSum(x: number): number {
   let [above, below] = [0, 0]
   for (let i = 0; i <= 12; i++) {
     const power = x <= 1 ? 12 - i : i

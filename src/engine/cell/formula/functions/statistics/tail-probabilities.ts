@@ -14,7 +14,7 @@ export function fLeftTail(x: number, df1: number, df2: number): number {
 }
 
 /** The point of the beta distribution that belongs to x, and what it lacks to 1. */
-export function fShares(x: number, df1: number, df2: number): [number, number] {
+function fShares(x: number, df1: number, df2: number): [number, number] {
   const ratio = (df1 / df2) * x
   return ratio < 1 ? [ratio / (1 + ratio), 1 / (1 + ratio)] : [1 / (1 + 1 / ratio), 1 / ratio / (1 + 1 / ratio)]
 }

@@ -50,7 +50,7 @@ function pairedTest(first: ArrayValue, second: ArrayValue, tails: number): Resul
 }
 
 /** Undefined when there are too few numbers, or all of each set are equal. */
-export function tTestStatistics(
+function tTestStatistics(
   isUnequal: boolean,
   first: readonly number[],
   second: readonly number[],

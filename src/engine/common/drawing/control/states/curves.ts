@@ -93,7 +93,7 @@ function controlsAt(fixed: Point, before: Point, behind: Point): readonly [first
 }
 
 /** As long as there are two points, the curve is straight. */
-export class CSplineFirstPointState extends SplineState {
+class CSplineFirstPointState extends SplineState {
   protected extend(end: Point): void {
     const { track } = this.curve
     track.segments = [{ control1: track.start, control2: end, end }]
@@ -105,7 +105,7 @@ export class CSplineFirstPointState extends SplineState {
 }
 
 /** The second point is fixed, and the pointer has not moved on. */
-export class CSplineSecondPointState extends SplineState {
+class CSplineSecondPointState extends SplineState {
   protected extend(end: Point): void {
     const { controller, curve } = this
     const { track } = curve
@@ -129,7 +129,7 @@ function fixLast(controller: GraphicObjectsController, curve: Curve): void {
 }
 
 /** The last part follows the pointer, and the one before bends with it. */
-export class CSplineTrackState extends SplineState {
+class CSplineTrackState extends SplineState {
   protected extend(end: Point): void {
     const { track } = this.curve
     const { segments, start } = track
@@ -152,7 +152,7 @@ export class CSplineTrackState extends SplineState {
 }
 
 /** The last point is fixed, and the pointer has not moved on. */
-export class CSplineAddPointState extends SplineState {
+class CSplineAddPointState extends SplineState {
   protected extend(end: Point): void {
     const { controller, curve } = this
     const { track } = curve

@@ -52,7 +52,7 @@ interface Stroke {
 }
 
 /** The line follows the pointer until it is released. */
-export class CPolylineDrawState extends DrawingPointerState {
+class CPolylineDrawState extends DrawingPointerState {
   private readonly stroke: Stroke
 
   override get restState(): DrawingPointerState {
@@ -112,7 +112,7 @@ export class CPolylineClickStartState extends DrawingPointerState {
 }
 
 /** Each press fixes a point, and a double press ends the line there. */
-export class CPolylineClickState extends DrawingPointerState {
+class CPolylineClickState extends DrawingPointerState {
   private readonly line: Omit<Stroke, 'distance'>
 
   constructor(controller: GraphicObjectsController, line: Omit<Stroke, 'distance'>) {

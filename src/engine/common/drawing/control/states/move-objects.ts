@@ -36,7 +36,7 @@ export function startMove(
 }
 
 /** Drawings follow the pointer, or members of a group, around which the group's own box is put afterwards. */
-export class CMoveObjectsState extends DrawingPointerState {
+class CMoveObjectsState extends DrawingPointerState {
   private readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>
   private readonly tracks: readonly CMoveTrack[]
   /** Around all that is moved, as of the press. */

@@ -42,7 +42,7 @@ export class CPreMoveState extends DrawingPointerState {
 }
 
 /** The press ends where it began. */
-export function finishPreMove(
+function finishPreMove(
   controller: GraphicObjectsController,
   { drawing, wasSelected, entersGroup = false, release }: PressedDrawing,
   place: PressPlace,

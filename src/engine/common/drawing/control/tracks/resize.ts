@@ -102,7 +102,7 @@ export class CResizeTrack extends BoxTrack {
 }
 
 /** The size that a track has when its handle is at a point of the page. */
-export function sizeAt(
+function sizeAt(
   { drawing, handle, canTurnOver, before: { extX, extY } }: CResizeTrack,
   x: number,
   y: number,

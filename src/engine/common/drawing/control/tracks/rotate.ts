@@ -29,7 +29,7 @@ const snapsWithin = (3 * fullTurn) / 360
 const step = (15 * fullTurn) / 360
 
 /** The angle by which a drawing is turned when its rotation handle is dragged from one angle of `rotationAngleAt` to another. */
-export function turnedBy(rotation: number, pressedAt: number, angle: number, isInSteps: boolean): number {
+function turnedBy(rotation: number, pressedAt: number, angle: number, isInSteps: boolean): number {
   if (angle === pressedAt) return 0
   const wanted = rotation + angle - pressedAt
   const rightAngle = Math.round(wanted / quarterTurn) * quarterTurn

@@ -22,7 +22,7 @@ export function isExtendedPDFFile(text: string): boolean {
 }
 
 /** Calls back once: with the start of the file as soon as `limit` bytes are there, or with all that came. */
-export function downloadPartialy(
+function downloadPartialy(
   address: string,
   limit: number,
   data: string | undefined,

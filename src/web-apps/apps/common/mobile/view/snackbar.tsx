@@ -13,7 +13,7 @@ interface SnackbarProps {
 }
 
 /** A short message that comes and goes by itself. */
-export function Snackbar({ isShown, message, onClose }: SnackbarProps) {
+function Snackbar({ isShown, message, onClose }: SnackbarProps) {
   return (
     <FadeTransition isIn={isShown} duration={duration} isMountedOnDemand onEntered={onClose}>
       <div className="snackbar" role="status">

@@ -3,7 +3,7 @@ import type { SelectionFormat } from '../../../../../engine/word/editor/selectio
 import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
 
 /** What stands at the cursor. The engine is asked only while some screen shows it. */
-export class SelectionFormatStore {
+class SelectionFormatStore {
   private editor: WordEditor | undefined
   private known: SelectionFormat | undefined
   private readonly atom = createAtom('selection format')

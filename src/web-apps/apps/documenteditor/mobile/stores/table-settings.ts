@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import type { TableStylePreview } from '../../../../../engine/word/editor/table-previews'
 
 /** How tables look in each of the document's styles. */
-export class TableSettingsStore {
+class TableSettingsStore {
   /** Empty until they are asked for. */
   defaultStyles: readonly TableStylePreview[] = []
 

@@ -3,7 +3,7 @@ import type { SelectionFormat } from '../../../../../engine/cell/editor/selectio
 import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
 
 /** What the selected cells have in common. It is asked for only while some screen shows it. */
-export class CellSettingsStore {
+class CellSettingsStore {
   private editor: SpreadsheetEditor | undefined
   private known: SelectionFormat | undefined
   private readonly atom = createAtom('cell format')

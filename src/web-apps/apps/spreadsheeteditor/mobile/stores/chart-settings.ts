@@ -4,7 +4,7 @@ import type { zyl_CShapeProperty } from '../../../../../engine/common/drawing/co
 import { type ColorValue, ThemeColor } from '../../../common/mobile/utils/theme-color'
 
 /** The frame of the selected chart, as its pages show it. */
-export class ChartSettingsStore {
+class ChartSettingsStore {
   borderColor: ColorValue = 'transparent'
 
   constructor() {

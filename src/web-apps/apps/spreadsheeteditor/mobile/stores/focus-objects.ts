@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
 
 /** The drawing that is selected, if there is one. */
-export class FocusObjectsStore {
+class FocusObjectsStore {
   shapeObject: zyl_CImgProperty | undefined = undefined
 
   constructor() {

@@ -22,7 +22,7 @@ export interface CustomFunctions {
   zyl_getFunctionArgumentSeparator(): string
 }
 
-export class FunctionsStore {
+class FunctionsStore {
   functions: Readonly<Record<string, FunctionRecord>> = {}
 
   constructor() {

@@ -15,7 +15,7 @@ import { LengthRow } from '../number-rows'
 type DrawingFormat = Partial<zyl_CImgProperty>
 
 /** How text stands around a drawing, or over it. */
-export const wrapStyles = {
+const wrapStyles = {
   inline: { text: 'textInline', format: { IsInline: true } },
   square: { text: 'textSquare', format: { IsInline: false, WrapKind: WrapKind.Square, BehindText: false } },
   tight: { text: 'textTight', format: { IsInline: false, WrapKind: WrapKind.Tight, BehindText: false } },
@@ -31,7 +31,7 @@ export const wrapStyles = {
 type WrapStyle = keyof typeof wrapStyles
 
 /** Undefined where several drawings have different ones. */
-export function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFormat): WrapStyle | undefined {
+function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFormat): WrapStyle | undefined {
   if (IsInline) return 'inline'
   if (wrap === WrapKind.None) return BehindText ? 'behind' : 'front'
   const names = Object.keys(wrapStyles) as WrapStyle[]

@@ -21,7 +21,7 @@ interface ParagraphLength {
 }
 
 /** Lengths that go up and down, by the names of their commands. */
-export const paragraphLengths = {
+const paragraphLengths = {
   spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
   spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
   firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widestPage },

@@ -9,7 +9,7 @@ import { wordEditorOf } from '../../controller/word-document'
 import { CountRow, LengthRow } from '../number-rows'
 
 /** In mm, upright. */
-export const pageSizes = [
+const pageSizes = [
   { name: 'A3', width: 297, height: 420 },
   { name: 'A4', width: 210, height: 297 },
   { name: 'A5', width: 148, height: 210 },
@@ -28,7 +28,7 @@ const margins = [
 ] as const
 
 /** In mm: all round, or above and below, and then at the sides. */
-export const marginPresets = [
+const marginPresets = [
   { title: 'textNormal', ends: 25.4, sides: 25.4 },
   { title: 'textNarrow', ends: 12.7, sides: 12.7 },
   { title: 'textModerate', ends: 25.4, sides: 19.05 },
