@@ -331,6 +331,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return index < 0 ? undefined : index
   }
 
+  get standingPages(): number {
+    return this.pages[this.flow.column]?.page ?? Infinity
+  }
+
   getPageNumberInfo(page: number): PageNumberInfo {
     return getPageNumberInfo(this.sections, page, this.getPageSection(page))
   }

@@ -384,3 +384,17 @@ test('a footnote of a table keeps its room when only text behind the table chang
   finishLayout(document)
   expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
 })
+
+test('a note stands where its text has moved to, though the pages behind are still to be laid out', () => {
+  const editor = editorWith(100)
+  const { document } = editor
+  moveTo(editor, 80)
+  editor.zyl_addFootnote()
+  finishLayout(document)
+  document.viewPort = new TestViewPort()
+  selectBodyRange(document, 2, 78)
+  editor.zyl_removeSelected()
+  expect(document.flow.isFinished).toBe(false)
+  const [part] = document.footnotes.partsOn(0)
+  expect(part?.note.pages[0]?.page).toBe(0)
+})

@@ -23,6 +23,8 @@ export interface SectionsDocument extends ContainerDocument {
   readonly evenAndOddHeaders: boolean
   /** The index of the section that a page begins with. Undefined for pages that layout has not reached. */
   getPageSection(page: number): number | undefined
+  /** The pages before this one stand as they should; `Infinity` when all do. */
+  readonly standingPages: number
   getPageNumberInfo(page: number): PageNumberInfo
   /** Those of the main text, as `FieldDocument` has them. */
   readonly paragraphs: readonly CParagraph[]

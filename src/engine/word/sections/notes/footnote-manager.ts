@@ -41,6 +41,8 @@ export class CFootnoteManager implements SelectableNotes {
   current: CNoteContent | undefined = undefined
   selectedFrom: CNoteContent | undefined = undefined
   private readonly pages: NotePage[] = []
+  /** The page that layout has filled last. */
+  private filled = 0
   /** References of lines that were to move on: some stay after all, as nothing stands before them. */
   private readonly refused = new Set<CRunElement>()
   private readonly separators: Readonly<Record<'separator' | 'continuation', NotesSeparator>>
@@ -72,6 +74,7 @@ export class CFootnoteManager implements SelectableNotes {
       isMoved: true,
     }
     this.pages[page] = held
+    this.filled = page
     this.refused.clear()
     const height = frame.yLimit - frame.y
     const room = isBehindText ? height : height - Math.min(roomForText, height / 4)
@@ -88,6 +91,7 @@ export class CFootnoteManager implements SelectableNotes {
 
   /** Whether a line that ends at `y` may stand there with its notes. False: it moves on. `column` is one of the notes. */
   placeNotes(page: number, column: number, y: number, references: readonly CRunElement[]): boolean {
+    this.filled = page
     const held = this.pages[page]
     const found = held?.columns[column]
     const notes = notesOf(references)
@@ -196,9 +200,10 @@ export class CFootnoteManager implements SelectableNotes {
 
   // What is shown
 
-  /** Moves the notes of pages that were laid out to their places. */
+  /** Moves the notes of pages that were laid out to their places. Others may still have notes that stand here by now. */
   settle(): void {
-    for (const page of this.pages) {
+    const count = Math.max(this.document.standingPages, this.filled + 1)
+    for (const page of this.pages.slice(0, count)) {
       if (!page) continue
       for (const column of page.columns) if (column.bringBack()) page.isMoved = true
       if (!page.isMoved) continue
