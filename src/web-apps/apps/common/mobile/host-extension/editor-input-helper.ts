@@ -15,11 +15,18 @@ export class EditorInputHelper {
   /** Between the end of one touch and the start of the next. */
   private tapInterval: number | undefined
   private clearing: ReturnType<typeof setTimeout> | undefined
+  private isHeld = false
 
   /** @param cells the command object, if the document is a spreadsheet */
   constructor(cells: () => CellCommands | undefined, isKeyboardVisible: () => boolean) {
     this.cells = cells
     this.isKeyboardVisible = isKeyboardVisible
+  }
+
+  /** While the page itself keeps the keyboard away, the cell stays open: what is chosen there may be meant for its text. */
+  holdCellInput(isHeld: boolean): void {
+    this.isHeld = isHeld
+    clearTimeout(this.clearing)
   }
 
   onKeyboardVisible(visible: boolean): void {
@@ -57,6 +64,7 @@ export class EditorInputHelper {
 
   private clearCellFocus(): void {
     clearTimeout(this.clearing)
+    if (this.isHeld) return
     this.clearing = setTimeout(() => {
       try {
         if (this.isKeyboardVisible()) return

@@ -150,6 +150,18 @@ describe('keyboard and touches', () => {
     expect(editor.zyl_closeCellEditor).toHaveBeenCalledTimes(closed)
   })
 
+  test('the cell editor stays open while a panel has the place of the keyboard', () => {
+    const extension = createExtension('cell')
+    answers = { isKeyboardVisible: false }
+    extension.onKeyboardVisible(false)
+    extension.holdCellInput(true)
+    extension.onKeyboardVisible(false)
+    vi.advanceTimersByTime(400)
+    extension.holdCellInput(false)
+    vi.advanceTimersByTime(400)
+    expect(editor.zyl_closeCellEditor).not.toHaveBeenCalled()
+  })
+
   test('two touches in quick succession are one double click', () => {
     const extension = createExtension('cell')
     const tapAfter = (pause: number) => {

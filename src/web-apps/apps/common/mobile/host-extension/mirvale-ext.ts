@@ -298,6 +298,10 @@ export class FrameExtension implements MirvaleExt {
     this.input.onKeyboardVisible(visible)
   }
 
+  holdCellInput(isHeld: boolean): void {
+    this.input.holdCellInput(isHeld)
+  }
+
   cell_onTouchStart(): void {
     this.input.cell_onTouchStart()
   }

@@ -18,16 +18,21 @@ export function keepKeyboard(
     if (event.target instanceof Element && event.target.closest(buttonsBesideText)) event.preventDefault()
   })
   let wasTyping = false
+  let hadKeyboard = false
   reaction(
     () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
+      extension.holdCellInput(isCovered)
       if (isCovered) {
         // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
         const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
         wasTyping = field !== undefined && (extension.isKeyboardVisible || !extension.hasNativePart)
+        // Cells that are only selected take keys alone, unless the keyboard is open.
+        hadKeyboard = field?.inputMode !== 'none'
         field?.blur()
       } else if (wasTyping) {
-        textInput.focusAsNeeded()
+        if (hadKeyboard) textInput.showKeyboard()
+        else textInput.focusAsNeeded()
       }
     },
   )
