@@ -9,14 +9,14 @@ declare const Common: { EditorApi: { get(): SpreadsheetEditor | undefined } }
 
 /** Runs in the host page before its own scripts: the app answers, and keeps what it gets to save. */
 function installApp(): void {
-  const app = window as unknown as { saved: string[]; JS_saveAppNotify(code: number): void }
+  const app = window as unknown as { saved: string[]; isKeyboardAway?: boolean; JS_saveAppNotify(code: number): void }
   app.saved = []
   const answer = (operation: string, address: unknown): unknown => {
     if (operation === 'save2App') {
       app.saved.push(String(address))
       setTimeout(() => app.JS_saveAppNotify(0))
     }
-    return operation === 'isKeyboardVisible' || ''
+    return operation === 'isKeyboardVisible' ? !app.isKeyboardAway : ''
   }
   const offer = (_target: object, operation: string) => (address: unknown) => answer(operation, address)
   Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
@@ -261,4 +261,11 @@ test('who types goes on typing after a menu, the name box and a panel, and sees 
   await page.keyboard.type('s')
   await page.keyboard.press('Enter')
   expect(await user.contentOf('C18')).toBe('Notes')
+
+  await page.evaluate(() => Object.assign(window, { isKeyboardAway: true }))
+  await frame.locator('#btn-add').tap()
+  await user.choose('IF')
+  await page.keyboard.type('1,2,3)')
+  await page.keyboard.press('Enter')
+  expect(await user.contentOf('C18')).toBe('=IF(1,2,3)')
 })

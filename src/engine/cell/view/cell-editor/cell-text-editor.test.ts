@@ -46,6 +46,17 @@ test.each([
   expect(shown(editor)).toBe(expected)
 })
 
+test('the parenthesis that came with a function is not written twice', () => {
+  const { user, editor } = editing('=1+')
+  insertFunctionText(editor, 'MAX')
+  user.type('MIN(")",2')
+  user.type(')')
+  expect(shown(editor)).toBe('=1+MAX(MIN(")",2)|)')
+  user.type(')')
+  user.type('*2')
+  expect(shown(editor)).toBe('=1+MAX(MIN(")",2))*2|')
+})
+
 test.each([
   ['one two', 'ArrowLeft', 'one tw|o'],
   ['one two', 'Control+ArrowLeft', 'one |two'],

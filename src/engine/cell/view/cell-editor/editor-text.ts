@@ -83,6 +83,7 @@ function cutText(text: string, length: number): string {
 
 /** What the user has typed, a character or more. Words of the column are completed, unless they are being composed. */
 export function typeText(editor: CellTextEditor, text: string): void {
+  if (text === ')' && isClosedAlready(editor)) return editor.moveTo(editor.caret + 1)
   const { start, end } = editor.selected
   editor.whileDeferred(() => {
     replaceText(editor, start, end - start, text, 'typing')
@@ -91,6 +92,13 @@ export function typeText(editor: CellTextEditor, text: string): void {
   // A word has ended: what follows is a step of its own.
   if (/\s$/.test(text)) editor.history.endGroup()
   completeWord(editor)
+}
+
+/** Functions come with both parentheses. Who types the second one means that, and not one too many. */
+function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): boolean {
+  if (!isFormula || selected.start !== selected.end || text[caret] !== ')') return false
+  const signs = text.replaceAll(/"[^"]*"?|'[^']*'/g, '')
+  return signs.split('(').length <= signs.split(')').length
 }
 
 /** The first digits of a percentage get their sign, in the same step: undo would leave it alone otherwise. */
@@ -109,7 +117,7 @@ export function enterText(editor: CellTextEditor, codes: number | readonly numbe
 }
 
 /** The rest of the only word that goes on like this is added and selected, so that typing replaces it. */
-export function completeWord(editor: CellTextEditor): void {
+function completeWord(editor: CellTextEditor): void {
   const { text, caret } = editor
   if (!editor.isCompletionOn || caret !== text.length || text === '' || editor.isFormula) return
   if (TypedNumberParser.parse(text)) return

@@ -106,8 +106,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (this.opensMenu) return
     this.isSelecting = true
     this.anchor = undefined
-    if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) return this.selectAt(place)
-    this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
+    if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) this.selectAt(place)
+    else this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
     if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
   }
 

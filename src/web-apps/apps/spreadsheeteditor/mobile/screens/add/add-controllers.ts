@@ -19,6 +19,8 @@ export function onInsertFunction(services: Services, name: string): void {
   const editor = spreadsheetOf(services)
   editor?.zyl_insertInCell(editor.zyl_getFormulaLocaleName(name), c_oZylPopUpSelectorType.Func, true)
   close(services)
+  // Its arguments are typed next.
+  editor?.textInput?.focusAsNeeded()
 }
 
 // Drawings, as soon as the command object has them
