@@ -4,11 +4,11 @@ import { createStores } from '../services/application-services'
 import type { MobileLocalStorage } from '../services/contracts'
 import { BarScroll, hasBackButton, renameDocument } from './toolbar-controller'
 
-test('the bar follows the direction of reading', () => {
+test('the bar follows the direction of reading, and stays at the top', () => {
   const scroll = new BarScroll()
   expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset))).toEqual([
     ...['hide', 'hide', 'show', undefined],
-    ...['show', 'show', 'hide'],
+    ...['show', 'show', 'show'],
   ])
 })
 

@@ -7,13 +7,13 @@ import { member, textMember } from '../utils/read-member'
 export class BarScroll {
   private previous = 0
 
-  /** `offset` counts from the top of the document; while a web view pulls it down further, it is below 0. */
+  /** `offset` counts from the top of the document; while a finger pulls it down further, and it goes back, it is below 0. */
   scrolled(offset: number): 'hide' | 'show' | undefined {
     const { previous } = this
     this.previous = offset
     if (offset > 0) return offset > previous ? 'hide' : 'show'
-    if (offset < 0) return -offset > Math.abs(previous) ? 'show' : 'hide'
-    return undefined
+    // Nobody could scroll further up to get the bar.
+    return offset < 0 ? 'show' : undefined
   }
 }
 
