@@ -145,6 +145,9 @@ function measureRows(
   const { model, pendingHeights } = view
   let row = first
   const endRow = (): void => {
+    // Its blank cells look like this.
+    const format = model.rows.records.hasRecord(row) ? model.rows.getFormat(row) : undefined
+    if (format) raiseRow(view, heightOfFormat(view, format))
     if (finishRow(view, row, options)) changed.push(row)
     pendingHeights.heightInProgress = view.defaultRowHeightPx
     pendingHeights.descentInProgress = view.defaultTextDescent
@@ -196,27 +199,36 @@ export interface FormatHeight {
 
 /** The height that the row needs with this cell, in pixels at zoom 1. */
 export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): number {
-  const { pendingHeights, maxRowHeightPx, defaultRowHeightPx, model } = view
+  const { pendingHeights, defaultRowHeightPx, model } = view
   const own = cell.format ?? DefaultStyles.format
-  let known = pendingHeights.formatHeights.get(own)
-  if (!known) pendingHeights.formatHeights.set(own, (known = measureFormat(view, own)))
-  let height = pendingHeights.heightInProgress ?? defaultRowHeightPx
-  const raise = ({ height: needed, descent }: FormatHeight): void => {
-    height = Math.max(height, Math.min(needed, maxRowHeightPx))
-    pendingHeights.descentInProgress = Math.max(pendingHeights.descentInProgress, descent)
-  }
+  const known = heightOfFormat(view, own)
   const { row, column } = cell
   if (known.needsLayout && cell.valueType !== CellValueType.Empty && hasWidth(view, row, column)) {
     const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
     const text = layOutCellText(view, cell, format)
-    if (text) raise({ needsLayout: false, height: turnedHeight(view, text), descent: 0 })
+    if (text) raiseRow(view, { height: turnedHeight(view, text), descent: 0 })
   } else if (cell.runs) {
     for (const { font } of cell.runs)
-      raise(measureFont(view, font ? fontOver(font, own.font ?? DefaultStyles.font) : own.font, own))
+      raiseRow(view, measureFont(view, font ? fontOver(font, own.font ?? DefaultStyles.font) : own.font, own))
   } else {
-    raise(known)
+    raiseRow(view, known)
   }
-  pendingHeights.heightInProgress = height
+  return (pendingHeights.heightInProgress ??= defaultRowHeightPx)
+}
+
+function raiseRow(
+  { pendingHeights, maxRowHeightPx, defaultRowHeightPx }: SheetGridView,
+  { height, descent }: Pick<FormatHeight, 'height' | 'descent'>,
+): void {
+  const before = pendingHeights.heightInProgress ?? defaultRowHeightPx
+  pendingHeights.heightInProgress = Math.max(before, Math.min(height, maxRowHeightPx))
+  pendingHeights.descentInProgress = Math.max(pendingHeights.descentInProgress, descent)
+}
+
+function heightOfFormat(view: SheetGridView, format: Readonly<CellFormat>): FormatHeight {
+  const { formatHeights } = view.pendingHeights
+  let height = formatHeights.get(format)
+  if (!height) formatHeights.set(format, (height = measureFormat(view, format)))
   return height
 }
 
