@@ -5,85 +5,77 @@
  */
 
 import { posix } from 'node:path'
-import { parseSync, type Plugin, type Rolldown, Visitor } from 'vite'
+import { parseSync, type Plugin, Visitor } from 'vite'
+import type { Script } from './bundle.ts'
 
-/** @param scripts the files that pages name, each with the files whose parts it brings; the build drops all others */
-export function classicParts(scripts: ReadonlyMap<string, readonly string[]>): Plugin {
+/** Has to be there when parts are bundled. */
+export function preparesParts(): Plugin {
   return {
-    name: 'classic-parts',
+    name: 'prepares-parts',
     enforce: 'post',
     transform: { filter: { code: /^export let /m }, handler: announceChanges },
     // With other code around it, the same part gets another name.
     augmentChunkHash: () => asClassicPart.toString(),
-    generateBundle(_options, bundle) {
-      const parts = Object.values(bundle).filter(output => output.type === 'chunk')
-      const codes = new Map<string, string>()
-      for (const [script, files] of scripts) {
-        const brought = parts.filter(({ fileName }) => files.includes(fileName))
-        // Parts without modules only tell import() under which names another part has what it wants.
-        const isIndex = ({ fileName, moduleIds }: Rolldown.OutputChunk) =>
-          moduleIds.length === 0 && brought.some(({ dynamicImports }) => dynamicImports.includes(fileName))
-        const code = [...brought, ...parts.filter(isIndex)].map(part =>
-          asClassicPart(part, posix.relative(posix.dirname(script), part.fileName)),
-        )
-        codes.set(script, code.join(''))
-      }
-      for (const part of parts) {
-        const code = codes.get(part.fileName)
-        if (code === undefined) delete bundle[part.fileName]
-        else part.code = code
-      }
-    },
   }
 }
 
-/** Other parts have copies of what a module exports. An exported variable tells of each new value. */
+const exportedVariable = /^export let (\w+)/gm
+
+/**
+ * Other parts have copies of what a module exports. An exported variable tells of each new value. Those of packages change
+ * only while they load, before anybody has a copy.
+ */
 function announceChanges(code: string): string {
-  const { program } = parseSync('module.js', code)
-  const variables = new Set<string>()
-  for (const statement of program.body) {
-    if (statement.type !== 'ExportNamedDeclaration' || statement.declaration?.type !== 'VariableDeclaration') continue
-    for (const { id } of statement.declaration.declarations) if (id.type === 'Identifier') variables.add(id.name)
-  }
-  const assignments: number[] = []
+  const variables = new Set(Array.from(code.matchAll(exportedVariable), ([, name]) => name))
+  const changes: number[] = []
   new Visitor({
     AssignmentExpression({ left, start }) {
-      if (left.type === 'Identifier' && variables.has(left.name)) assignments.push(start)
+      if (left.type === 'Identifier' ? variables.has(left.name) : left.type !== 'MemberExpression') changes.push(start)
     },
-  }).visit(program)
-  return assignments
+    UpdateExpression({ argument, start }) {
+      if (argument.type === 'Identifier' && variables.has(argument.name)) changes.push(start)
+    },
+  }).visit(parseSync('module.js', code).program)
+  return changes
     .sort((a, b) => b - a)
     .reduce((text, start) => `${text.slice(0, start)}$part.changed = ${text.slice(start)}`, code)
 }
 
-const importStatement = /^\s*import\s*(?:\{([^}]*)\}\s*from\s*)?["'`]([^"'`]+)["'`];?/
-const exportStatement = /export\s*\{([^}]*)\};?\s*$/
-const exportFromStatement = /^\s*export\s*\{([^}]*)\}\s*from\s*["'`]([^"'`]+)["'`];?\s*$/
-const renaming = /([^\s,]+) as ([^\s,]+)/g
+const importStatement = /^\s*import\s*(?:\{([^}]*)\}\s*from\s*)?["']([^"']+)["'];?/
+const exportStatement = /export\s*\{([^}]*)\}(?:\s*from\s*["']([^"']+)["'])?;?\s*$/
 
-/** @param path of the part, seen from the file that it stands in */
-function asClassicPart({ code, isEntry }: Rolldown.OutputChunk, path: string): string {
+/** Parts import at their beginning and export at their end, both in lists of names. */
+export function asClassicPart({ fileName, code }: Script): string {
   const needed: string[] = []
-  let copies = ''
+  const need = (file: string) => `$part${needed.push(file)}`
+  const copies: string[] = []
   let body = code
   for (let found; (found = importStatement.exec(body)); body = body.slice(found[0].length)) {
-    const [, names, from = ''] = found
-    const part = `$part${needed.push(from)}`
-    if (!names) continue
-    copies += `var ${names.replace(renaming, '$2')};${part}.copy($from => ({${names.replace(renaming, '$1:$2')}} = $from));\n`
+    const [, list, file = ''] = found
+    const part = need(file)
+    if (!list) continue
+    const names = namesIn(list)
+    const variables = names.map(([, name]) => name).join()
+    copies.push(`var ${variables};${part}.copy($from => ({${names.map(name => name.join(':')).join()}} = $from))\n`)
   }
-  const [, namesFrom, from = ''] = exportFromStatement.exec(body) ?? []
-  if (namesFrom) {
-    const names = namesFrom.replace(renaming, '$2:$from.$1')
-    body = `$part${needed.push(from)}.copy($from => $part.publish(() => ({${names}})))`
-  }
-  const exported = exportStatement.exec(body)?.[1]?.replace(renaming, '$2:$1')
-  if (exported !== undefined) body = `${body.replace(exportStatement, '')};$part.publish(() => ({${exported}}))`
+  body = body.replace(exportStatement, (_statement, list: string, file?: string) => {
+    const from = file ? `${need(file)}.exports.` : ''
+    return `;$part.publish(() => ({${namesIn(list).map(([name, exported]) => `${exported}:${from}${name}`)}}))`
+  })
   body = body.replaceAll('import.meta', '$part.meta').replace(/\bimport\((?=["'`]\.)/g, '$part.import(')
   const parameters = ['$part', ...needed.map((_, index) => `$part${index + 1}`)].join()
-  return `scriptParts.${isEntry ? 'start' : 'add'}(${JSON.stringify(path)}, ${JSON.stringify(needed)}, (async function (${parameters}) {
+  // In brackets, for then browsers compile the function at once and not a second time when it runs.
+  return `scriptParts.add(${JSON.stringify(posix.basename(fileName))}, ${JSON.stringify(needed)}, (async function (${parameters}) {
 'use strict'
-${copies}${body}
+${copies.join('')}${body}
 }))
 `
+}
+
+/** Pairs: the name in the part that has it, and the name in the one that wants it. */
+function namesIn(list: string): [string, string][] {
+  return list.split(',').map(item => {
+    const [name = '', other = name] = item.trim().split(' as ')
+    return [name, other]
+  })
 }

@@ -1,15 +1,17 @@
-import { build, type Plugin } from 'vite'
+import type { Plugin } from 'vite'
+import { bundle } from './bundle.ts'
 import { sourceFile } from './pages.ts'
 
 /**
  * Scripts that stand alone, by the addresses at which pages load them. Each is made of the TypeScript module that stands
- * at the same place. A page that names one before its own script has it run first, whatever becomes of its own.
+ * at the same place.
  */
 export const classicScripts = [
   'web-apps/apps/api/documents/api.js',
+  'pdf_editor/web/form-scripts-worker.js',
+  // Pages name them before their own scripts, to have them run first, whatever becomes of those. Built pages carry them.
   'web-apps/apps/common/mobile/boot/page-start.js',
   'pdf_editor/web/page-start.js',
-  'pdf_editor/web/form-scripts-worker.js',
 ] as const
 
 interface ClassicScript {
@@ -18,25 +20,18 @@ interface ClassicScript {
   moduleFiles: readonly string[]
 }
 
-export async function bundleClassicScript(address: string, options: { minify: boolean }): Promise<ClassicScript> {
+export async function bundleClassicScript(
+  address: string,
+  options: { minify: boolean; sourcemap?: 'inline' },
+): Promise<ClassicScript> {
   const entry = sourceFile(address.replace(/\.js$/, '.ts'))
-  const result = await build({
-    configFile: false,
-    logLevel: 'warn',
-    build: {
-      write: false,
-      copyPublicDir: false,
-      minify: options.minify,
-      sourcemap: options.minify ? false : 'inline',
-      // The name is for what a script exports, which is nothing.
-      lib: { entry, formats: ['iife'], name: 'script' },
-    },
+  const { scripts } = await bundle({
+    ...options,
+    // The name is for what a script exports, which is nothing.
+    lib: { entry, formats: ['iife'], name: 'script' },
   })
-  const outputs = Array.isArray(result) ? result : 'output' in result ? [result] : []
-  for (const file of outputs.flatMap(output => output.output)) {
-    if (file.type === 'chunk' && file.isEntry) return { code: file.code, moduleFiles: file.moduleIds }
-  }
-  throw new Error(`${entry} gave no script`)
+  const { code, moduleIds } = scripts.find(({ isEntry }) => isEntry)!
+  return { code, moduleFiles: moduleIds }
 }
 
 /** Serves the scripts while developing, and reloads the pages when one of their modules changes. */
@@ -55,7 +50,7 @@ export function serveClassicScripts(): Plugin {
       server.middlewares.use((request, response, next) => {
         const address = classicScripts.find(script => request.url?.split('?')[0] === `/${script}`)
         if (!address) return next()
-        const bundled = current.get(address) ?? bundleClassicScript(address, { minify: false })
+        const bundled = current.get(address) ?? bundleClassicScript(address, { minify: false, sourcemap: 'inline' })
         current.set(address, bundled)
         bundled.then(
           script => {

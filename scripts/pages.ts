@@ -1,5 +1,4 @@
 import { globSync } from 'node:fs'
-import { dirname, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 
@@ -39,21 +38,4 @@ export function serveLoaderPages(): Plugin {
       })
     },
   }
-}
-
-/**
- * Begins to fetch what the page's script waits for, before the browser comes to it. From disk browsers refuse such hints, and
- * the app would hear of an error.
- * @param files from the served root, like the page; the first is needed first
- */
-export function loadEarly(files: readonly string[], page: string): string {
-  const links = files.map(file => ({
-    href: relative(dirname(page), `/${file}`),
-    as: file.endsWith('.js') ? 'script' : file.endsWith('.css') ? 'style' : 'fetch',
-    ...(file.endsWith('.wasm') && { crossOrigin: '' }),
-  }))
-  return `<script>
-if (location.protocol !== 'file:') for (const link of ${JSON.stringify(links)})
-  document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', ...link }))
-</script>`
 }

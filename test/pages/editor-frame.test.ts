@@ -167,7 +167,7 @@ const notice = 'This document cannot be opened here.'
 
 test.for<[fault: string, parameters: Record<string, string>, file: string | undefined, error: string]>([
   ['a kind of editor that is not there', { type: 'desktop' }, undefined, '7881 Resource Error: IFRAME'],
-  ['a script that does not load', {}, '**/documenteditor/mobile/index.js', '7881 Resource Error: SCRIPT'],
+  ['a script that does not load', {}, '**/parts/start-document-*.js', 'did not load'],
   ['a host page without its embedding script', {}, '**/documents/api.js', '7880 ReferenceError'],
 ])(
   '%s: the user reads of it, and the app hears why',
@@ -186,7 +186,7 @@ test.for<[fault: string, parameters: Record<string, string>, file: string | unde
 
 test('a host with a name of its own sees it while the editor loads', async ({ openPage }) => {
   const page = await openPage('about:blank')
-  await page.route('**/documenteditor/mobile/index.js', () => {})
+  await page.route('**/parts/start-document-*.js', () => {})
   const query = 'indexPostfix=_loader&customer=Harbour%20Office&uitheme=default-dark'
   const address = `web-apps/apps/documenteditor/mobile/index_loader.html?${query}`
   await page.goto(new URL(address, inject('siteAddress')).href, { waitUntil: 'commit' })

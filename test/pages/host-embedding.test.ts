@@ -169,7 +169,7 @@ test('whether a PDF file is a form is asked once the frame has loaded', async ({
 test('warming up fetches the editors without opening one', async ({ openPage }) => {
   const page = await openPage('editor91/debug/editor_debug.html')
   const scripts = ['document', 'spreadsheet', 'presentation'].map(name =>
-    page.waitForResponse(new RegExp(`/${name}editor/mobile/.+\\.js$`)),
+    page.waitForResponse(new RegExp(`/parts/start-${name}-.+\\.js$`)),
   )
   await page.evaluate(() => DocsAPI.DocEditor.warmUp('samples'))
   expect((await Promise.all(scripts)).map(response => response.status())).toEqual([200, 200, 200])

@@ -3,14 +3,16 @@
 const NOTICE_TEXT = 'This document cannot be opened here. Go back and try again.'
 
 /** Fills `place`, whatever the page around it looks like. */
-export function showFailureNotice(place: HTMLElement): void {
+export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void {
   const notice = document.createElement('p')
   notice.setAttribute('role', 'alert')
-  notice.textContent = NOTICE_TEXT
+  notice.textContent = text
   Object.assign(notice.style, {
     ...{ display: 'grid', placeItems: 'center', boxSizing: 'border-box', minHeight: '50vh', margin: '0' },
     ...{ padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
     ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
   })
-  place.replaceChildren(notice)
+  // Old web views cannot replace children in one step.
+  place.textContent = ''
+  place.append(notice)
 }

@@ -46,8 +46,9 @@ if (bar?.classList.contains('skl-navbar--word')) {
   bar.classList.toggle('pdf-view', /pdf|djvu|xps/.test(parameters.get('fileType') ?? ''))
 }
 
-window.addEventListener('error', onError, true)
-window.addEventListener('unhandledrejection', ({ reason }) => startFailed(Report.Script, String(reason)))
+// Not in the capture phase: a script that does not load is fetched again before it counts as an error.
+window.addEventListener('error', ({ message }) => startFailed(message))
+window.addEventListener('unhandledrejection', ({ reason }) => startFailed(String(reason)))
 
 /** The host's own name and logo, while the user waits. */
 function showBrand(): void {
@@ -59,16 +60,11 @@ function showBrand(): void {
   placeholder?.append(brand)
 }
 
-function onError({ target, message }: ErrorEvent): void {
-  if (target instanceof HTMLScriptElement) startFailed(Report.Resource, `Resource Error: SCRIPT,${target.src}`)
-  else if (message) startFailed(Report.Script, message)
-}
-
-function startFailed(kind: number, text: string): void {
+function startFailed(text: string): void {
   // The application puts the placeholder away when it shows itself. From then on it speaks for itself.
   if (!placeholder || placeholder.inert || placeholder.querySelector('[role=alert]')) return
   showFailureNotice(placeholder)
   // Its extension object reports errors as soon as it is there.
   if ('MirvaleExt' in window) return
-  new HostGateway(window, { parentOrigin, frameEditorId }).reportError(EDITOR_ERROR + kind, text)
+  new HostGateway(window, { parentOrigin, frameEditorId }).reportError(EDITOR_ERROR + Report.Script, text)
 }

@@ -15,11 +15,21 @@ const LATER = 'later'
 /** By the address that the part would have as a file of its own. */
 const codes = new Map<string, { readonly needed: readonly string[]; readonly run: Code }>()
 const running = new Map<string, Promise<Part>>()
+/** Elements that failed, or brought something else, such as the sign-in page of a network. */
+const failed = new WeakSet<HTMLScriptElement>()
+for (const event of ['load', 'error']) {
+  const onEnd = ({ target }: Event) => {
+    if (target instanceof HTMLScriptElement && !codes.has(target.src)) failed.add(target)
+  }
+  // They may end before anybody waits for them.
+  document.addEventListener(event, onEnd, true)
+}
 
+/** What the build writes into a part's code calls these. */
 class Part {
   /** Stands for `import.meta`. */
   readonly meta: { readonly url: string }
-  private exports: Exports = {}
+  exports: Exports = {}
   private readExports: (() => Exports) | undefined
   private readonly takers: ((exports: Exports) => void)[] = []
 
@@ -55,21 +65,19 @@ class Part {
   }
 }
 
-/** Addresses are relative: that of a part to its script, those of others to the part. */
 export const scriptParts = {
   /** Tells the user that something cannot open now. The next attempt fetches it again. */
   onMissing: undefined as (() => void) | undefined,
 
-  /** Called by each part's script. */
-  add(path: string, needed: readonly string[], run: Code): string {
-    const address = new URL(path, (document.currentScript as HTMLScriptElement).src).href
+  /** Called by each part's script. Names are relative to it. */
+  add(name: string, needed: readonly string[], run: Code): void {
+    const address = new URL(name, (document.currentScript as HTMLScriptElement).src).href
     codes.set(address, { needed: needed.map(other => new URL(other, address).href), run })
-    return address
   },
 
-  /** For the part that starts the page. */
-  start(path: string, needed: readonly string[], run: Code): void {
-    runPart(this.add(path, needed, run)).catch((error: unknown) =>
+  /** Runs the part that starts the page. */
+  start(path: string): void {
+    runPart(new URL(path, document.baseURI).href).catch((error: unknown) =>
       // It counts as an error of the page's script.
       queueMicrotask(() => {
         throw error
@@ -106,17 +114,27 @@ function runPart(address: string): Promise<Part> {
   }
 }
 
+/** What the page fetched in vain is fetched once more. */
 async function fetchPart(address: string): Promise<void> {
   if (codes.has(address)) return
-  const isUnderWay = ({ src, type }: HTMLScriptElement) => src === address && type !== LATER
-  const found = Array.from(document.scripts).find(isUnderWay)
-  const script = found ?? Object.assign(document.createElement('script'), { src: address })
-  await new Promise((resolve, reject) => {
-    script.addEventListener('load', resolve)
-    script.addEventListener('error', () => {
-      script.remove()
-      reject(new Error(`${address} did not load`))
-    })
-    if (!found) document.head.append(script)
+  const underWay = Array.from(document.scripts).find(
+    script => script.src === address && script.type !== LATER && !failed.has(script),
+  )
+  if (underWay) {
+    await ended(underWay)
+    return fetchPart(address)
+  }
+  const script = Object.assign(document.createElement('script'), { src: address })
+  document.head.append(script)
+  await ended(script)
+  if (codes.has(address)) return
+  // The page may be an old one from a cache, whose scripts are gone: the next one that opens comes from its server.
+  fetch(location.href, { cache: 'reload' }).catch(() => {})
+  throw new Error(`${address} did not load`)
+}
+
+function ended(script: HTMLScriptElement): Promise<unknown> {
+  return new Promise(resolve => {
+    for (const event of ['load', 'error']) script.addEventListener(event, resolve)
   })
 }

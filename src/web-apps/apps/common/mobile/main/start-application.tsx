@@ -6,6 +6,7 @@ import { platform } from '../../../../../engine/common/base/platform'
 import { setTranslations } from '../../../../../engine/common/base/translate'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
+import { showFailureNotice } from '../boot/failure-notice'
 import type { Frame } from '../boot/start-frame'
 import type { FrameExtension } from '../host-extension/mirvale-ext'
 import { Translation } from '../lang/translation'
@@ -50,7 +51,6 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setStores(services.stores)
   extension.setDialogs(dialogs)
   const texts = loadTexts(frame, services)
-  scriptParts.onMissing = () => services.notifications.trigger('notice', translation.t('Main.errorScreenNotLoaded'))
   const applyChoices = () => {
     const direction = storedDirection(storage)
     root.dir = direction ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
@@ -74,12 +74,14 @@ export async function startApplication(frame: Frame, application: Application): 
   const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
   const createEditor = await engine
+  const notLoaded = translation.t('Main.errorScreenNotLoaded')
   if (!createEditor) {
-    const text = translation.t('Main.textNoEngine')
-    gateway.reportError(c_oZylError.ID.UnknownFormatError, text)
-    void dialogs.alert({ text }, translation.t('Main.textOk'))
+    gateway.reportError(c_oZylError.ID.UnknownFormatError, notLoaded)
+    // Not as a dialog: what shows those may not load either.
+    showFailureNotice(area, notLoaded)
     return
   }
+  scriptParts.onMissing = () => services.notifications.trigger('notice', notLoaded)
   const editor = createEditor(area, frame.extension)
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
