@@ -15,6 +15,8 @@ const selected = ({ sheet }: TestScreens) => `${sheet.name} ${sheet.selection.ac
 /** The places that the steps lead to, the first one from the active cell on. */
 function steps(screens: TestScreens, options: SearchOptions, ...directions: readonly boolean[]): string[] {
   const { editor } = screens
+  // Otherwise a slow machine searches the rest later.
+  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   editor.zyl_findText(options)
   const places = [selected(screens)]
   for (const isForward of directions) {
@@ -40,8 +42,6 @@ test.each<[options: Partial<SearchOptions>, places: string[]]>([
 })
 
 test('steps go on from what the user selects, and follow changes between them', async () => {
-  // Otherwise a slow machine searches the rest later.
-  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const screens = await TestScreens.open({ Sheet1: ['a', 'a', 'a', 'a'] })
   const { editor, sheet } = screens
   const counts = screens.hear('zyl_onSearchCount')
@@ -188,9 +188,7 @@ test('all are replaced in one step: formulas stay formulas, locked cells stay as
   const steps = editor.workbook.history.points.length
   const ends = screens.hear('zyl_onRenameCellTextEnd')
   editor.zyl_showWorksheet(2)
-  let isDone = false
-  editor.zyl_replaceText({ findText: 'AN', scope: 'workbook' }, 'o', true, () => (isDone = true))
-  await vi.waitUntil(() => isDone)
+  await new Promise<void>(done => editor.zyl_replaceText({ findText: 'AN', scope: 'workbook' }, 'o', true, done))
   expect(ends).toEqual([[7, 6]])
   expect(screens.rows('A1:B2', editor.workbook.sheets[0])).toEqual(['booa|=B2&"o"', '|co'])
   expect(screens.rows('A1:B2', three)).toEqual(['o|o'])
