@@ -61,7 +61,9 @@ export function planParts(
     const [opening, another] = openings
     const start = [...page, ...document].sort()
     if (start.length === 0) {
-      return [opening && !another ? basename(opening).replace(/\..*/, '') : 'later', ...later].join('-')
+      // Several screens share parts, and so do several commands; no screen brings what commands need.
+      const shared = isOfEngine(id) ? 'commands' : 'screens'
+      return [opening && !another ? basename(opening).replace(/\..*/, '') : shared, ...later].join('-')
     }
     const names = [page.length > 0 ? 'page' : 'engine']
     if (start.length < Object.keys(pages).length) names.push(...start)
