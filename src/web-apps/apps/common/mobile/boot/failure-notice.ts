@@ -8,8 +8,8 @@ export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void 
   notice.setAttribute('role', 'alert')
   notice.textContent = text
   Object.assign(notice.style, {
-    ...{ display: 'grid', placeItems: 'center', boxSizing: 'border-box', minHeight: '50vh', margin: '0' },
-    ...{ padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
+    ...{ display: 'grid', placeItems: 'center', boxSizing: 'border-box', height: '100%', minHeight: '50vh' },
+    ...{ margin: '0', padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
     ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
   })
   // Old web views cannot replace children in one step.
