@@ -2,9 +2,9 @@ import { RecordedList } from '../../common/base/history/content-change'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
+import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/paragraph/paragraph-positions'
 import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
-import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './container-positions'
 
 /** Containers stand in each other up to this depth. Walks go through all of them: damaged files would end the stack. */
 export const mostContainers = 500
@@ -25,6 +25,8 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   insert(container, position, elements) {
     container.putIn(position, elements)
     fixPositionsAfterInsert(container, position, elements.length)
+    const { cursor } = container
+    if (cursor.trackedIndex !== undefined && position <= cursor.trackedIndex) cursor.trackedIndex += elements.length
     for (const element of elements) (container.changedElements ??= new Set()).add(element)
     container.markChanged(position, elements.length)
     container.forgetListNumbers()

@@ -8,8 +8,13 @@ export interface ItemRow {
   readonly selection: { isUsed: boolean; start: number; end: number }
 }
 
-/** Keeps the cursor and the selection with the items that hold them when others come in before them. */
-export function fixPositionsAfterInsert({ content, cursor, selection }: ItemRow, index: number, count = 1): void {
+/** Of blocks too: only how many elements there are counts. */
+interface HeldPositions extends Pick<ItemRow, 'cursor' | 'selection'> {
+  readonly content: { readonly length: number }
+}
+
+/** Keeps the cursor and the selection with the elements that hold them when others come in before them. */
+export function fixPositionsAfterInsert({ content, cursor, selection }: HeldPositions, index: number, count = 1): void {
   const last = Math.max(content.length - 1, 0)
   const move = (held: number): number => Math.min(held >= index ? held + count : held, last)
   cursor.index = move(cursor.index)
@@ -17,13 +22,16 @@ export function fixPositionsAfterInsert({ content, cursor, selection }: ItemRow,
   selection.end = move(selection.end)
 }
 
-/** What held the cursor may be gone: it goes to the item behind. A selection shrinks; nothing left of it switches it off. */
-export function fixPositionsAfterRemove({ content, cursor, selection }: ItemRow, index: number, count: number): void {
+/** What held the cursor may be gone: it goes to the element behind. A selection shrinks; nothing left of it switches it off. */
+export function fixPositionsAfterRemove(
+  { content, cursor, selection }: HeldPositions,
+  index: number,
+  count: number,
+): void {
   const last = Math.max(content.length - 1, 0)
   const clamp = (held: number): number => Math.max(0, Math.min(held, last))
   const move = (held: number, gone: number): number =>
     held >= index + count ? held - count : held >= index ? gone : held
-
   cursor.index = clamp(move(cursor.index, index))
   const isForward = selection.start <= selection.end
   const first = move(isForward ? selection.start : selection.end, index)
