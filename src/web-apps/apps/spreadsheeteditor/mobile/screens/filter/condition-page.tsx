@@ -77,6 +77,7 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
   const applyConditions = () =>
     apply(new CustomFilters({ and: isAnd, customFilters: given.map(each => new CustomFilter(each)) }))
   const applyDynamic = (type: DynamicFilterType) => apply(new DynamicFilter({ type }))
+  const top = filter instanceof TopFilter ? filter : undefined
   const dynamicType = filter instanceof DynamicFilter ? filter.type : undefined
   const { aboveAverage, belowAverage } = DynamicFilterType
   return (
@@ -99,10 +100,9 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
           <Rows>
             <Row
               title={text('textTop')}
+              value={top && `${top.val}${top.percent ? ' %' : ''}`}
               opensPage
-              onClick={() =>
-                pages.open(<TopPage present={filter instanceof TopFilter ? filter : undefined} onApply={apply} />)
-              }
+              onClick={() => pages.open(<TopPage present={top} onApply={apply} />)}
             />
           </Rows>
           <OptionList

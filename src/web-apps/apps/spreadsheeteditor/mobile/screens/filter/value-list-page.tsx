@@ -37,7 +37,9 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
     const monthName = (month: number) => months.format(Date.UTC(2000, month - 1))
     return valueTree(values, { blank: translation.t('Filter.textBlanks'), monthName })
   }, [values, lang, translation])
-  const [ticked, setTicked] = useState(() => new Set([...values.keys()].filter(place => values[place]!.visible)))
+  const [shown] = useState(() => new Set([...values.keys()].filter(place => values[place]!.visible)))
+  const [chosen, setChosen] = useState<ReadonlySet<number>>()
+  const ticked = chosen ?? shown
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
   const all: ValueNode = {
     ...{ key: 'all', caption: text('textSelectAll'), depth: 0, children: [] },
@@ -54,7 +56,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
       if (isOn) next.add(place)
       else next.delete(place)
     }
-    setTicked(next)
+    setChosen(next)
   }
   const unfold = ({ key }: ValueNode) => {
     const next = new Set(open)
@@ -63,8 +65,9 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   }
   const apply = () => {
     onClose()
-    const chosen = chosenValues(values, tree, ticked)
-    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: chosen, filter: undefined })
+    // Conditions stay until the user ticks something.
+    const kept = chosen ? undefined : filter
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: chosenValues(values, tree, ticked), filter: kept })
   }
   const sort = (isDescending: boolean) => {
     onClose()
