@@ -2,6 +2,7 @@
 
 import type { ApplicationServices } from '../services/application-services'
 import { member, textMember } from '../utils/read-member'
+import { warn } from '../view/warn'
 
 /** Says whether the bar hides or comes back while the document scrolls. */
 export class BarScroll {
@@ -45,16 +46,14 @@ const renamesFile = (editor: object): editor is RenamingEditor => 'zyl_wopi_rena
 
 /** Gives the document another name, at the store that it lies in. The name comes without extension. */
 export async function renameDocument(services: ApplicationServices, name: string): Promise<void> {
-  const { stores, dialogs, translation, gateway, editorApi } = services
+  const { stores, translation, gateway, editorApi } = services
   const { storeDocumentInfo, storeAppOptions } = stores
   const newName = name.trim()
   const { title = '', fileType = '' } = storeDocumentInfo.dataDoc ?? {}
   const newTitle = fileType ? `${newName}.${fileType}` : newName
   if (newName === '' || newTitle === title) return
   if (forbidden.test(newName)) {
-    const text = (key: string) => translation.t(`Edit.${key}`)
-    const message = { title: text('notcriticalErrorTitle'), text: text('textInvalidName') + shownForbidden }
-    return dialogs.alert(message, text('textOk'))
+    return warn(services, translation.t('Edit.textInvalidName') + shownForbidden)
   }
   const editor = editorApi.get()
   if (storeAppOptions.wopi && editor && renamesFile(editor)) editor.zyl_wopi_renameFile(newName)

@@ -5,6 +5,7 @@ import { useServices } from '../services/services-context'
 import { TextButton } from '../ui/buttons'
 import { Page, usePages } from '../ui/pages'
 import { Row, Rows, TextRow } from '../ui/rows'
+import { warn } from './warn'
 
 interface PictureSourcesProps {
   readonly title?: string
@@ -62,13 +63,11 @@ function PictureAddressPage({ onInsert }: { readonly onInsert: (address: string)
 
 /** Addresses are often pasted with blanks and line ends. What cannot be used is told to the user, and answers undefined. */
 export function readPictureAddress(
-  { dialogs, translation }: Pick<ApplicationServices, 'dialogs' | 'translation'>,
+  services: Pick<ApplicationServices, 'dialogs' | 'translation'>,
   typed: string,
 ): string | undefined {
   const address = typed.replace(/\s/g, '')
   if (/^(?:https?|ftp):\/\/./i.test(address)) return address
-  const text = (name: string) => translation.t(`Add.${name}`)
-  const problem = text(address === '' ? 'textEmptyImgUrl' : 'txtNotUrl')
-  void dialogs.alert({ title: text('notcriticalErrorTitle'), text: problem }, text('textOk'))
+  void warn(services, services.translation.t(address === '' ? 'Add.textEmptyImgUrl' : 'Add.txtNotUrl'))
   return undefined
 }

@@ -6,6 +6,7 @@ import { TextButton } from '../../../common/mobile/ui/buttons'
 import { LongList, type ListItem } from '../../../common/mobile/ui/long-list'
 import { Page, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows, TextRow } from '../../../common/mobile/ui/rows'
+import { warn } from '../../../common/mobile/view/warn'
 import { wordEditorOf } from '../controller/word-document'
 
 /** Where a link leads inside the document. */
@@ -51,11 +52,7 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
 
   const save = () => {
     const target = place ? undefined : completeAddress(address)
-    if (!place && target === undefined) {
-      const message = { title: text('notcriticalErrorTitle'), text: text('txtNotUrl') }
-      void services.dialogs.alert(message, text('textOk'))
-      return
-    }
+    if (!place && target === undefined) return void warn(services, text('txtNotUrl'))
     const editor = wordEditorOf(services)
     const { anchor, heading } = place ?? {}
     const isNewText = fields.text !== (link?.text ?? selectedText)

@@ -14,6 +14,7 @@ import { storeCellSettings } from '../stores/cell-settings'
 import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
 import { loadFunctions } from './function-texts'
 import { hasCommands } from '../../../common/mobile/services/has-commands'
+import { warn } from '../../../common/mobile/view/warn'
 import { spreadsheetOf } from './spreadsheet'
 
 declare module '../../../../../engine/common/editor/event-registry' {
@@ -118,7 +119,7 @@ export class SpreadsheetMainController extends MainController {
 
   /** Offers what a cell can hold; `isAtEnd`: the user has touched the cell's own button. */
   async onEntriesListMenu(isAtEnd: boolean, items?: readonly string[], values?: readonly string[]): Promise<void> {
-    const { stores, device, notifications, dialogs } = this.services
+    const { stores, device, notifications } = this.services
     const { isEdit, isRestrictedEdit } = stores.storeAppOptions
     if ((!isEdit && !isRestrictedEdit) || stores.users.isDisconnected) return
     if (items?.length) {
@@ -126,10 +127,7 @@ export class SpreadsheetMainController extends MainController {
       return notifications.trigger('openDropdownList', items, values)
     }
     if (isAtEnd) return
-    await dialogs.alert(
-      { title: this.text('notcriticalErrorTitle'), text: this.text('textNoChoices') },
-      this.text('textOk'),
-    )
+    await warn(this.services, this.text('textNoChoices'))
   }
 
   /** Below the active cell, and never above the editing area. */

@@ -3,18 +3,19 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { IconButton, TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { warn } from '../../../../common/mobile/view/warn'
 import { wordEditorOf } from '../../controller/word-document'
 
 /** Names the selected text, or the place of the cursor; a tap on a name that is there goes to it. */
 export function BookmarksPage() {
   const services = useServices()
-  const { mainPanels, dialogs, translation } = services
+  const { mainPanels, translation } = services
   const [name, setName] = useState('')
   const [names, setNames] = useState(() => wordEditorOf(services)?.zyl_getBookmarks() ?? [])
   const text = (key: string) => translation.t(`Add.${key}`)
   const add = () => {
     if (wordEditorOf(services)?.zyl_addBookmark(name.trim())) return mainPanels.closeOptions('add')
-    void dialogs.alert({ title: text('notcriticalErrorTitle'), text: text('textWrongName') }, text('textOk'))
+    void warn(services, text('textWrongName'))
   }
   const goTo = (bookmark: string) => {
     mainPanels.closeOptions('add')

@@ -8,6 +8,7 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { Rows } from '../../../../common/mobile/ui/rows'
 import { PasswordField } from '../../../../common/mobile/view/password-field'
+import { warn } from '../../../../common/mobile/view/warn'
 
 /** Hosts that can encrypt files register these two. */
 export interface EncryptionCommands {
@@ -43,8 +44,7 @@ export const EncryptionPage = observer(function EncryptionPage() {
   const text = (name: string) => services.translation.t(`Settings.${name}`)
   const set = () => {
     if (password === repeated) return setFilePassword(services, password)
-    const alert = { title: text('notcriticalErrorTitle'), text: text('textPasswordsDiffer') }
-    void services.dialogs.alert(alert, text('textOk'))
+    void warn(services, text('textPasswordsDiffer'))
   }
   return (
     <Page title={text('textFilePassword')}>

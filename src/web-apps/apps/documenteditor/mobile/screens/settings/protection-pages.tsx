@@ -9,6 +9,7 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { OptionList, Rows } from '../../../../common/mobile/ui/rows'
 import { PasswordField } from '../../../../common/mobile/view/password-field'
+import { warn } from '../../../../common/mobile/view/warn'
 import { protect, unprotect } from './protection'
 
 const { ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
@@ -33,10 +34,7 @@ function ProtectPage() {
   const [isBusy, setIsBusy] = useState(false)
   const text = (name: string) => services.translation.t(`Settings.${name}`)
   const start = async () => {
-    if (password !== repeated) {
-      const alert = { title: text('notcriticalErrorTitle'), text: text('textPasswordsDiffer') }
-      return services.dialogs.alert(alert, text('textOk'))
-    }
+    if (password !== repeated) return warn(services, text('textPasswordsDiffer'))
     setIsBusy(true)
     await protect(services, type, password)
     setIsBusy(false)

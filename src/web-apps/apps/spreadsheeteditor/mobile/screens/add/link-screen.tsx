@@ -8,6 +8,7 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { useClosePanel } from '../../../../common/mobile/ui/panels'
 import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 import { LinkSheetPage, LinkTypePage, type LinkType } from './link-pages'
@@ -108,14 +109,9 @@ export const LinkScreen = observer(function LinkScreen() {
 
 /** False when the link was refused; the user knows why. */
 function saveLink(services: ApplicationServices, { type, address, sheet, range, text, tip }: LinkFields): boolean {
-  const { dialogs, translation } = services
   const link: LinkDescription = { ...(type === 'ext' ? { address } : { sheet, range }), text, tip }
   const error = spreadsheetOf(services)?.zyl_insertLink(link)
   if (!error) return true
-  const message = {
-    title: translation.t('View.Add.notcriticalErrorTitle'),
-    text: translation.t(`Main.${errorTextName(error)}`),
-  }
-  void dialogs.alert(message, translation.t('View.Add.textOk'))
+  void warn(services, services.translation.t(`Main.${errorTextName(error)}`))
   return false
 }

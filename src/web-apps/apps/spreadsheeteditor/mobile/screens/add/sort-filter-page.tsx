@@ -4,6 +4,7 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 
@@ -66,10 +67,7 @@ async function onInsertSort(services: ApplicationServices, direction: SortDirect
     if (answer !== 0 && answer !== 1) return
     expands = answer === 0
   }
-  if (advice === 'SortExpandLocked' || advice === 'UserRangeDeniedError') {
-    const title = text('notcriticalErrorTitle')
-    return dialogs.alert({ title, text: text('txtLockSort') }, text('textOk'))
-  }
+  if (advice === 'SortExpandLocked' || advice === 'UserRangeDeniedError') return warn(services, text('txtLockSort'))
   // It hides the sheet on a phone.
   mainPanels.closeOptions('add')
   editor.zyl_sortCells(direction === 'up', expands)

@@ -6,6 +6,7 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { storeWorksheets } from '../../stores/worksheets'
@@ -69,8 +70,7 @@ async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'):
     if (size !== undefined && size <= (isRows ? highestRow : widestColumn)) {
       return isRows ? editor.zyl_setRowHeight(size) : editor.zyl_setColumnWidth(size)
     }
-    const message = text(isRows ? 'txtErrorRowHeight' : 'txtErrorColumnWidth')
-    await dialogs.alert({ title: text('notcriticalErrorTitle'), text: message }, text('textOk'))
+    await warn(services, text(isRows ? 'txtErrorRowHeight' : 'txtErrorColumnWidth'))
   }
 }
 
