@@ -3,11 +3,10 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
-import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { storeWorksheets } from '../../stores/worksheets'
-import { type DrawingCommands, onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
+import { onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
 import { FunctionGroups } from './function-groups'
 import { LinkScreen } from './link-screen'
@@ -24,20 +23,14 @@ export function AddPanel() {
   )
 }
 
-/** Tabs for what the command object can insert. */
 const AddView = observer(function AddView() {
-  const { translation, editorApi } = useServices()
+  const { translation } = useServices()
   const { showPanels, activeTab } = useAddContext()
   const text = (name: string) => translation.t(`View.Add.${name}`)
-  const hasPictures = hasCommands<DrawingCommands>(editorApi.get(), 'zyl_addImage', 'zyl_addImageDrawingObject')
   const tabs: readonly (PageTab & { readonly id: AddPanelId })[] = [
     { id: 'function', icon: 'function', caption: text('textFunction'), content: <FunctionGroups /> },
-    ...(hasPictures
-      ? [{ id: 'image' as const, icon: 'image', caption: text('textImage'), content: <ImageSources /> }]
-      : []),
-    ...(hasCommands<DrawingCommands>(editorApi.get(), 'zyl_addShapeOnSheet')
-      ? [{ id: 'shape' as const, icon: 'shape', caption: text('textShape'), content: <Shapes /> }]
-      : []),
+    { id: 'image', icon: 'image', caption: text('textImage'), content: <ImageSources /> },
+    { id: 'shape', icon: 'shape', caption: text('textShape'), content: <Shapes /> },
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
