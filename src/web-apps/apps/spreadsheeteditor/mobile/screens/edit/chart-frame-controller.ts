@@ -10,13 +10,9 @@ import {
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { ThemeColor, type ThemeColorEntry } from '../../../../common/mobile/utils/theme-color'
-import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeChartSettings } from '../../stores/chart-settings'
 import { storeFocusObjects } from '../../stores/focus-objects'
-
-export interface DrawingPropertyCommands {
-  zyl_setGraphicObjectProps(properties: zyl_CImgProperty): void
-}
 
 /** In mm. */
 const thinnestLine = 0.01
@@ -77,11 +73,8 @@ export class EditChartController {
   }
 
   private apply(shape: zyl_CShapeProperty): void {
-    const editor = this.services.editorApi.get()
     const properties = new zyl_CImgProperty()
     properties.put_ShapeProperties(shape)
-    if (hasCommands<DrawingPropertyCommands>(editor, 'zyl_setGraphicObjectProps')) {
-      editor.zyl_setGraphicObjectProps(properties)
-    }
+    spreadsheetOf(this.services)?.zyl_setGraphicObjectProps(properties)
   }
 }
