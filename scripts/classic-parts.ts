@@ -13,13 +13,13 @@ export function preparesParts(): Plugin {
   return {
     name: 'prepares-parts',
     enforce: 'post',
-    transform: { filter: { code: /^export let /m }, handler: announceChanges },
+    transform: { filter: { code: /\bexport let / }, handler: announceChanges },
     // With other code around it, the same part gets another name.
     augmentChunkHash: () => asClassicPart.toString(),
   }
 }
 
-const exportedVariable = /^export let (\w+)/gm
+const exportedVariable = /\bexport let (\w+)/g
 
 /**
  * Other parts have copies of what a module exports. An exported variable tells of each new value. Those of packages change

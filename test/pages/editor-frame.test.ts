@@ -184,6 +184,23 @@ test.for<[fault: string, parameters: Record<string, string>, file: string | unde
   },
 )
 
+test.for([
+  ['once: it is fetched again', 1, 'onDocLoaded', ''],
+  ['always: the user reads why nothing opens', Infinity, 'editorErr 7892', 'Check the connection'],
+] as const)(
+  'a sign-in page comes in place of the engine, %s',
+  async ([_case, times, call, text], { openPage, pageErrors }) => {
+    const page = await openPage('about:blank')
+    await page.addInitScript(installApp)
+    await page.route('**/parts/engine-base-*.js', route => route.fulfill({ body: '<html>Sign in' }), { times })
+    const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
+    await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await callsUpTo(page, call)
+    expect(await editorFrame(page).locator('.application').innerText()).toContain(text)
+    pageErrors.length = 0
+  },
+)
+
 test('a host with a name of its own sees it while the editor loads', async ({ openPage }) => {
   const page = await openPage('about:blank')
   await page.route('**/parts/start-document-*.js', () => {})
