@@ -7,6 +7,7 @@ import { UserAccessRange } from '../../model/protection/user-access-range'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { registerSheetSeams } from '../../model/sheet-seams'
+import { setColumnWidth } from '../../model/sheet-sizes'
 import { createWorksheet } from '../../model/workbook-sheets'
 import { insertText } from '../cell-editor/editor-text'
 import { TestUser } from './book-view.test-model'
@@ -41,6 +42,28 @@ test('what is typed is written, moves on, and is undone in one step', () => {
   expect([user.valueOf('A1'), user.valueOf('B1'), user.selected]).toEqual(['1', '2', 'A1'])
   user.workbook.history.redo()
   expect(user.valueOf('B1')).toBe('24')
+})
+
+test('a column without a width of its own makes room for a date, in the same step', () => {
+  const user = new TestUser()
+  const { view, sheet, workbook } = user
+  const normal = view.activeSheetView.columnWidth(0)
+  const widthAfter = (cell: string, text: string): number => {
+    user.select(cell)
+    user.type(text)
+    user.press('Enter')
+    view.canvases.flush()
+    return view.activeSheetView.columnWidth(sheet.getRangeByAddress(cell)!.rectangle.c1)
+  }
+  expect(widthAfter('A1', '12345678901234')).toBe(normal)
+  const wide = widthAfter('A2', '12/24/2026')
+  expect(wide).toBeGreaterThan(normal)
+  expect(widthAfter('A3', '1/2/2026')).toBe(wide)
+  setColumnWidth(sheet, 4, 1)
+  expect(widthAfter('B1', '12/24/2026')).toBeLessThan(normal)
+  while (workbook.history.canUndo()) user.press('Control+z')
+  view.canvases.flush()
+  expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 5])
 })
 
 test('a text that is not changed writes nothing', () => {

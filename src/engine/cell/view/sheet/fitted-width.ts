@@ -1,0 +1,77 @@
+/** How wide columns have to be for what they hold. */
+import type { CellFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/format-tokens'
+import { DefaultStyles } from '../../format/style-cache'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'
+import { displayedRuns } from '../../model/cells/displayed-text'
+import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import type { CellPosition } from '../../model/sheet-selection'
+import { setFittedColumnWidth } from '../../model/sheet-sizes'
+import { fontOver, wrapsText } from '../sheet-drawing/cell-text'
+import { CellTextLayout } from '../text/cell-text-layout'
+import { isLineBreak } from '../text/text-lines'
+import type { SheetGridView } from './sheet-grid-view'
+
+/**
+ * A date or another formatted number that was typed shows in full, unless the user has chosen the column's width. Numbers without a
+ * format lose digits instead.
+ */
+export function widenForNumber(view: SheetGridView, { row, column }: CellPosition): void {
+  const { model } = view
+  const record = model.columns[column] ?? model.allColumns
+  if (model.isForbidden('formatColumns') || record.customWidth) return
+  const isFormatted = model.visitCell(
+    row,
+    column,
+    cell => cell?.valueType === CellValueType.Number && (cell.format?.num?.code ?? generalCode) !== generalCode,
+  )
+  const width = isFormatted ? fittedWidth(view, new CellRectangle(column, row)) : 0
+  if (width > (record.width ?? model.format.defaultColumnWidth)) setFittedColumnWidth(model, true, width, column)
+}
+
+/** Wide letters take no more of the font's size than this. */
+const widestLetter = 1.2
+
+/** The width of the widest text in cells of one column, as columns have it; 0 when there is none. */
+export function fittedWidth(view: SheetGridView, cells: CellRectangle): number {
+  const { model, bookView } = view
+  const { maxDigitWidth, theme } = model.workbook
+  const layout = new CellTextLayout(view.cellCanvas, () => theme)
+  let widest = 0
+  model.visitExistingByColumn(
+    cells,
+    cell => {
+      const { row, column, valueType } = cell
+      if (valueType === CellValueType.Empty || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
+      const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
+      // Wrapped lines fit into any width.
+      if (!wrapsText(format)) widest = Math.max(widest, textWidth(layout, cell, format, widest))
+    },
+    { skipHiddenRows: true },
+  )
+  const gridLine = 1
+  return widest === 0 ? 0 : (Math.ceil(widest) + 2 * bookView.cellPadding + gridLine) / maxDigitWidth
+}
+
+/** In pixels at zoom 1 and 96 pixels an inch. Texts that are too short to reach `least` are not measured. */
+function textWidth(layout: CellTextLayout, cell: CellAccess, format: Readonly<CellFormat>, least: number): number {
+  const font = format.font ?? DefaultStyles.font
+  const runs = displayedRuns(cell, format)
+  const length = runs.reduce((sum, { text }) => sum + text.length, 0)
+  const isUniform = runs.every(run => run.format === undefined)
+  const pixelsOfPoint = 96 / 72
+  if (isUniform && length * (font.size ?? 0) * pixelsOfPoint * widestLetter < least) return 0
+  layout.setTextFragments(runs.map(run => new TextRun(run.text, run.format ? fontOver(run.format, font) : font)))
+  let width = 0
+  let line = 0
+  layout.layoutWidths.forEach((advance, index) => {
+    line = isLineBreak(layout.codePoints[index]!) ? 0 : line + advance
+    width = Math.max(width, line)
+  })
+  const { angle, lineHeight } = {
+    angle: ((format.align?.textRotation ?? 0) * Math.PI) / 180,
+    lineHeight: layout.lineSizesOf().height,
+  }
+  return angle === 0 ? width : Math.abs(width * Math.cos(angle)) + Math.abs(lineHeight * Math.sin(angle))
+}
