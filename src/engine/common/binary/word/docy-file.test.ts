@@ -93,7 +93,7 @@ function withTable(rows: number, columns: number): { document: Document; table: 
 
 const tableOf = ({ content }: Document) => content.find(element => element instanceof Table) as Table
 
-test('what stands for a page number in a run is a field with its present text', () => {
+test('what stands for a page number in a run is a field, which goes on showing the number of its page', () => {
   const document = textDocument('|')
   const run = new CTextRun()
   run.fill([new CPageNumberItem(), new CPageCountItem()])
@@ -101,8 +101,7 @@ test('what stands for a page number in a run is a field with its present text', 
   const opened = open(writeDocyFile(document))
   const kinds = firstParagraph(opened).content.map(({ itemKind }) => itemKind)
   expect(kinds).toEqual(['run', 'simpleField', 'run', 'simpleField', 'run', 'run'])
-  // Before its layout the document has no pages.
-  expect(describeText(opened, { withMarks: false })).toBe('10')
+  expect(describeText(opened, { withMarks: false })).toBe(describeText(document, { withMarks: false }))
   expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
 })
 

@@ -3,6 +3,7 @@ import { ReadResult } from '../../base/records/type-length-records'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
+import { createPageResult, isShownByPage } from '../../../word/text/fields/page-results'
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
 import { isTextRun } from '../../../word/text/paragraph/content-pos'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -80,17 +81,29 @@ function writeRunPart(context: DocySaveContext, { pr, elements }: CTextRun, star
 /** Other programs know the number of a page as a field only. */
 function writePageField(context: DocySaveContext, run: CTextRun, element: CRunElement): void {
   const { writer } = context
-  const { placement, parent } = run.paragraph ?? {}
-  // A header stands on many pages. Which of them was laid out last must not change the file.
-  const page = parent?.getHeaderFooterKind() ? 0 : (placement?.page ?? 0)
-  const text = element.getShownText?.({ run, page }) ?? ''
   writer.writeItem(ContentRecord.FldSimple, () => {
     writer.writeValue(SimpleFieldRecord.Instr, string, pageFields.get(element.kind))
     writer.writeItem(SimpleFieldRecord.Content, () => {
-      const result = createTextRun(text, run.pr)
+      const result = createTextRun(shownText(run, element), run.pr)
       writeRunPart(context, result, 0, result.elements.length)
     })
   })
+}
+
+function shownText(run: CTextRun, element: CRunElement): string {
+  const { placement, parent } = run.paragraph ?? {}
+  // A header stands on many pages. Which of them was laid out last must not change the file.
+  const page = parent?.getHeaderFooterKind() ? 0 : (placement?.page ?? 0)
+  return element.getShownText?.({ run, page }) ?? ''
+}
+
+/** The number of a page that is a field already needs no field of its own. */
+function asResult(item: ParagraphItem): ParagraphItem {
+  const [element, ...others] = isTextRun(item) ? item.elements : []
+  if (!isTextRun(item) || !element || others.length > 0 || !pageFields.has(element.kind)) return item
+  const run = createTextRun(shownText(item, element), item.pr)
+  run.reviewInfo = item.reviewInfo
+  return run
 }
 
 /** What hyperlinks have beside the fields of the model. */
@@ -109,7 +122,7 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
   } else if (item instanceof CSimpleField) {
     writer.writeItem(ContentRecord.FldSimple, () => {
       writer.writeValue(SimpleFieldRecord.Instr, string, getSimpleFieldInstruction(item))
-      writer.writeItem(SimpleFieldRecord.Content, () => writeItems(context, item.content))
+      writer.writeItem(SimpleFieldRecord.Content, () => writeItems(context, item.content.map(asResult)))
     })
   } else if (item instanceof KeptControl) {
     writer.writeItem(ContentRecord.InlineSdt, () => {
@@ -219,8 +232,17 @@ function readSimpleField(state: DocyReadState, length: number): CSimpleField {
     else if (type === SimpleFieldRecord.Content) items = readItems(state, bodyLength)
     return ReadResult.ReadOk
   })
-  return new CSimpleField(instruction).fill(items)
+  const field = new CSimpleField(instruction)
+  const [first] = items
+  // The file has the number of one page only.
+  if (!first || !isTextRun(first) || !isShownByPage(field) || !items.every(isPlainText)) return field.fill(items)
+  const result = createPageResult(field.kind, first.pr)
+  result.reviewInfo = first.reviewInfo
+  return field.fill([result])
 }
+
+const isPlainText = (item: ParagraphItem): boolean =>
+  isTextRun(item) && item.elements.every(({ codePoint }) => codePoint !== undefined)
 
 function readHyperlink(state: DocyReadState, length: number): CHyperlinkContainer {
   const { stream } = state

@@ -16,7 +16,6 @@ import type { CRunProps } from '../props/run-props'
 import { Character } from '../run/character-classes'
 import { runElements } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
-import { CPageCountItem, CPageNumberItem } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
 import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar, CFieldInstrText } from './field-char'
@@ -25,6 +24,7 @@ import { collectFields, collectFieldsOf, type TextField } from './field-manager'
 import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
 import { calcFieldContent } from './field-results'
 import { FieldKind } from './instruction-rows'
+import { createPageResult, isShownByPage } from './page-results'
 
 /**
  * Computes what the field shows, and puts it in the place of the old result. False: there was nothing to compute, and the old
@@ -58,10 +58,9 @@ export function updateContentsPages(contents: TextField): number {
 }
 
 function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean {
-  const { kind } = field.instruction
   const [first] = runsOf(field)
   const items = isShownByPage(field)
-    ? [pageRun(kind, first?.pr)]
+    ? [createPageResult(field.kind, first?.pr)]
     : typeof result === 'string'
       ? formatText(result, field)
       : result.flatMap(({ items: inner }, i) => (i > 0 ? [createTextRun(' '), ...inner] : inner))
@@ -69,18 +68,6 @@ function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean 
   removeFromContent(field, 0)
   addToContent(field, 0, items.length > 0 ? items : [createTextRun('', first?.pr)])
   return true
-}
-
-/** Shows the number of the page for which it is drawn. A format of the field's own needs text. */
-function isShownByPage({ instruction }: TextField): boolean {
-  const isOfPage = instruction.kind === FieldKind.Page || instruction.kind === FieldKind.NumPages
-  return isOfPage && !instruction.has('*')
-}
-
-function pageRun(kind: FieldKind, pr: Readonly<CRunProps> | undefined): CTextRun {
-  const run = createTextRun('', pr)
-  run.fill([kind === FieldKind.Page ? new CPageNumberItem() : new CPageCountItem()])
-  return run
 }
 
 function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
