@@ -19,6 +19,18 @@ describe('places of pages', () => {
     expect([places.contentWidth, places.contentHeight]).toEqual([793, 2 * 1143 + 20])
   })
 
+  test('pages fit as if none were turned, and only turned ones can be scrolled aside, more and more as they come', () => {
+    const places = new PagePlaces()
+    const turned = { width: 297, height: 210 }
+    places.setCount(1, () => turned)
+    expect(places.readingWidth).toBe(297)
+    places.setCount(3, page => (page === 1 ? a4 : turned))
+    expect([places.readingWidth, places.widestPage]).toEqual([210, 297])
+    const view = { width: 800, height: 500 }
+    const top = places.at(1)!.top
+    expect([0, top - 50, top, top + 900].map(from => places.wayAside(from, view))).toEqual([161, 80.5, 0, 161])
+  })
+
   test('sizes and zooms that no page can have are limited', () => {
     const places = new PagePlaces()
     places.setCount(

@@ -8,13 +8,26 @@ const pageGap = 20
 export const minZoom = 5
 export const maxZoom = 500
 
+/** When so many layout pixels of a wide page are seen, it can be scrolled as far aside as it goes. */
+const seenEnough = 60
+
+/** Of the widest page, and of the widest that is not turned; in mm. */
+interface Widths {
+  readonly widest: number
+  readonly upright: number
+}
+
+function widthsWith({ widest, upright }: Widths, { width, height }: ShownPage): Widths {
+  return { widest: Math.max(widest, width), upright: width > height ? upright : Math.max(upright, width) }
+}
+
 /** Where the pages stand, one below the other, at the present zoom. Everybody who needs a place of a page asks here. */
 export class PagePlaces {
   readonly pages: ShownPage[] = []
   private zoomPercent = 100
   /** The pages before this index have their place. */
   private placed = 0
-  private widest: number | undefined = undefined
+  private knownWidths: Widths | undefined = undefined
 
   get count(): number {
     return this.pages.length
@@ -40,14 +53,14 @@ export class PagePlaces {
   setCount(count: number, sizeOf: (page: number) => { readonly width: number; readonly height: number }): void {
     if (count < this.pages.length) {
       this.pages.length = count
-      this.widest = undefined
+      this.knownWidths = undefined
     }
     while (this.pages.length < count) {
       const index = this.pages.length
       this.pages.push(new ShownPage(index))
       const { width, height } = sizeOf(index)
       this.pages[index]!.setSize(width, height)
-      if (this.widest !== undefined) this.widest = Math.max(this.widest, this.pages[index]!.width)
+      if (this.knownWidths) this.knownWidths = widthsWith(this.knownWidths, this.pages[index]!)
     }
     this.placed = Math.min(this.placed, count)
   }
@@ -56,13 +69,22 @@ export class PagePlaces {
   setSize(page: number, width: number, height: number): boolean {
     if (!this.pages[page]?.setSize(width, height)) return false
     this.placed = Math.min(this.placed, page)
-    this.widest = undefined
+    this.knownWidths = undefined
     return true
+  }
+
+  private get widths(): Widths {
+    return (this.knownWidths ??= this.pages.reduce(widthsWith, { widest: 0, upright: 0 }))
   }
 
   /** In mm; 0 without pages. */
   get widestPage(): number {
-    return (this.widest ??= this.pages.reduce((widest, { width }) => Math.max(widest, width), 0))
+    return this.widths.widest
+  }
+
+  /** That of the widest page that is not turned, if there is one: to fit a turned one, all others would become small. In mm. */
+  get readingWidth(): number {
+    return this.widths.upright || this.widths.widest
   }
 
   /** In mm; 0 without pages. */
@@ -107,5 +129,19 @@ export class PagePlaces {
       else high = middle - 1
     }
     return low
+  }
+
+  /**
+   * How far aside of their middle line the pages can be scrolled that are seen from `top` on, in layout pixels: not at all when they fit
+   * into the view.
+   */
+  wayAside(top: number, view: { readonly width: number; readonly height: number }): number {
+    let way = 0
+    for (let page = this.at(this.indexAt(top)); page && page.top < top + view.height; page = this.at(page.index + 1)) {
+      const seen = Math.min(page.top + page.pixelHeight, top + view.height) - Math.max(page.top, top)
+      const part = Math.max(0, Math.min(seen / seenEnough, 1))
+      way = Math.max(way, ((page.pixelWidth - view.width) / 2) * part)
+    }
+    return way
   }
 }

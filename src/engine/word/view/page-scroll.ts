@@ -1,5 +1,6 @@
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds } from '../document/selected-texts'
@@ -33,16 +34,18 @@ interface ScrollOptions {
 
 /** False when the pages are there already. */
 export function scrollTo(page: WordEditorPage, { x, y }: Point, { isPulled = false }: ScrollOptions = {}): boolean {
-  const { view } = page
+  const { view, fitMode } = page
   const limits = scrollLimits(page)
   const { pixelRatio } = platform.screen
   // On whole pixels of the screen, or every picture of a page would be blurred.
-  const place = (wanted: number, limit: number, before: number): number => {
+  const place = (wanted: number, before: number, limit: number, way = isPulled ? Infinity : limit / 2): number => {
     const given = Number.isFinite(wanted) ? wanted : before
-    return Math.round((isPulled ? given : Math.max(0, Math.min(given, limit))) * pixelRatio) / pixelRatio
+    return Math.round(Math.max(limit / 2 - way, Math.min(given, limit / 2 + way)) * pixelRatio) / pixelRatio
   }
   const before = view.scroll
-  const next = { x: place(x, limits.x, before.x), y: place(y, limits.y, before.y) }
+  const nextY = place(y, before.y, limits.y)
+  const wayAside = fitMode === ZoomFitMode.Width ? view.places.wayAside(nextY, view.openSize) : undefined
+  const next = { x: place(x, before.x, limits.x, wayAside), y: nextY }
   if (next.x === before.x && next.y === before.y) return false
   if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1
   view.scroll = next

@@ -14,11 +14,10 @@ const largeScreen = 768
 /** In ms: so long after the last change of the zoom, pages are drawn anew. */
 const restTime = 150
 
-/** In per cent. */
-export function zoomForWidth({ view }: WordEditorPage): number {
-  const { widestPage } = view.places
-  if (widestPage <= 0) return 100
-  return Math.max(Math.trunc((100 * (view.size.width * millimetresPerPixel - fitMargin)) / widestPage), minZoom)
+/** In per cent. Turned pages may be wider than the view. */
+export function zoomForWidth({ view }: WordEditorPage, width = view.places.readingWidth): number {
+  if (width <= 0) return 100
+  return Math.max(Math.trunc((100 * (view.size.width * millimetresPerPixel - fitMargin)) / width), minZoom)
 }
 
 function zoomForPage({ view }: WordEditorPage): number {

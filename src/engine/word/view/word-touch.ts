@@ -268,7 +268,7 @@ export class WordTouchManager extends MobileTouchManagerBase {
     const { scroller, mode, page } = this
     if (!scroller) return
     const { places, openSize, scroll } = page.view
-    this.minZoom = Math.min(50, zoomForWidth(page))
+    this.minZoom = Math.min(50, zoomForWidth(page, places.widestPage))
     scroller.setSizes(openSize, { width: places.contentWidth, height: places.contentHeight })
     if (mode !== TouchMode.None || scroller.isMoving()) return
     scroller.setOffset(-scroll.x, -scroll.y)
