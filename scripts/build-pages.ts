@@ -2,9 +2,9 @@ import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname, posix } from 'node:path'
 import { buildApplications } from './build-applications.ts'
-import { asClassicPage, bundle, type BuiltFiles } from './bundle.ts'
+import { asClassicPage, bundle, type BuiltFiles, oldLanguage } from './bundle.ts'
 import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
-import { findPages, isApplication, loaderAddress, publicRoot, sourceFile } from './pages.ts'
+import { findPages, hostPage, isApplication, loaderAddress, publicRoot, sourceFile } from './pages.ts'
 
 interface BuildOptions {
   /** Emptied first. */
@@ -54,6 +54,7 @@ async function buildPage(page: string, minify: boolean): Promise<BuiltFiles> {
   const name = page.replace(/\.html$/, '')
   const { scripts, others } = await bundle({
     minify,
+    ...(page === hostPage && { target: oldLanguage }),
     rolldownOptions: {
       input: sourceFile(page),
       output: {

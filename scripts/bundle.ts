@@ -13,6 +13,9 @@ export interface BuiltFiles {
 
 export type Script = Rolldown.OutputChunk
 
+/** The language of scripts that have to run in web views that are too old for the editors, to tell the app of it. */
+export const oldLanguage = 'es2018'
+
 /** Bundles pages or scripts. The scripts that come out are modules still, which browsers refuse to run from disk. */
 export async function bundle(
   options: InlineConfig['build'],

@@ -1,5 +1,5 @@
 import type { Plugin } from 'vite'
-import { bundle } from './bundle.ts'
+import { bundle, oldLanguage } from './bundle.ts'
 import { sourceFile } from './pages.ts'
 
 /**
@@ -27,6 +27,7 @@ export async function bundleClassicScript(
   const entry = sourceFile(address.replace(/\.js$/, '.ts'))
   const { scripts } = await bundle({
     ...options,
+    target: oldLanguage,
     // The name is for what a script exports, which is nothing.
     lib: { entry, formats: ['iife'], name: 'script' },
   })

@@ -9,6 +9,9 @@ export const publicRoot = fileURLToPath(new URL('../public', import.meta.url))
 /** The file at an address below the served root. */
 export const sourceFile = (address: string) => `${sourceRoot}/${address}`
 
+/** The page that apps open for all documents but PDF files. */
+export const hostPage = 'editor91/editor_inapp.html'
+
 /** Pages for developers, which no app gets. */
 const debugFolder = 'editor91/debug/'
 
