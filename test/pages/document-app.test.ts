@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
-import { User } from './document-user'
-import { test } from './page-test'
+import { DocumentUser } from './editor-user'
+import { standingBox, test } from './page-test'
 
 test('a contract is written, formatted and searched, and undoing it all gives the file of the start', async ({
   openPage,
 }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   // A saved file says when it was written.
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
@@ -23,27 +23,25 @@ test('a contract is written, formatted and searched, and undoing it all gives th
       return { ...look, styleName, list, alignment: paragraph.Jc, isInTable: table !== undefined }
     })
 
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Paragraph' }).tap()
+  await user.openPanel('edit', 'Paragraph')
   await user.choose('Style')
   await user.choose('Heading 2')
-  await user.back()
+  await user.choose('Back')
   await frame.getByRole('tab', { name: 'Text' }).tap()
-  await user.press('Italic', 'Larger', 'Align center')
+  await user.choose('Italic', 'Larger', 'Align center')
   await user.choose('Bullets')
   await user.choose('▪')
-  await user.back()
+  await user.choose('Back')
   await user.closePanel()
   expect(await format()).toMatchObject({ styleName: 'heading 2', list: '▪', alignment: 2, isItalic: true })
 
   await page.keyboard.press('Enter')
-  await frame.locator('#btn-add').tap()
+  await user.openPanel('add')
   await user.choose('Insert table')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   await page.keyboard.type('cell')
   expect((await format()).isInTable).toBe(true)
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Table' }).tap()
+  await user.openPanel('edit', 'Table')
   await user.choose('Insert row below', 'Delete columns')
   await user.closePanel()
 
@@ -57,27 +55,26 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   await frame.getByLabel('Close search').tap()
   expect(await user.ask(editor => editor.zyl_getOutline().map(({ text }) => text))).toContain('▪ A rule')
 
-  const undo = frame.locator('#btn-undo:not(:disabled)')
-  while ((await undo.count()) > 0) await undo.tap()
+  await user.undoAll()
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
 test('a held button repeats until the finger leaves or its panel closes, as one undo step', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
   const size = () => user.ask(editor => editor.zyl_getSelectionFormat().text.FontSize ?? 0)
   await page.touchscreen.tap(200, 250)
   await page.keyboard.press('Shift+End')
   const atStart = await size()
-  await frame.locator('#btn-edit').tap()
-  await user.press('Larger')
+  await user.openPanel('edit')
+  await user.choose('Larger')
   const afterTap = await size()
   expect(afterTap).toBeGreaterThan(atStart)
 
   const finger = await page.context().newCDPSession(page)
   const hold = async () => {
-    const { x, y, width, height } = (await frame.getByLabel('Larger', { exact: true }).boundingBox())!
+    const { x, y, width, height } = await standingBox(frame.getByLabel('Larger', { exact: true }))
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
     const before = await size()
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
@@ -95,7 +92,7 @@ test('a held button repeats until the finger leaves or its panel closes, as one 
   await hold()
   // The phone's back key.
   await page.evaluate('JS_tryClosePopup()')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   await staysSame()
   await finger.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
 
@@ -108,11 +105,11 @@ test('a held button repeats until the finger leaves or its panel closes, as one 
 })
 
 test('a protected contract can only be read until its password is given', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('letter')
   const { frame, page } = user
   const openProtection = async () => {
-    await frame.locator('#btn-settings').tap()
+    await user.openPanel('settings')
     await user.choose('Protection')
   }
   const head = () => user.ask(editor => editor.zyl_getDocumentHead(200))
@@ -123,7 +120,7 @@ test('a protected contract can only be read until its password is given', async 
   await frame.getByLabel('Repeat password', { exact: true }).fill('secret')
   await user.choose('Protect')
   await frame.locator('#btn-edit:disabled').waitFor()
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   await page.touchscreen.tap(200, 200)
   await page.keyboard.type('x')
   expect(await head()).toBe(atStart)
@@ -136,7 +133,7 @@ test('a protected contract can only be read until its password is given', async 
   await frame.getByLabel('Password', { exact: true }).fill('secret')
   await user.choose('Stop protection')
   await frame.locator('#btn-edit:not(:disabled)').waitFor()
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   await page.touchscreen.tap(200, 200)
   await page.keyboard.type('x')
   expect(await head()).not.toBe(atStart)
@@ -151,12 +148,11 @@ test('a protected contract can only be read until its password is given', async 
 })
 
 test('a contract gets contents, links and sums, and its headers are searched', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
   const addOther = async (...choices: string[]) => {
-    await frame.locator('#btn-add').tap()
-    await frame.getByRole('tab', { name: 'Other' }).tap()
+    await user.openPanel('add', 'Other')
     await user.choose(...choices)
   }
   const head = () => user.ask(editor => editor.zyl_getDocumentHead(300))
@@ -165,26 +161,24 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await addOther('Table of contents')
   await frame.locator('#toc2 canvas').waitFor()
   await frame.getByLabel('With blue links').tap()
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   expect(await head()).toMatch(/1\.\s+The work\s+2\.\s+The price\s+3\.\s+The end\s+Schedule\s+1\./)
 
   const word = { x: 210, y: 162 }
   await page.touchscreen.tap(word.x, word.y)
   await addOther('Link', 'Place in the document', 'Schedule', 'Insert')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   await page.touchscreen.tap(word.x + 10, word.y)
   const link = () => user.ask(editor => editor.zyl_getSelectionFormat().link?.address)
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Link' }).tap()
+  await user.openPanel('edit', 'Link')
   await frame.getByLabel('Address').fill('example.com/boats')
   await user.choose('Done')
   expect(await link()).toBe('http://example.com/boats')
 
   await page.touchscreen.tap(235, 241)
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Table' }).tap()
+  await user.openPanel('edit', 'Table')
   await user.choose('Formula', 'Done')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   expect(await user.ask(editor => editor.zyl_getTableFormula())).toMatchObject({ formula: '=SUM(ABOVE)', isNew: false })
 
   await frame.locator('#btn-search').tap()
@@ -194,10 +188,10 @@ test('a contract gets contents, links and sums, and its headers are searched', a
 })
 
 test('headers are edited with two taps, and pages get numbers, notes and another shape', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
-  const { frame, page } = user
+  const { page } = user
   const atStart = await user.bytes()
   const session = await page.context().newCDPSession(page)
   const tapTwice = async (x: number, y: number) => {
@@ -207,17 +201,15 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   }
   const header = () => user.ask(editor => editor.zyl_getSelectionFormat().header)
   const addOther = async (...choices: string[]) => {
-    await frame.locator('#btn-add').tap()
-    await frame.getByRole('tab', { name: 'Other' }).tap()
+    await user.openPanel('add', 'Other')
     await user.choose(...choices)
-    await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+    await user.panelIsGone()
   }
 
   await tapTwice(140, 84)
   await expect.poll(header).toMatchObject({ kind: 'header', hasDifferentFirstPage: false })
   await page.keyboard.type('Final ')
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Header' }).tap()
+  await user.openPanel('edit', 'Header')
   await user.choose('Different first page')
   await user.closePanel()
   expect(await header()).toMatchObject({ hasDifferentFirstPage: true })
@@ -229,44 +221,34 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   await page.keyboard.type('See the schedule.')
   const notes = () => user.ask(editor => editor.document.footnotes.notes.length)
   expect(await notes()).toBe(2)
-  await frame.locator('#btn-settings').tap()
+  await user.openPanel('settings')
   await user.choose('Page setup', 'Landscape')
   await user.closePanel()
   expect(await user.ask(editor => editor.zyl_getSectionSettings().width)).toBeCloseTo(297, 0)
 
-  const undo = frame.locator('#btn-undo:not(:disabled)')
-  while ((await undo.count()) > 0) await undo.tap()
+  await user.undoAll()
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
 test('a contract is drawn on by hand, and undoing it gives the file of the start', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { frame, page } = user
   const atStart = await user.bytes()
-  const session = await page.context().newCDPSession(page)
-  const drag = async (...points: readonly { x: number; y: number }[]) => {
-    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-      session.send('Input.dispatchTouchEvent', { type, touchPoints })
-    await send('touchStart', points[0]!)
-    for (const point of points) await send('touchMove', point)
-    await send('touchEnd')
-  }
   // Into the table, which has dots to drag beside it then.
   await page.touchscreen.tap(200, 230)
-  await frame.locator('#btn-add').tap()
-  await frame.getByRole('tab', { name: 'Other' }).tap()
+  await user.openPanel('add', 'Other')
   await user.choose('Draw by hand')
   const eraseAll = frame.getByLabel('Erase all ink')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   expect(await eraseAll.isEnabled()).toBe(false)
   await frame.getByLabel('Color and line').tap()
-  await user.press('Custom color', 'Close')
+  await user.choose('Custom color', 'Close')
   const settings = frame.locator('.modal-in', { hasText: 'Line size' })
   await settings.getByLabel('Close').tap()
   await settings.waitFor({ state: 'detached' })
-  await drag({ x: 90, y: 225 }, { x: 150, y: 350 }, { x: 250, y: 320 })
+  await user.drag([90, 225], [150, 350], [250, 320])
   const hasInk = () => user.ask(editor => editor.zyl_HaveInks())
   await eraseAll.tap()
   await expect.poll(hasInk).toBe(false)
@@ -276,13 +258,12 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   await frame.locator('#btn-edit').waitFor()
   expect(await hasInk()).toBe(true)
 
-  const undo = frame.locator('#btn-undo:not(:disabled)')
-  while ((await undo.count()) > 0) await undo.tap()
+  await user.undoAll()
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
 test('a menu comes up at the caret and at a picture, which needs no keyboard', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('invitation')
   const { frame, page } = user
   const menu = frame.locator('.pop-menu.modal-in')

@@ -1,18 +1,17 @@
 import { expect } from 'vitest'
-import { User } from './document-user'
+import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
 test('pages about a shape or a table close when undo takes it away', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
   const undo = () => frame.locator('#btn-undo').tap()
   const tabs = () => frame.getByRole('tab').allTextContents()
 
-  await frame.locator('#btn-add').tap()
-  await frame.getByRole('tab', { name: 'Shape' }).tap()
-  await user.press('Star')
-  await frame.locator('#btn-edit').tap()
+  await user.openPanel('add', 'Shape')
+  await user.choose('Star')
+  await user.openPanel('edit')
   await user.choose('Line', 'Line color')
   await undo()
   await expect.poll(tabs).toEqual(['Text', 'Paragraph'])
@@ -20,11 +19,10 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await user.closePanel()
 
   await page.touchscreen.tap(200, 250)
-  await frame.locator('#btn-add').tap()
+  await user.openPanel('add')
   await user.choose('Insert table')
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
-  await frame.locator('#btn-edit').tap()
-  await frame.getByRole('tab', { name: 'Table' }).tap()
+  await user.panelIsGone()
+  await user.openPanel('edit', 'Table')
   await user.choose('Table style')
   await undo()
   await expect.poll(tabs).toEqual(['Text', 'Paragraph'])
@@ -32,9 +30,9 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
 })
 
 test('what is formatted or typed stays in sight', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
-  const { frame, page } = user
+  const { page } = user
   const scroll = () => user.ask(editor => editor.page!.view.scroll.y)
   const caret = () => user.ask(editor => editor.page!.view.toScreen(editor.page!.view.caretOnPage!).y)
 
@@ -42,7 +40,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   // There the panel begins, in the view.
   const edge = 844 / 2 - 44
   expect(await caret()).toBeGreaterThan(edge)
-  await frame.locator('#btn-edit').tap()
+  await user.openPanel('edit')
   await expect.poll(caret).toBeLessThan(edge)
   expect(await caret()).toBeGreaterThan(0)
   await user.closePanel()
@@ -51,16 +49,15 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   const before = await scroll()
   expect(before).toBeGreaterThan(100)
   await page.touchscreen.tap(200, 100)
-  await frame.locator('#btn-add').tap()
-  await frame.getByRole('tab', { name: 'Shape' }).tap()
-  await user.press('Star')
+  await user.openPanel('add', 'Shape')
+  await user.choose('Star')
   await expect.poll(() => user.ask(editor => editor.zyl_getSelectedDrawings()?.kind)).toBe('shape')
   const middle = await user.ask(editor => {
     const { Position, Width, Height } = editor.zyl_getSelectedDrawings()!.value
     const { view } = editor.page!
     return view.toScreen({ x: Position!.x + Width! / 2, y: Position!.y + Height! / 2, page: view.visiblePages.first })
   })
-  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await user.panelIsGone()
   // Below the bar, and away from the star's handle.
   await page.touchscreen.tap(middle.x, middle.y + 44 + 12)
   await page.keyboard.type('Star')
@@ -92,7 +89,7 @@ const choices: readonly (readonly [tab: string, path: readonly string[], expecte
 ]
 
 test('each choice for text and tables is kept, shown as chosen, and undone', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('letter')
   const { frame, page } = user
@@ -117,27 +114,20 @@ test('each choice for text and tables is kept, shown as chosen, and undone', asy
       }
     })
 
-  await frame.locator('#btn-edit').tap()
+  await user.openPanel('edit')
   const shown = frame.locator('.panel-page:not([inert])').last()
   for (const [tab, path, expected] of choices) {
     await frame.getByRole('tab', { name: tab }).tap()
-    for (const name of path) {
-      await shown
-        .getByText(name, { exact: true })
-        .or(shown.getByLabel(name, { exact: true }))
-        .last()
-        .tap()
-    }
+    await user.choose(...path)
     expect(await format(), path.join(' › ')).toMatchObject(expected)
     const isOn = await shown
       .getByLabel(path.at(-1)!, { exact: true })
       .last()
       .evaluate(element => (element instanceof HTMLInputElement ? element.checked : element.ariaPressed === 'true'))
     expect(isOn, path.join(' › ')).toBe(true)
-    if (path.length > 1) await user.back()
+    if (path.length > 1) await user.choose('Back')
   }
   await user.closePanel()
-  const undo = frame.locator('#btn-undo:not(:disabled)')
-  while ((await undo.count()) > 0) await undo.tap()
+  await user.undoAll()
   expect((await user.bytes()) === atStart).toBe(true)
 })

@@ -1,41 +1,23 @@
 import { expect } from 'vitest'
-import { User } from './document-user'
+import { DocumentUser, type Point } from './editor-user'
 import { test } from './page-test'
-
-type Point = readonly [x: number, y: number]
-
-/** In milliseconds, so long a finger rests to select a word. */
-const longPress = 850
 
 const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
 
 /** Everything as people do it: with their fingers, and what the screens offer. */
 test(title, { timeout: 300_000 }, async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
   // A saved file says when it was written. While time stands still, two taps near to each other are a double one.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('report')
   const atStart = await user.bytes()
 
-  const session = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', point?: Point) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: point ? [{ x: point[0], y: point[1] }] : [] })
-  const drag = async (...points: readonly Point[]) => {
-    await send('touchStart', points[0])
-    for (const point of points) await send('touchMove', point)
-    await send('touchEnd')
-  }
   const tap = (...[x, y]: Point) => page.touchscreen.tap(x, y)
-  const isClosed = () => frame.locator('.panel-page').first().waitFor({ state: 'detached' })
-  const openTab = async (panel: 'edit' | 'add', name: string) => {
-    await frame.locator(`#btn-${panel}`).tap()
-    await frame.getByRole('tab', { name }).tap()
-  }
   const addOther = async (...choices: string[]) => {
-    await openTab('add', 'Other')
+    await user.openPanel('add', 'Other')
     await user.choose(...choices)
-    await isClosed()
+    await user.panelIsGone()
   }
 
   // A heading, a list and a table, typed without a further tap on the text.
@@ -43,23 +25,20 @@ test(title, { timeout: 300_000 }, async ({ openPage }) => {
   await page.keyboard.press('End')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Summary')
-  await openTab('edit', 'Paragraph')
+  await user.openPanel('edit', 'Paragraph')
   await user.choose('Style', 'Heading 2')
   await user.closePanel()
   await page.keyboard.press('Enter')
   await page.keyboard.type('Boats')
-  await openTab('edit', 'Text')
+  await user.openPanel('edit', 'Text')
   await user.choose('Bullets', '•')
   await user.closePanel()
   for (const key of ['Enter', 'Enter']) await page.keyboard.press(key)
-  await openTab('add', 'Table')
+  await user.openPanel('add', 'Table')
   await user.choose('Insert table')
-  await isClosed()
+  await user.panelIsGone()
   await page.keyboard.type('Rowing')
-  await send('touchStart', [90, 147])
-  await page.waitForTimeout(longPress)
-  await send('touchMove', [195, 147])
-  await send('touchEnd')
+  await user.hold([90, 147], [195, 147])
   await user.choose('More')
   await user.choose('Merge cells')
   await frame.locator('.actions-modal').waitFor({ state: 'detached' })
@@ -68,11 +47,11 @@ test(title, { timeout: 300_000 }, async ({ openPage }) => {
   await tap(200, 190)
   const photo = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
   const chooser = page.waitForEvent('filechooser')
-  await openTab('add', 'Picture')
+  await user.openPanel('add', 'Picture')
   await user.choose('Picture from library')
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
-  await isClosed()
-  await frame.locator('#btn-edit').tap()
+  await user.panelIsGone()
+  await user.openPanel('edit')
   await user.choose('Wrap', 'Square')
   await user.closePanel()
 
@@ -84,21 +63,21 @@ test(title, { timeout: 300_000 }, async ({ openPage }) => {
   await page.keyboard.type('Only in dry weather.')
   await tap(62, 112)
   await page.keyboard.press('Home')
-  await openTab('add', 'Other')
+  await user.openPanel('add', 'Other')
   await user.choose('Table of contents')
   await frame.getByLabel('With page numbers').tap()
-  await isClosed()
+  await user.panelIsGone()
   await tap(110, 118)
-  await openTab('edit', 'Paragraph')
+  await user.openPanel('edit', 'Paragraph')
   await user.choose('Style', 'Heading 1')
   await user.closePanel()
   await tap(200, 109)
-  await openTab('edit', 'Contents')
+  await user.openPanel('edit', 'Contents')
   await user.choose('Update all')
   await user.closePanel()
 
   await addOther('Draw by hand')
-  await drag([100, 400], [150, 450], [250, 420])
+  await user.drag([100, 400], [150, 450], [250, 420])
   await frame.getByText('Done').tap()
 
   await frame.locator('#btn-search').tap()

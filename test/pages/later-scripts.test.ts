@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
-import { User } from './document-user'
+import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
 test('screens open without a network once the document has stood for a moment', async ({ openPage }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
   const hasAll = () =>
@@ -13,23 +13,23 @@ test('screens open without a network once the document has stood for a moment', 
     })
   await expect.poll(hasAll).toBe(true)
   await page.route('**/*.js', route => route.abort())
-  for (const button of ['#btn-add', '#btn-edit', '#btn-settings']) {
-    await frame.locator(button).tap()
+  for (const panel of ['add', 'edit', 'settings'] as const) {
+    await user.openPanel(panel)
     await user.closePanel()
   }
 })
 
 test('a screen that cannot be fetched says so, and opens with a later tap', async ({ openPage, pageErrors }) => {
-  const user = new User(await openPage('about:blank'))
+  const user = new DocumentUser(await openPage('about:blank'))
   const { frame, page } = user
   const settings = '**/parts/settings-view-*.js'
   await page.route(settings, route => route.abort())
   await user.open('contract')
-  await frame.locator('#btn-settings').tap()
+  await user.openPanel('settings')
   await frame.getByRole('status').getByText('Check the connection').waitFor()
   expect(await frame.getByRole('dialog').count()).toBe(0)
   expect(pageErrors.splice(0).join()).toContain('settings-view')
   await page.unroute(settings)
-  await frame.locator('#btn-settings').tap()
+  await user.openPanel('settings')
   await user.closePanel()
 })

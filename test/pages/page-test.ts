@@ -55,8 +55,15 @@ export async function textStands(page: Page): Promise<void> {
   }
 }
 
+export interface Box {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
 /** Where an element is, once it shows and no longer moves. */
-export async function standingBox(element: Locator): Promise<{ x: number; y: number; width: number; height: number }> {
+export async function standingBox(element: Locator): Promise<Box> {
   const handle = (await element.elementHandle())!
   await handle.waitForElementState('stable')
   return (await handle.boundingBox())!

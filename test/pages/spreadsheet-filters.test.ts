@@ -1,5 +1,4 @@
-import type { FrameLocator, Page } from 'playwright-core'
-import { expect, inject } from 'vitest'
+import { expect } from 'vitest'
 import { UserProtectedRange } from '../../src/engine/cell/model/protection/user-protected-range'
 import { HashAlgorithm } from '../../src/engine/cell/model/protection/hash-algorithms'
 import { SheetProtectionInfo } from '../../src/engine/cell/model/protection/sheet-protection-info'
@@ -7,50 +6,16 @@ import { testWorkbook } from '../../src/engine/cell/model/workbook.test-model'
 import { computePasswordHashes } from '../../src/engine/common/base/password-hash'
 import '../../src/engine/common/binary/xlsy/registrations'
 import { XlsyFileWriter } from '../../src/engine/common/binary/xlsy/xlsy-file-writer'
-import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
-import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
+import { SheetUser } from './editor-user'
 import { test } from './page-test'
 
-declare const MirvaleExt: FrameExtension
-declare const Common: { EditorApi: { get(): SpreadsheetEditor | undefined } }
-
-/** Somebody with a workbook on his phone, who touches cells. */
-class User {
-  readonly page: Page
-  readonly frame: FrameLocator
-
-  constructor(page: Page) {
-    this.page = page
-    this.frame = page.frameLocator('iframe[name=frameEditor]')
-  }
-
-  async open(file: { readonly path: string } | { readonly body: Buffer }): Promise<void> {
-    await this.page.addInitScript(() => {
-      const offer = (_target: object, operation: string) => () => operation === 'isKeyboardVisible' || ''
-      Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
-    })
-    await this.page.route('**/sample.xlsy', route => route.fulfill(file))
-    const fileuri = new URL('sample.xlsy', inject('siteAddress')).href
-    const parameters = new URLSearchParams({ env: 'android', documentType: 'cell', filetype: 'xlsx', fileuri })
-    await this.page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
-    await this.frame.locator('.sheet-tab').first().waitFor()
-  }
-
-  /** From the cell's last corner, in layout pixels of the grid. */
-  private placeOf(cell: string): Promise<{ x: number; y: number }> {
-    return this.frame.locator('body').evaluate((_body, address) => {
-      const view = Common.EditorApi.get()!.view!.activeSheetView
-      const { c1, r1 } = view.model.getRangeByAddress(address)!.rectangle
-      const { x, y, width, height } = view.cellRect(c1, r1)
-      return { x: x + width, y: y + height }
-    }, cell)
-  }
-
+/** Somebody who touches cells. */
+class User extends SheetUser {
   async tapButton(cell: string): Promise<void> {
     // The menu of another column may still be closing.
     await this.frame.locator('.filter-sheet').waitFor({ state: 'detached' })
-    const { x, y } = await this.placeOf(cell)
-    await this.frame.locator('#ws-canvas-outer').tap({ position: { x: x - 16, y: y - 16 } })
+    const { x, y, width, height } = await this.boxOf(cell)
+    await this.tap(x + width - 16, y + height - 16)
     await this.frame.locator('.filter-sheet .long-list').waitFor()
   }
 
@@ -65,12 +30,6 @@ class User {
     await menu.waitFor({ state: 'detached' })
   }
 
-  async select(cell: string): Promise<void> {
-    const name = this.frame.getByLabel('Cell name')
-    await name.fill(cell)
-    await name.press('Enter')
-  }
-
   async type(cell: string, text: string): Promise<void> {
     await this.select(cell)
     const content = this.frame.getByLabel('Cell content')
@@ -79,34 +38,21 @@ class User {
     await content.press('Enter')
   }
 
-  async drag(from: string, to: string): Promise<void> {
-    const grid = (await this.frame.locator('#ws-canvas-outer').boundingBox())!
-    const points = await Promise.all([this.placeOf(from), this.placeOf(to)])
-    const [start, end] = points.map(({ x, y }) => ({ x: grid.x + x - 4, y: grid.y + y - 4 }))
-    const session = await this.page.context().newCDPSession(this.page)
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', point?: { x: number; y: number }) =>
-      session.send('Input.dispatchTouchEvent', { type, touchPoints: point ? [point] : [] })
-    await touch('touchStart', start)
-    for (const share of [0.3, 0.6, 1]) {
-      await touch('touchMove', { x: start!.x + (end!.x - start!.x) * share, y: start!.y + (end!.y - start!.y) * share })
-    }
-    await touch('touchEnd')
+  /** By the handle at its end. */
+  async dragTable(from: string, to: string): Promise<void> {
+    const [start, end] = [await this.boxOf(from), await this.boxOf(to)].map(
+      ({ x, y, width, height }) => [x + width - 4, y + height - 4] as const,
+    )
+    await this.dragOnGrid(start!, end!)
   }
 
   /** The rows that show of the first column, and the cells of the table. */
   sheet(): Promise<string> {
-    return this.frame.locator('body').evaluate(() => {
-      const sheet = Common.EditorApi.get()!.workbook.activeSheet!
+    return this.ask(editor => {
+      const sheet = editor.workbook.activeSheet!
       const rows = Array.from({ length: 8 }, (_, row) => row + 1).filter(row => !sheet.isRowHidden(row))
       const texts = rows.map(row => sheet.visitCell(row, 0, cell => cell?.text ?? ''))
       return `${sheet.tables[0]?.ref?.toA1()} ${texts.filter(text => text !== '').join(', ')}`
-    })
-  }
-
-  bytes(): Promise<string> {
-    return this.frame.locator('body').evaluate(async () => {
-      const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
-      return (await fetch(address)).text()
     })
   }
 }
@@ -115,7 +61,7 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
-  await user.open({ path: 'src/editor91/debug/samples/customers.xlsy' })
+  await user.open('customers')
   const { frame } = user
   const atStart = await user.bytes()
 
@@ -141,11 +87,10 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   await expect.poll(() => user.sheet()).toContain('Fjord Sport')
 
   await user.select('E5')
-  await user.drag('E7', 'E8')
+  await user.dragTable('E7', 'E8')
   await expect.poll(() => user.sheet()).toContain('A1:E8')
 
-  const undo = frame.locator('#btn-undo:not(:disabled)')
-  while ((await undo.count()) > 0) await undo.tap()
+  await user.undoAll()
   await user.select('A1')
   expect(await user.bytes()).toBe(atStart)
 })
@@ -165,7 +110,7 @@ async function protectedFile(password: string): Promise<Buffer> {
 
 test('a password is asked for once, and a wrong one changes nothing', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
-  await user.open({ body: await protectedFile('sesame') })
+  await user.open(await protectedFile('sesame'))
   const { frame } = user
   const answer = async (password: string): Promise<void> => {
     const field = frame.getByLabel('Password for these cells')
@@ -181,9 +126,7 @@ test('a password is asked for once, and a wrong one changes nothing', async ({ o
   await frame.locator('.dialog.modal-in').getByText('OK').tap()
   await content.tap()
   await answer('sesame')
-  await expect
-    .poll(() => frame.locator('body').evaluate(() => Common.EditorApi.get()!.view!.cellEditor.isOpen))
-    .toBe(true)
+  await expect.poll(() => user.ask(editor => editor.view!.cellEditor.isOpen)).toBe(true)
   await content.fill('7')
   await content.press('Enter')
   await user.type('A2', '8')

@@ -1,0 +1,221 @@
+/** People with a document on their phone, and the app around the page. */
+
+import type { FrameLocator, Locator, Page } from 'playwright-core'
+import { inject } from 'vitest'
+import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
+import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
+import { type Box, standingBox, textStands } from './page-test'
+
+declare const MirvaleExt: FrameExtension
+
+type App = Window & {
+  /** The addresses of the files that the app got to save. */
+  saved: string[]
+  isKeyboardAway?: boolean
+  JS_saveAppNotify(code: number): void
+}
+
+/** Runs in the host page before its own scripts. The app's clipboard outlives the document. */
+function installApp(): void {
+  const app = Object.assign(window as unknown as App, { saved: [] as string[] })
+  const answers: Record<string, (...args: string[]) => unknown> = {
+    isKeyboardVisible: () => !app.isKeyboardAway,
+    getClipboardData: () => sessionStorage.getItem('clip') ?? '',
+    setClipboardData: (type, text, html) =>
+      sessionStorage.setItem('clip', JSON.stringify({ type, txt: type === 'html' ? html : text })),
+    save2App(address = '') {
+      app.saved.push(address)
+      setTimeout(() => app.JS_saveAppNotify(0))
+      return ''
+    },
+  }
+  const offer = (_target: object, operation: string) => answers[operation] ?? (() => '')
+  Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
+}
+
+/** Pixels of the page. */
+export type Point = readonly [x: number, y: number]
+
+/** Milliseconds after which a finger that rests selects or drags. */
+const LONG_PRESS = 750
+
+const kinds = {
+  word: { payload: 'docy', filetype: 'docx', samples: 'texts/' },
+  cell: { payload: 'xlsy', filetype: 'xlsx', samples: '' },
+} as const
+
+class EditorUser<Editor> {
+  readonly page: Page
+  readonly frame: FrameLocator
+  private readonly documentType: keyof typeof kinds
+
+  protected constructor(page: Page, documentType: keyof typeof kinds) {
+    this.page = page
+    this.frame = page.frameLocator('iframe[name=frameEditor]')
+    this.documentType = documentType
+  }
+
+  /** @param file a sample's name, or what was saved before */
+  async open(file: string | Buffer): Promise<void> {
+    const { page, documentType } = this
+    const { payload, filetype, samples } = kinds[documentType]
+    await page.addInitScript(installApp)
+    const path = `src/editor91/debug/samples/${samples}${String(file)}.${payload}`
+    const address = new URL(`opened.${payload}`, inject('siteAddress')).href
+    await page.route(address, route => route.fulfill(typeof file === 'string' ? { path } : { body: file }))
+    const parameters = new URLSearchParams({ env: 'android', documentType, filetype, fileuri: address })
+    await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
+    await textStands(page)
+  }
+
+  /** @param tab its name, where the panel has several */
+  async openPanel(panel: 'add' | 'edit' | 'settings', tab?: string): Promise<void> {
+    await this.frame.locator(`#btn-${panel}`).tap()
+    if (tab !== undefined) await this.frame.locator('.modal-in').getByRole('tab', { name: tab, exact: true }).tap()
+  }
+
+  /** What has these texts or names, one after the other, in the page or menu that is on top. */
+  async choose(...names: string[]): Promise<void> {
+    const top = this.frame.locator('.modal-in .panel-page:not([inert]), .modal-in:not(:has(.panel-page))').last()
+    for (const name of names) {
+      await top
+        .getByText(name, { exact: true })
+        .or(top.getByLabel(name, { exact: true }))
+        .last()
+        .tap()
+    }
+  }
+
+  async closePanel(): Promise<void> {
+    await this.choose('Close')
+    await this.panelIsGone()
+  }
+
+  /** After a choice that closes the panel. What lies below can move until then. */
+  async panelIsGone(): Promise<void> {
+    await this.frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  }
+
+  /** Through these points, with one finger. */
+  async drag(...points: readonly Point[]): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page)
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints })
+    let [[x, y] = [0, 0]] = points
+    await send('touchStart', { x, y })
+    for (const [nextX, nextY] of points.slice(1)) {
+      for (const part of [0.25, 0.5, 0.75, 1]) {
+        await send('touchMove', { x: x + (nextX - x) * part, y: y + (nextY - y) * part })
+      }
+      ;[x, y] = [nextX, nextY]
+    }
+    await send('touchEnd')
+    await session.detach()
+  }
+
+  /** Lets a finger rest, and then go on to `end`. */
+  async hold([x, y]: Point, end?: Point): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page)
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+    // The page's own clock: it ends after that of the editor, however busy the machine is.
+    await this.frame.locator('body').evaluate((_body, time) => new Promise(done => setTimeout(done, time)), LONG_PRESS)
+    if (end)
+      await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: end[0], y: end[1] }] })
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await session.detach()
+  }
+
+  /** Ends when the page has dealt with what was tapped and typed before. */
+  async settle(): Promise<void> {
+    const frames = async () => {
+      for (let count = 0; count < 2; count++) await new Promise(requestAnimationFrame)
+    }
+    await this.frame.locator('body').evaluate(frames)
+  }
+
+  /** The question is asked in the page, where it knows nothing but its arguments. */
+  async ask<Result, Argument>(
+    question: (editor: Editor, argument: Argument) => Result,
+    argument?: Argument,
+  ): Promise<Result> {
+    await this.settle()
+    const text = `(${String(question)})(Common.EditorApi.get(), ${JSON.stringify(argument)})`
+    return this.frame.locator('body').evaluate(text)
+  }
+
+  /** Until there is nothing more to undo. */
+  async undoAll(): Promise<void> {
+    const undo = this.frame.locator('#btn-undo')
+    await this.settle()
+    for (; await undo.isEnabled(); await this.settle()) await undo.tap()
+  }
+
+  /** The document's file as it would be saved now. */
+  bytes(): Promise<string> {
+    return this.frame.locator('body').evaluate(async () => {
+      const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
+      return (await fetch(address)).text()
+    })
+  }
+
+  /** What the app gets when the user leaves. */
+  async saveToQuit(): Promise<Buffer> {
+    await this.page.evaluate('JS_saveToQuit(0)')
+    const saved = await this.page.waitForFunction(() => (window as unknown as App).saved.at(-1))
+    const address = await saved.jsonValue()
+    return Buffer.from(address!.slice(address!.indexOf(',') + 1), 'base64')
+  }
+}
+
+export class DocumentUser extends EditorUser<WordEditor> {
+  constructor(page: Page) {
+    super(page, 'word')
+  }
+}
+
+export class SheetUser extends EditorUser<SpreadsheetEditor> {
+  readonly grid: Locator
+
+  constructor(page: Page) {
+    super(page, 'cell')
+    this.grid = this.frame.locator('#ws-canvas-outer')
+  }
+
+  async select(cells: string): Promise<void> {
+    const box = this.frame.getByLabel('Cell name')
+    await box.fill(cells)
+    await box.press('Enter')
+  }
+
+  /** Of the selected cell, as it is typed. */
+  async content(): Promise<string> {
+    await this.settle()
+    return this.frame.getByLabel('Cell content').inputValue()
+  }
+
+  async contentOf(cell: string): Promise<string> {
+    await this.select(cell)
+    return this.content()
+  }
+
+  /** In pixels of the grid, as the next two. */
+  boxOf(cell: string): Promise<Box> {
+    return this.ask((editor, address) => {
+      const view = editor.view!.activeSheetView
+      const { c1, r1 } = view.model.getRangeByAddress(address)!.rectangle
+      const { x, y, width, height } = view.cellRect(c1, r1)
+      return { x, y, width, height }
+    }, cell)
+  }
+
+  async tap(...[x, y]: Point): Promise<void> {
+    await this.grid.tap({ position: { x, y } })
+  }
+
+  async dragOnGrid(...points: readonly Point[]): Promise<void> {
+    const grid = await standingBox(this.grid)
+    await this.drag(...points.map(([x, y]): Point => [grid.x + x, grid.y + y]))
+  }
+}
