@@ -15,11 +15,9 @@ import { HighlightColorPalette } from '../../web-apps/apps/common/mobile/view/co
 import { ContextMenu } from '../../web-apps/apps/common/mobile/view/context-menu'
 import type { SearchController } from '../../web-apps/apps/common/mobile/view/search-bar'
 import { SearchReplaceState } from '../../web-apps/apps/common/mobile/view/search-state'
-import {
-  DocumentSearchBar,
-  DocumentSearchOptions,
-} from '../../web-apps/apps/documenteditor/mobile/controller/document-search-bar'
 import { EditorUiHooks } from '../../web-apps/apps/documenteditor/mobile/controller/toolbar-hooks'
+import { DocumentSearchBar } from '../../web-apps/apps/documenteditor/mobile/search-bar'
+import { DocumentSearchOptions } from '../../web-apps/apps/documenteditor/mobile/search-controller'
 
 /** What the screens have asked for, in the order in which they did; the page tests read it. */
 const requests: string[] = []
@@ -173,6 +171,8 @@ class RecordingSearch implements SearchController {
   onReplaceAllQuery(parameters: object): void {
     requests.push(`replace all ${JSON.stringify(parameters)}`)
   }
+
+  end(): void {}
 }
 
 const search = new RecordingSearch()

@@ -4,6 +4,21 @@ import type { WordEditor } from '../../../../engine/word/editor/word-editor'
 import type { SearchController } from '../../common/mobile/view/search-bar'
 import { type SearchParameters, SearchReplaceState } from '../../common/mobile/view/search-state'
 
+/** What the user has chosen for searching in a text. */
+export class DocumentSearchOptions {
+  caseSensitive = false
+  /** Whether all found places are marked. */
+  highlight = true
+
+  constructor() {
+    makeAutoObservable(this)
+  }
+
+  change(changed: Partial<Omit<DocumentSearchOptions, 'change'>>): void {
+    Object.assign(this, changed)
+  }
+}
+
 function requestOf({ find, caseSensitive = false }: SearchParameters): SearchRequest {
   return { text: find, matchCase: caseSensitive }
 }

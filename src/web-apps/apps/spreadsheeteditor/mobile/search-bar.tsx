@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { useServices } from '../../common/mobile/services/services-context'
 import { OptionList, Rows, SwitchRow } from '../../common/mobile/ui/rows'
 import { SearchBar } from '../../common/mobile/view/search-bar'
@@ -19,11 +18,8 @@ const choices = [
 ] as const
 
 export const SheetSearchBar = observer(function SheetSearchBar({ controller, options }: SheetSearchBarProps) {
-  const { editorApi, translation } = useServices()
+  const { translation } = useServices()
   const { caseSensitive, matchCell, highlight, searchIn, searchBy, lookIn } = options
-  const isMarking = highlight && controller.state.searchQuery !== ''
-  useEffect(() => editorApi.get()?.zyl_selectSearchingResults(isMarking), [editorApi, isMarking])
-  useEffect(() => () => controller.end(), [controller])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
   return (
     <>

@@ -46,11 +46,7 @@ export class SheetSearchController implements SearchController {
   constructor(getEditor: () => SpreadsheetEditor | undefined) {
     this.getEditor = getEditor
     makeAutoObservable<this, 'getEditor' | 'searched'>(this, { state: false, getEditor: false, searched: false })
-  }
-
-  /** To be called once, when the command object exists. */
-  connect(editor: SpreadsheetEditor): void {
-    editor.zyl_registerCallback('zyl_onSearchCount', count => this.setNumberSearchResults(count))
+    getEditor()?.zyl_registerCallback('zyl_onSearchCount', count => this.setNumberSearchResults(count))
   }
 
   setNumberSearchResults(count: number | null): void {

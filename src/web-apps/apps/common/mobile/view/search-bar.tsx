@@ -16,6 +16,8 @@ export interface SearchController {
   onSearchQuery(parameters: SearchParameters, isTyped: boolean): boolean
   onReplaceQuery(parameters: SearchParameters): void
   onReplaceAllQuery(parameters: SearchParameters): void
+  /** The bar has gone. */
+  end(): void
 }
 
 const MAX_LENGTH = 255
@@ -25,7 +27,7 @@ const PAUSE_MS = 400
 interface SearchBarProps {
   readonly controller: SearchController
   /** Options of the application's own, such as the case of letters. */
-  readonly extraParameters?: Partial<SearchParameters>
+  readonly extraParameters: Partial<SearchParameters>
 }
 
 /** Stands below the bar while the search is open. */
@@ -53,10 +55,13 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
   }, [query])
+  const isMarking = extraParameters.highlight === true && query !== ''
   useEffect(() => {
     const editor = editorApi.get()
+    editor?.zyl_selectSearchingResults(isMarking)
     return () => editor?.zyl_selectSearchingResults(false)
-  }, [editorApi])
+  }, [editorApi, isMarking])
+  useEffect(() => () => controller.end(), [controller])
   useEffect(() => openPanels.add(close, { coversDocument: false }), [openPanels, close])
   useClosingTap(close)
 
@@ -64,9 +69,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     isTyped.current = true
     state.changeSearchQuery(value)
     controller.onchangeSearchQuery(value)
-    if (value !== '') return
-    controller.setNumberSearchResults(null)
-    editorApi.get()?.zyl_selectSearchingResults(false)
+    if (value === '') controller.setNumberSearchResults(null)
   }
   const step = (forward: boolean) => canSearch && controller.onSearchQuery(parameters(forward), false)
 

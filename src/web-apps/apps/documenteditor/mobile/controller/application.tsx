@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
@@ -7,8 +7,8 @@ import { TextContextMenuController } from '../context-menu'
 import { ContentControlPopups } from '../popups/control-popups'
 import { panels } from '../screens/panels'
 import { TextEncodingPopup } from '../screens/settings/download'
-import { TextSearchController } from '../search-controller'
-import { DocumentSearchBar, DocumentSearchOptions } from './document-search-bar'
+import { DocumentSearchBar } from '../search-bar'
+import { DocumentSearchOptions, TextSearchController } from '../search-controller'
 import { DocumentMainController } from './main-controller'
 import { EditorUiHooks } from './toolbar-hooks'
 import { wordEditorOf } from './word-document'
@@ -21,7 +21,6 @@ let search: TextSearchController | undefined
 function Search() {
   const services = useServices()
   const [controller] = useState(() => (search ??= new TextSearchController(() => wordEditorOf(services))))
-  useEffect(() => () => controller.end(), [controller])
   return <DocumentSearchBar controller={controller} options={searchOptions} />
 }
 

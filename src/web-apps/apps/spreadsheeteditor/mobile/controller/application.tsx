@@ -34,13 +34,7 @@ let search: SheetSearchController | undefined
 
 function Search() {
   const services = useServices()
-  const [controller] = useState(() => {
-    if (search) return search
-    search = new SheetSearchController(() => spreadsheetOf(services))
-    const editor = spreadsheetOf(services)
-    if (editor) search.connect(editor)
-    return search
-  })
+  const [controller] = useState(() => (search ??= new SheetSearchController(() => spreadsheetOf(services))))
   return <SheetSearchBar controller={controller} options={searchOptions} />
 }
 
