@@ -49,6 +49,8 @@ const cases: Record<string, readonly (readonly [before: string, after: string])[
     ['a¶<|b;c>¶', 'a¶<|b;c>¶'],
     ['(a)¶|¶b', '(a|)¶b'],
     ['a[b¶<c;d>¶e]|f', 'a|f'],
+    ['a¶[b¶<c;d>]|¶e', 'a¶|e'],
+    ['a[b¶<c;d>]|¶e', 'a|¶e'],
   ],
   delete: [
     ['one|¶two', 'one|two'],

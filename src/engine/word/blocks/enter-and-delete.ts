@@ -165,6 +165,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   }
   // What is typed next would go with tables that are marked.
   const isPassed = isMarkedOnly && !isParagraph(start) && start.isSelectedAll()
+  const goesWithTable = isParagraph(start) && start.isSelectedAll() && !isParagraph(end) && !keepsLastMark
   for (const element of new Set([end, start])) {
     removePart(container, element, !isParagraph(element) && element.isSelectedAll())
   }
@@ -174,6 +175,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     const isMeant = paragraph !== end || isLastMarkSelected
     if (isMeant && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
+  if (goesWithTable && start.next) removeParagraph(container, start)
   let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
   while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')
