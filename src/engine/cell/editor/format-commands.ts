@@ -12,6 +12,8 @@ import { setFormat, setNumberFormat } from '../model/range/range-format'
 import { type CellChange, changeCells } from '../view/book/cell-changes'
 import { setTextStyle } from '../view/book/cell-edits'
 import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-formats'
+import { widenForNumbers } from '../view/sheet/fitted-width'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { drawingTextFormat, setDrawingTextProperty } from './drawing-text-format'
 import { dateFormatChoices, type FormatChoice, type NumberFormatChoice, numberFormatChoices } from './format-choices'
@@ -178,6 +180,17 @@ const formatQueries = {
   },
 }
 
+/** Numbers can be longer in another format. */
+function withRoom<Value>(view: SheetGridView, { needs, apply }: CellChange<Value>): CellChange<Value> {
+  return {
+    ...(needs && { needs }),
+    apply(range, value) {
+      apply(range, value)
+      widenForNumbers(view, range.rectangle)
+    },
+  }
+}
+
 const formatCommands = {
   zyl_setCellProperty<Name extends keyof CellProperties>(
     editor: SpreadsheetEditor,
@@ -193,7 +206,9 @@ const formatCommands = {
       return applyTextStyle(cellEditor, style.command, style.value)
     }
     const view = readySheetView(editor)
-    if (view) changeCells(view, changes[name], value)
+    if (!view) return
+    const change = changes[name]
+    changeCells(view, name === 'numberFormat' ? withRoom(view, change) : change, value)
   },
 }
 

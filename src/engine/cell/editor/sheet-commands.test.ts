@@ -173,6 +173,20 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(14)
   })
 
+  test('numbers have room in another format, and where they go on', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1234567 | 9/9/2026'] })
+    const { editor, sheet } = screens
+    const widths = () => [0, 1].map(column => sheet.columns[column]?.width ?? 0)
+    screens.select('A1')
+    editor.zyl_setCellProperty('numberFormat', '0.00%')
+    expect(widths()).toEqual([expect.closeTo(13.7, 1), 0])
+    screens.select('B1:B99')
+    editor.zyl_fillHandleDone()
+    expect(widths()[1]).toBeGreaterThan(8.5)
+    expect(screens.undoAll()).toBe(2)
+    expect(widths()).toEqual([0, 0])
+  })
+
   test('lines show from both of their sides, and go from both', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
     const { editor } = screens

@@ -8,7 +8,7 @@ import { dropUnseenCompletion } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
-import { widenForNumber } from '../sheet/fitted-width'
+import { widenForNumbers } from '../sheet/fitted-width'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
@@ -142,7 +142,7 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
   const sheetView = view.sheetViewOf(sheet.id)
   const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const isTaken = sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font))
-    if (isTaken) widenForNumber(sheetView, { row, column })
+    if (isTaken) widenForNumbers(sheetView, new CellRectangle(column, row))
     return isTaken
   })
   if (isWritten) expandTableAfterInput(sheetView, { row, column })

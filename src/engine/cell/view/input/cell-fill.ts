@@ -1,4 +1,5 @@
 /** Selected cells go on into those beside them, as series or as copies. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
@@ -7,6 +8,7 @@ import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
+import { widenForNumbers } from '../sheet/fitted-width'
 
 interface Fill {
   readonly isVertical: boolean
@@ -25,7 +27,10 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
     if (!isAllowed) return
     view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
       if (!isGranted) return
-      promote(source, isVertical, count, { isCopy })
+      source.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+        promote(source, isVertical, count, { isCopy })
+        widenForNumbers(sheetView, target.target)
+      })
       setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
     })
   })

@@ -6,7 +6,6 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'
 import { displayedRuns } from '../../model/cells/displayed-text'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
-import type { CellPosition } from '../../model/sheet-selection'
 import { setFittedColumnWidth } from '../../model/sheet-sizes'
 import { fontOver, wrapsText } from '../sheet-drawing/cell-text'
 import { CellTextLayout } from '../text/cell-text-layout'
@@ -14,27 +13,33 @@ import { isLineBreak } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'
 
 /**
- * A date or another formatted number that was typed shows in full, unless the user has chosen the column's width. Numbers without a
- * format lose digits instead.
+ * New dates and other formatted numbers show in full, unless the user has chosen the width of their column. Numbers without a format
+ * lose digits instead.
  */
-export function widenForNumber(view: SheetGridView, { row, column }: CellPosition): void {
+export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRectangle): void {
   const { model } = view
-  const record = model.columns[column] ?? model.allColumns
-  if (model.isForbidden('formatColumns') || record.customWidth) return
-  const isFormatted = model.visitCell(
-    row,
-    column,
-    cell => cell?.valueType === CellValueType.Number && (cell.format?.num?.code ?? generalCode) !== generalCode,
-  )
-  const width = isFormatted ? fittedWidth(view, new CellRectangle(column, row)) : 0
-  if (width > (record.width ?? model.format.defaultColumnWidth)) setFittedColumnWidth(model, true, width, column)
+  if (model.isForbidden('formatColumns')) return
+  for (let column = c1; column <= Math.min(c2, model.cellColumnCount - 1); column++) {
+    const record = model.columns[column] ?? model.allColumns
+    if (record.customWidth || record.hidden) continue
+    const width = fittedWidth(view, new CellRectangle(column, r1, column, r2), isFormattedNumber)
+    if (width > (record.width ?? model.format.defaultColumnWidth)) setFittedColumnWidth(model, true, width, column)
+  }
+}
+
+function isFormattedNumber({ valueType, format }: CellAccess): boolean {
+  return valueType === CellValueType.Number && (format?.num?.code ?? generalCode) !== generalCode
 }
 
 /** Wide letters take no more of the font's size than this. */
 const widestLetter = 1.2
 
 /** The width of the widest text in cells of one column, as columns have it; 0 when there is none. */
-export function fittedWidth(view: SheetGridView, cells: CellRectangle): number {
+export function fittedWidth(
+  view: SheetGridView,
+  cells: CellRectangle,
+  counts = ({ valueType }: CellAccess): boolean => valueType !== CellValueType.Empty,
+): number {
   const { model, bookView } = view
   const { maxDigitWidth, theme } = model.workbook
   const layout = new CellTextLayout(view.cellCanvas, () => theme)
@@ -42,8 +47,8 @@ export function fittedWidth(view: SheetGridView, cells: CellRectangle): number {
   model.visitExistingByColumn(
     cells,
     cell => {
-      const { row, column, valueType } = cell
-      if (valueType === CellValueType.Empty || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
+      const { row, column } = cell
+      if (!counts(cell) || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
       // Wrapped lines fit into any width.
       if (!wrapsText(format)) widest = Math.max(widest, textWidth(layout, cell, format, widest))
