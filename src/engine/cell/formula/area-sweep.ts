@@ -1,17 +1,8 @@
 // Finds the cells that lie in many areas at once, without testing each cell against each area.
 
-import { CellRectangle, lastSheetColumn } from '../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, packCell, unpackCell } from '../model/cell-rectangle'
 
 const columnCount = lastSheetColumn + 1
-
-/** One number for a cell. Sorting by it orders cells by rows, then by columns. */
-export function packCell(row: number, column: number): number {
-  return row * columnCount + column
-}
-
-export function unpackCell(cell: number): { readonly row: number; readonly column: number } {
-  return { row: Math.floor(cell / columnCount), column: cell % columnCount }
-}
 
 /** Goes over the columns, from left to right, that at least one of the areas covers: an interval with each step. */
 class AreaSweepIterator {

@@ -1,8 +1,8 @@
 // What has changed since the last recalculation, and what of it is still to be calculated.
 
 import { RangeIndex2D } from '../../common/base/trees/range-index-2d'
-import { CellRectangle } from '../model/cell-rectangle'
-import { joinCells, packCell, unpackCell } from './area-sweep'
+import { CellRectangle, packCell, unpackCell } from '../model/cell-rectangle'
+import { joinCells } from './area-sweep'
 import { CellState, type FormulaCell } from './calculation-order'
 import { CellMarks } from './cell-marks'
 import type { Movement } from './reference-shift'

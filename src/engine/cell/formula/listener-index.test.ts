@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
-import { CellRectangle, compareCells } from '../model/cell-rectangle'
-import { joinCells, packCell, sweepCells, unpackCell } from './area-sweep'
+import { CellRectangle, compareCells, packCell, unpackCell } from '../model/cell-rectangle'
+import { joinCells, sweepCells } from './area-sweep'
 import type { ParsedFormula } from './formula-owner'
 import { ListenerIndex } from './listener-index'
 

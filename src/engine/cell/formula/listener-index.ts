@@ -1,6 +1,6 @@
 import { RangeIndex2D } from '../../common/base/trees/range-index-2d'
-import { CellRectangle } from '../model/cell-rectangle'
-import { packCell, sweepCells, unpackCell } from './area-sweep'
+import { CellRectangle, packCell, unpackCell } from '../model/cell-rectangle'
+import { sweepCells } from './area-sweep'
 import type { ParsedFormula } from './formula-owner'
 
 /** Formulas that listen to one area, which has more than one cell. */

@@ -1,11 +1,11 @@
 // What a cell's formula reads, and which formulas read a cell.
 
-import { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle, packCell } from '../model/cell-rectangle'
 import { CellFormulaParent } from '../model/cells/cell-formula-parent'
 import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
 import { stackFrom } from '../model/cells/formula-results'
 import type { Worksheet } from '../model/worksheet'
-import { joinCells, packCell } from './area-sweep'
+import { joinCells } from './area-sweep'
 import { groupReaders } from './formula-listening'
 import { isFormulaReference } from './parse-result'
 import { OperandType } from './operand-types'

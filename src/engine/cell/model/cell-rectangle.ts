@@ -240,6 +240,17 @@ export function compareCells(first: CellRectangle, second: CellRectangle): numbe
   return first.r1 - second.r1 || first.c1 - second.c1
 }
 
+const columnCount = lastSheetColumn + 1
+
+/** One number for a cell. Sorting by it orders cells by rows, then by columns. */
+export function packCell(row: number, column: number): number {
+  return row * columnCount + column
+}
+
+export function unpackCell(cell: number): { readonly row: number; readonly column: number } {
+  return { row: Math.floor(cell / columnCount), column: cell % columnCount }
+}
+
 /** "A" for 0, "AA" for 26. */
 export function columnName(index: number): string {
   const last = String.fromCharCode(65 + (index % 26))

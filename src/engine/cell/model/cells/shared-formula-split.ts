@@ -1,7 +1,7 @@
 // A formula that many cells share follows a change of the sheet's structure as one, as long as its references change alike
 // for all of them. Where they don't, cells get a formula of their own.
 
-import { joinCells, packCell } from '../../formula/area-sweep'
+import { joinCells } from '../../formula/area-sweep'
 import type { DependencyGraph } from '../../formula/dependency-graph'
 import { readsPlaces } from '../../formula/formula-listening'
 import type { FormulaRange } from '../../formula/formula-owner'
@@ -18,7 +18,7 @@ import {
   type Movement,
   type SheetRange,
 } from '../../formula/reference-shift'
-import type { CellRectangle } from '../cell-rectangle'
+import { type CellRectangle, packCell } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
 import { visitFormulaCells } from './formula-cells'

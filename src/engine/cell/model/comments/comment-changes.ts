@@ -1,7 +1,7 @@
 /** Comments of a sheet are found, come, go and change; every change is recorded. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { UserInfoParser } from '../../../common/base/user-info-parser'
-import type { CellRectangle } from '../cell-rectangle'
+import { type CellRectangle, packCell } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { fromTo } from '../history/undo-data'
 import { registerSheetSeams } from '../sheet-seams'
@@ -37,7 +37,6 @@ export function findComment(comments: readonly Comment[], id: string | undefined
 
 /** By the list of comments, which never changes: the first of each cell. The selection asks with every step. */
 const firstOfCells = new WeakMap<readonly Comment[], ReadonlyMap<number, Comment>>()
-const cellKey = (row: number, column: number): number => row * 0x4000 + column
 
 function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
   let index = firstOfCells.get(comments)
@@ -46,7 +45,7 @@ function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
     for (const comment of comments) {
       const { row, column, document } = comment
       if (document || row === undefined || column === undefined) continue
-      const key = cellKey(row, column)
+      const key = packCell(row, column)
       if (!first.has(key)) first.set(key, comment)
     }
     firstOfCells.set(comments, (index = first))
@@ -56,7 +55,7 @@ function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
 
 /** The first comment on exactly this cell. */
 export function commentAt({ comments }: Worksheet, { row, column }: CellPosition): Comment | undefined {
-  return comments.length === 0 ? undefined : indexOf(comments).get(cellKey(row, column))
+  return comments.length === 0 ? undefined : indexOf(comments).get(packCell(row, column))
 }
 
 /** Comments on cells of the range, in their order. */

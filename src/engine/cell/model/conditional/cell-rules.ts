@@ -3,7 +3,7 @@ import type { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { operandOfCell } from '../../formula/cell-reading'
 import { registerFormulaSeams } from '../../formula/formula-seams'
-import type { CellRectangle } from '../cell-rectangle'
+import { type CellRectangle, packCell } from '../cell-rectangle'
 import { registerFormatSource } from '../formatting-layers/format-sources'
 import { registerStructureFollower } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
@@ -68,7 +68,7 @@ class SheetRules {
   at(row: number, column: number): CellRules {
     const { all } = this
     // A cell's formats are asked for rule by rule.
-    const key = row * 0x4000 + column
+    const key = packCell(row, column)
     if (key === this.lastKey) return this.lastResult
     let result = this.results.get(key)
     if (!result) {

@@ -1,7 +1,7 @@
 /** Copied cells come to a place of the sheet, with as much of what they are as the paste takes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, packCell } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
@@ -124,7 +124,7 @@ class PastedBlock {
     const copied = new Set<number>()
     source.visitExistingCells(from, cell => {
       const { row, column } = this.placeOf(cell.row, cell.column)
-      copied.add(row * columnsOfSheet + column)
+      copied.add(packCell(row, column))
       const data = this.parts.val ? this.contentOf(cell, row, column) : undefined
       sheet.changeCell(row, column, changed => this.change(changed, cell.format, data))
     })
@@ -135,7 +135,7 @@ class PastedBlock {
     visitCells(
       range,
       cell => {
-        if (copied.has(cell.row * columnsOfSheet + cell.column)) return
+        if (copied.has(packCell(cell.row, cell.column))) return
         const { row, column } = this.sourceOf(cell)
         this.change(cell, source.getRowFormat(row) ?? source.getColumnFormat(column), blank)
       },
@@ -253,5 +253,3 @@ class PastedBlock {
     }
   }
 }
-
-const columnsOfSheet = 0x4000

@@ -1,7 +1,7 @@
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
-import type { CellRectangle } from '../../model/cell-rectangle'
+import { type CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import type { Worksheet } from '../../model/worksheet'
@@ -24,7 +24,6 @@ export interface ShownCell extends ShownFormat {
 const fewestCells = 4096
 /** When more show at once, as from far away. */
 const keptScreens = 3
-const columnBits = 14
 
 /** Formats and laid-out texts of the cells that were drawn last. */
 export class CellLayoutCache {
@@ -59,13 +58,12 @@ export class CellLayoutCache {
     for (const { r1, c1, r2, c2 } of ranges) {
       if ((r2 - r1 + 1) * (c2 - c1 + 1) > cells.size) {
         for (const key of cells.keys()) {
-          const row = Math.floor(key / (1 << columnBits))
-          const column = key & ((1 << columnBits) - 1)
+          const { row, column } = unpackCell(key)
           if (r1 <= row && row <= r2 && c1 <= column && column <= c2) cells.delete(key)
         }
       } else {
         for (let row = r1; row <= r2; row++)
-          for (let column = c1; column <= c2; column++) cells.delete(keyOf(row, column))
+          for (let column = c1; column <= c2; column++) cells.delete(packCell(row, column))
       }
     }
   }
@@ -83,7 +81,7 @@ export class CellLayoutCache {
   }
 
   get(row: number, column: number): ShownCell {
-    const key = keyOf(row, column)
+    const key = packCell(row, column)
     const known = this.cells.get(key)
     if (known) return known
     if (this.cells.size >= this.mostCells) this.forgetOldest()
@@ -105,7 +103,7 @@ export class CellLayoutCache {
     const last = model.cellColumnCount - 1
     let column = step === 1 ? from : Math.min(from, last)
     if (column < 0 || column > last) return undefined
-    const key = 2 * keyOf(row, column) + (step === 1 ? 1 : 0)
+    const key = 2 * packCell(row, column) + (step === 1 ? 1 : 0)
     if (nearestValues.has(key)) return nearestValues.get(key)
     if (nearestValues.size >= this.mostCells) nearestValues.clear()
     while (column >= 0 && column <= last && !hasValue(model, row, column)) column += step
@@ -154,8 +152,4 @@ export class CellLayoutCache {
 function hasValue(model: Worksheet, row: number, column: number): boolean {
   if (!model.cellColumns[column]?.hasRecord(row)) return false
   return model.visitCell(row, column, cell => cell !== undefined && cell.valueType !== CellValueType.Empty)
-}
-
-function keyOf(row: number, column: number): number {
-  return row * (1 << columnBits) + column
 }
