@@ -36,38 +36,45 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     [preparesParts()],
   )
 
+  refuseCircles(scripts)
+
   const files = new Map(others.map(({ fileName, source }) => [fileName, source]))
   const assets = others.map(({ fileName }) => fileName).filter(file => !file.endsWith('.html'))
   for (const page of pages) {
-    const start = scripts.find(({ facadeModuleId }) => facadeModuleId === sourceFile(page))!
     const isNeededAtStart = ({ moduleIds }: Script) =>
-      moduleIds.every(id => plan?.get(id)?.startsIn.includes(nameOf(page)) !== false)
+      moduleIds.every(id => {
+        const planned = plan?.get(id)
+        // What the bundler adds itself is in no plan.
+        return !planned || planned.startsIn.includes(nameOf(page))
+      })
     const isCarried = (part: Script) => part.code.length < shortPart && isNeededAtStart(part)
+    const start = scripts.find(({ facadeModuleId }) => facadeModuleId === sourceFile(page))!
     const parts = partsOf(start, scripts)
-    files.set(start.fileName, [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
     const fetched = parts.filter(part => !isCarried(part))
     for (const part of fetched) files.set(part.fileName, asClassicPart(part))
+    files.set(start.fileName, [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
 
-    const addresses = (some: readonly Script[]) =>
-      some.map(({ fileName }) => posix.relative(posix.dirname(page), fileName))
-    const first = [...fetched.filter(isNeededAtStart), start]
-    const later = fetched.filter(part => !isNeededAtStart(part))
-    const elements = [
-      ...addresses(first).map(address => `<script async src="${address}"></script>`),
-      // Browsers leave scripts of an unknown type alone; the page's loader fetches them when it is time.
-      ...addresses(later).map(address => `<script type="later" src="${address}"></script>`),
-      ...addresses([start]).map(address => `<script>scriptParts.start('${address}')</script>`),
-    ]
-    const html = String(files.get(page))
-      .replace(/ *<script type="module".*\n/, '')
-      .replace(/(?= *<\/body>)/, elements.map(element => `    ${element}\n`).join(''))
-    files.set(page, asClassicPage(html, page, [...assets, ...first.map(part => part.fileName)]))
+    const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
+    const later = fetched.filter(part => !isNeededAtStart(part)).map(({ fileName }) => fileName)
+    const html = withParts(String(files.get(page)), page, { start: start.fileName, first, later })
+    files.set(page, asClassicPage(html, page, [...assets, ...first]))
   }
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }
 
 /** Short, for the names of parts. */
 const nameOf = (page: string) => /(\w+)editor\/mobile/.exec(page)?.[1] ?? page
+
+/** Parts that need each other would wait for each other, and the page would stay empty. */
+function refuseCircles(scripts: readonly Script[]): void {
+  let [rest, count] = [scripts, Infinity]
+  while (rest.length < count) {
+    count = rest.length
+    const names = new Set(rest.map(({ fileName }) => fileName))
+    rest = rest.filter(({ imports }) => imports.some(file => names.has(file)))
+  }
+  if (count > 0) throw new Error(`These parts need each other: ${rest.map(({ name }) => name).join(', ')}`)
+}
 
 /** All that a page's own script ever needs. */
 function partsOf(start: Script, scripts: readonly Script[]): Script[] {
@@ -79,4 +86,23 @@ function partsOf(start: Script, scripts: readonly Script[]): Script[] {
   }
   found.delete(start)
   return [...found]
+}
+
+interface PageScripts {
+  readonly start: string
+  readonly first: readonly string[]
+  readonly later: readonly string[]
+}
+
+function withParts(html: string, page: string, { start, first, later }: PageScripts): string {
+  const address = (file: string) => posix.relative(posix.dirname(page), file)
+  const elements = [
+    ...first.map(file => `<script async src="${address(file)}"></script>`),
+    // Browsers leave scripts of an unknown type alone; the page's loader fetches them when it is time.
+    ...later.map(file => `<script type="later" src="${address(file)}"></script>`),
+    `<script>scriptParts.start('${address(start)}')</script>`,
+  ]
+  return html
+    .replace(/ *<script type="module".*\n/, '')
+    .replace(/(?= *<\/body>)/, elements.map(element => `    ${element}\n`).join(''))
 }

@@ -9,6 +9,7 @@ import { sourceRoot } from './pages.ts'
  */
 const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application)\.tsx?$/
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
+const isOfPackage = (id: string) => id.includes('/node_modules/')
 
 const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
 
@@ -61,8 +62,8 @@ export function planParts(
     const [opening, another] = openings
     const start = [...page, ...document].sort()
     if (start.length === 0) {
-      // Several screens share parts, and so do several commands; no screen brings what commands need.
-      const shared = isOfEngine(id) ? 'commands' : 'screens'
+      // What several screens need is apart from what several commands do: a panel that opens runs no command.
+      const shared = isOfPackage(id) ? 'packages' : isOfEngine(id) ? 'commands' : 'screens'
       return [opening && !another ? basename(opening).replace(/\..*/, '') : shared, ...later].join('-')
     }
     const names = [page.length > 0 ? 'page' : 'engine']
@@ -78,7 +79,7 @@ export function planParts(
 
 /** Large parts are read faster as several. Imports lead from an upper layer to a lower one, and to packages in the end. */
 function bandOf(id: string): string[] {
-  if (id.includes('/node_modules/')) return ['packages']
+  if (isOfPackage(id)) return ['packages']
   const layer = isOfEngine(id) ? layerOf(id.slice(sourceRoot.length + 1)) : undefined
   return layer !== undefined && layer < firstUpperLayer ? ['base'] : []
 }
