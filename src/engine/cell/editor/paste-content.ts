@@ -12,7 +12,7 @@ import { findSheetPayload } from '../../common/clipboard/payloads'
 import { type PastedSheet, readSheetPayload } from '../../common/clipboard/sheet-payload'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
-import { loadFontList } from '../../common/libfont/font-loader'
+import { loadFonts } from '../../common/libfont/font-loader'
 import { devicePixelsToLayout } from '../../common/base/platform'
 import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
@@ -78,7 +78,7 @@ async function pasteHtml(
 
 async function pasteWithFonts(editor: SpreadsheetEditor, view: BookView, pasted: PastedSheet): Promise<void> {
   const options = optionsFor(view.activeSheetView.model, pasted)
-  await new Promise<void>(done => loadFontList(fontsOfWorkbook(pasted.sheet.workbook), done))
+  await loadFonts(fontsOfWorkbook(pasted.sheet.workbook))
   if (isStillEdited(editor, view)) pasteCells(editor, view, { pasted, options, chosen: 'pasteAll' })
 }
 

@@ -8,7 +8,7 @@ import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
-import { loadFontList } from '../../common/libfont/font-loader'
+import { loadFonts } from '../../common/libfont/font-loader'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../word/text/run/simple-elements'
@@ -51,14 +51,9 @@ async function pasteRuns({ cellEditor }: BookView, html: HtmlNode): Promise<void
   const { options, pendingFont, runs, selected } = cellEditor
   const pasted = htmlToEditorRuns(html, pendingFont ?? fontAt(runs, selected.start))
   if (!pasted) return
-  await loadFonts(pasted.fonts)
+  await loadFonts(pasted.fonts.map(name => ({ name })))
   // The user may have gone on to another cell.
   if (cellEditor.options === options) insertFragments(cellEditor, pasted.runs)
-}
-
-function loadFonts(names: readonly string[]): Promise<void> {
-  const fonts = names.map(name => ({ name }))
-  return new Promise(done => loadFontList(fonts, done))
 }
 
 /** False when it can't stand in the shape. */
@@ -73,7 +68,8 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
   const { controller } = drawingObjectsOf(view)
   const edited = getEditedText(controller)
   const runs = paragraphsOf(pasted).flatMap(paragraph => [...runsOf(paragraph)])
-  await loadFonts([...new Set(runs.flatMap(({ pr }) => pr.RFonts.Latin?.Name ?? []))])
+  const names = new Set(runs.flatMap(({ pr }) => pr.RFonts.Latin?.Name ?? []))
+  await loadFonts(Array.from(names, name => ({ name })))
   if (getEditedText(controller) !== edited) return false
   return pasteAndOffer(editor, {
     // The user can leave out the look.

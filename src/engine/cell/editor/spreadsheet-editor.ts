@@ -11,7 +11,7 @@ import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { imageLoader } from '../../common/images/image-loader'
-import { loadFontList } from '../../common/libfont/font-loader'
+import { loadFonts } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/locales'
 import { registerFunctionSeams } from '../formula/functions/function-seams'
@@ -91,7 +91,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view = undefined
     before?.remove()
     useHistory(workbook.history)
-    await new Promise<void>(done => loadFontList(fontsOfWorkbook(workbook), done))
+    await loadFonts(fontsOfWorkbook(workbook))
     if (workbook === this.workbook) this.showWorkbook()
   }
 

@@ -1,6 +1,6 @@
-import { xmlTextEntities } from '../base/memory-stream'
 import { millimetresPerInch } from '../base/constants/units'
 import { platform } from '../base/platform'
+import { escapeHtml } from '../clipboard/copy-html-element'
 import { CanvasGraphics } from '../graphics/canvas-graphics'
 import { StreamPlayer } from '../graphics/command-stream/stream-player'
 import type { EventRegistry } from './event-registry'
@@ -77,9 +77,6 @@ async function paintPage(player: StreamPlayer, widthMm: number, heightMm: number
   return picture
 }
 
-const escaped = (text: string): string =>
-  text.replace(/[&<>]/g, sign => xmlTextEntities.get(sign.charCodeAt(0)) ?? sign)
-
 /** Each size of paper has a name of its own. */
 function pageOf(pictures: readonly PagePicture[], title = ''): string {
   const sizes = [...new Set(pictures.map(({ width, height }) => `${width}mm ${height}mm`))]
@@ -90,7 +87,7 @@ function pageOf(pictures: readonly PagePicture[], title = ''): string {
   })
   return `<!doctype html>
 <meta charset="utf-8">
-<title>${escaped(title)}</title>
+<title>${escapeHtml(title)}</title>
 <style>
 @page { size: ${sizes[0]}; margin: 0 }
 ${papers.join('\n')}

@@ -52,6 +52,11 @@ export function loadFontList(fonts: readonly UsedFont[], onReady?: () => void): 
   loadMissingFonts(onReady)
 }
 
+/** The same, to wait for. */
+export function loadFonts(fonts: readonly UsedFont[]): Promise<void> {
+  return new Promise(done => loadFontList(fonts, done))
+}
+
 /** Calls back when the characters of a text can be shown; at once when nothing is missing. */
 export function loadFontsForText(text: string, onReady: () => void): void {
   noteTextChars(text)

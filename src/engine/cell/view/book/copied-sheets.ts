@@ -2,7 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { readCopiedSheet } from '../../../common/clipboard/sheet-payload'
-import { loadFontList } from '../../../common/libfont/font-loader'
+import { loadFonts } from '../../../common/libfont/font-loader'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { referenceTo } from '../../formula/reference-operands'
 import type { Workbook } from '../../model/workbook'
@@ -22,7 +22,7 @@ export async function insertCopiedSheets(
   payloads: readonly SheetPayload[],
   position: number,
   names: readonly string[],
-  fontsOf: (workbook: Workbook) => Parameters<typeof loadFontList>[0],
+  fontsOf: (workbook: Workbook) => Parameters<typeof loadFonts>[0],
 ): Promise<void> {
   const { editor, coEditing, workbook } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit')) return
@@ -32,7 +32,7 @@ export async function insertCopiedSheets(
     return
   }
   const fonts = [...new Set(sources.map(source => source.workbook))].flatMap(fontsOf)
-  await new Promise<void>(done => loadFontList(fonts, done))
+  await loadFonts(fonts)
   if (view.workbook !== workbook || !editor.permits('edit')) return
   const copies: { readonly source: Worksheet; readonly book: Workbook | undefined; readonly copy: Worksheet }[] = []
   let hasLost = false
