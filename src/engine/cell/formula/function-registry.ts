@@ -76,6 +76,12 @@ export class UnknownFunction implements FunctionDeclaration {
     this.name = name
   }
 
+  /** One error, however many values it is asked about. */
+  get returnKind(): FunctionDeclaration['returnKind'] {
+    const known = FunctionRegistry.find(this.name)
+    return known ? known.returnKind : 'array'
+  }
+
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand {
     return FunctionRegistry.find(this.name)?.evaluate(args, place) ?? errorValue('name')
   }

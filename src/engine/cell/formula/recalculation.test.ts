@@ -89,6 +89,8 @@ describe('results that take several cells', () => {
     expect(describeWorkbook(workbook)).toBe(before)
     while (workbook.history.redo()) continue
     expect(show(workbook, 'C1:D3')).toBe(' 1    ')
+    type(workbook, { C1: '=SUMS(A1:A3)' })
+    expect(show(workbook, 'C1:C3')).toBe('#NAME?  ')
   })
 
   test('take the range of an array formula, which is parsed once', () => {
