@@ -4,6 +4,7 @@ import type { CListLevel } from '../../../word/text/numbering/list-level'
 import { parseLevelText } from '../../../word/text/numbering/level-text'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { CDocColor } from '../../../word/text/props/doc-color'
+import { lastLevel } from '../../../word/text/props/levels'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
 import type { HtmlNode } from './html-node'
@@ -54,8 +55,6 @@ export function setListKind(definition: CListDefinition, level: number, list: Ht
     Start: index === level && Number.isInteger(start) && start >= 0 ? start : 1,
   }))
 }
-
-const lastLevel = 8
 
 function changeLevels(
   definition: CListDefinition,

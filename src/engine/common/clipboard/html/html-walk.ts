@@ -12,6 +12,7 @@ import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { noParagraphProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
+import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
@@ -65,7 +66,6 @@ interface ListContext {
 
 /** In mm, as lists have it. */
 const listIndent = 12.7
-const lastListLevel = 8
 const mostTabs = 100
 
 /** One text: the whole, or that of a cell. */
@@ -180,7 +180,7 @@ class HtmlWalk {
   private walkList(node: HtmlNode): void {
     this.endParagraph()
     const { list: outer, source } = this
-    const level = outer ? Math.min(lastListLevel, outer.level + 1) : 0
+    const level = outer ? clampLevel(outer.level + 1) : 0
     const id = outer?.id ?? source.addList(createListDefinition('•'))
     const definition = source.listDefinition(id)
     if (definition) setListKind(definition, level, node, source.styles)

@@ -3,6 +3,7 @@ import { createListDefinition } from '../../../word/document/list-presets'
 import { parseLevelText } from '../../../word/text/numbering/level-text'
 import type { CListDefinition } from '../../../word/text/numbering/list-definition'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import { clampLevel } from '../../../word/text/props/levels'
 import type { CssRule } from './css-text-parser'
 
 /** By the number of the level, from 1; what holds for all levels stands at 0. */
@@ -26,14 +27,13 @@ export function readMsoListLevels(
 
 interface OfficeListItem {
   readonly listId: string
-  /** From 0 to 8. */
   readonly level: number
 }
 
 /** The value of `mso-list`: "l0 level2 lfo1". */
 export function readOfficeListItem(value: string | undefined): OfficeListItem | undefined {
   const [, listId, level] = /^\s*(l\d+)\s+level(\d+)/.exec(value ?? '') ?? []
-  return listId === undefined ? undefined : { listId, level: Math.min(8, Math.max(0, Number(level) - 1)) }
+  return listId === undefined ? undefined : { listId, level: clampLevel(Number(level) - 1) }
 }
 
 const formats: ReadonlyMap<string | undefined, NumberingFormat> = new Map([

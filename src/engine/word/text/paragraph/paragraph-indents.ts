@@ -1,6 +1,6 @@
 import type { CListInstance } from '../numbering/list-instance'
 import { setListLevel } from '../numbering/numbering-changes'
-import { levelCount } from '../props/levels'
+import { clampLevel } from '../props/levels'
 import { positionTolerance } from '../props/text-constants'
 import { compiledProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
@@ -77,8 +77,4 @@ function setListIndent(list: CListInstance, left: number): void {
   props.Ind = indent
   level.ParaPr = props
   setListLevel(list, 0, level)
-}
-
-function clampLevel(level: number): number {
-  return Math.max(0, Math.min(level, levelCount - 1))
 }

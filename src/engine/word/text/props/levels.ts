@@ -6,12 +6,19 @@ import { int32, Kind } from '../../../common/base/records/records'
 export const levelCount = 9
 export const levelIndexes: readonly number[] = Array.from({ length: levelCount }, (_, level) => level)
 
+export const lastLevel = levelCount - 1
+
 export function isLevel(level: number): boolean {
   return Number.isInteger(level) && level >= 0 && level < levelCount
 }
 
 export function validLevel(level: number): number {
   return isLevel(level) ? level : 0
+}
+
+/** The nearest one that there is. */
+export function clampLevel(level: number): number {
+  return Math.max(0, Math.min(level, lastLevel))
 }
 
 class LevelKind extends Kind<number> {
