@@ -475,7 +475,8 @@ test('footnotes are as wide as their column, and a page with nothing but endnote
 })
 
 describe('random commands on drawings', () => {
-  test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {
+  // The last one has columns without room in the midst of a paragraph that asks for other page ends.
+  test.each([...Array(30).keys(), 2180])('seed %i', seed => {
     const empty = write(new WordEditor().document)
     const { editor } = editorWith(12)
     const { document } = editor

@@ -51,6 +51,8 @@ export function fillColumn(
   column.hasNotes = footnotes.notes.length > 0
   pages[index] = column
   document.filling = column
+  const { request } = document.recalcInfo
+  const requestBefore = request && { ...request }
   floats?.beginColumn(page)
   const rules = new FlowRules(document, index)
   // How far what is known of the column can be trusted.
@@ -78,8 +80,11 @@ export function fillColumn(
     while (column.isBeside(pages[first - 1])) first--
     return first
   }
-  if (floats?.hasNoPlace(column)) leaveEmpty(document, column)
-  else placeRefusedNotes(document, column)
+  if (floats?.hasNoPlace(column)) {
+    leaveEmpty(document, column)
+    // What has ended here goes on, and may not ask again for another page end.
+    document.recalcInfo.request = requestBefore
+  } else placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)
