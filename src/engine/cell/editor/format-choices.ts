@@ -1,9 +1,8 @@
 /** The number formats that the screens offer. */
-import { platform } from '../../common/base/platform'
 import { buildNumberFormatCode } from '../format/format-codes'
 import { currentLocale } from '../format/locales'
 import { NumberFormatCache, NumberFormatKind } from '../format/number-format'
-import { DateSystemSetting, millisecondsPerDay } from '../format/serial-date'
+import { localSerial } from '../format/serial-date'
 import { CellValueType } from '../model/cells/cell-access'
 import type { Worksheet } from '../model/worksheet'
 
@@ -42,12 +41,5 @@ function choice(sheet: Worksheet | undefined, code: string): FormatChoice {
   const own = sheet?.visitCell(row, column, cell =>
     cell?.valueType === CellValueType.Number ? cell.number : undefined,
   )
-  return { value: code, displayValue: NumberFormatCache.get(code).formatToText(own ?? now()) }
-}
-
-/** On the user's clock. */
-function now(): number {
-  const time = platform.now()
-  const minutesAhead = -new Date(time).getTimezoneOffset()
-  return DateSystemSetting.dayOffset + (time + minutesAhead * 60_000) / millisecondsPerDay
+  return { value: code, displayValue: NumberFormatCache.get(code).formatToText(own ?? localSerial()) }
 }

@@ -1,5 +1,5 @@
 import { platform } from '../../common/base/platform'
-import { currentDay } from '../model/conditional/time-periods'
+import { SerialDate } from '../format/serial-date'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 /**
@@ -7,10 +7,10 @@ import type { SpreadsheetEditor } from './spreadsheet-editor'
  * stood still.
  */
 export function followDays(editor: Pick<SpreadsheetEditor, 'workbook'>, page: EventTarget): void {
-  let day = currentDay().toSerial()
+  let day = SerialDate.today().toSerial()
   let timer: ReturnType<typeof setTimeout> | undefined
   const look = (): void => {
-    const today = currentDay().toSerial()
+    const today = SerialDate.today().toSerial()
     if (today !== day) editor.workbook.dependencyGraph.recalculate(undefined, { evenWhenClean: true })
     day = today
     clearTimeout(timer)

@@ -1,4 +1,5 @@
 /** Dates as spreadsheets count them: whole days are the date, the fraction is the time of day. */
+import { platform } from '../../common/base/platform'
 import { onResetEngine } from '../../common/base/reset-engine'
 import { dateOfText } from '../../common/drawing/format/date-text'
 
@@ -112,6 +113,16 @@ function serialOfDays(days: number, system: DateSystem): number {
   return system === DateSystem.From1970 && days < fictitiousDay ? serial + 1 : serial
 }
 
+/** `month` counts from 0 and may lie outside of the year. */
+export function monthLength(year: number, month: number): number {
+  return daysOf(year, month + 2, 1) - daysOf(year, month + 1, 1)
+}
+
+/** What a clock on the wall shows at the moment, which is given in milliseconds since 1970, UTC. */
+export function localSerial(time = platform.now()): number {
+  return (time - new Date(time).getTimezoneOffset() * 60_000) / millisecondsPerDay + epochSerials[current]
+}
+
 export interface DateParts extends CalendarDay {
   readonly hour: number
   readonly minute: number
@@ -178,6 +189,10 @@ export class SerialDate {
   /** `month` is 0 to 11; a month or day outside its range leads into the neighbouring ones. */
   static fromDate(year: number, month: number, day: number): SerialDate {
     return new SerialDate(daysOf(year, month + 1, day), 0)
+  }
+
+  static today(): SerialDate {
+    return SerialDate.fromSerial(Math.floor(localSerial()))
   }
 
   /** Milliseconds since 1970. */

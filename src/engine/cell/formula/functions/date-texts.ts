@@ -1,5 +1,5 @@
 /** Dates as arguments: serial numbers, or texts in which people write them. */
-import { DateSystemSetting, millisecondsPerDay } from '../../format/serial-date'
+import { DateSystemSetting, localSerial } from '../../format/serial-date'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
@@ -20,11 +20,6 @@ export function readDateText(text: string): number | undefined {
     return undefined
   const time = Date.parse(/^\d{4}(?:-\d\d){1,2}$/.test(trimmed) ? `${trimmed.padEnd(10, '-01')}T00:00` : trimmed)
   return Number.isNaN(time) ? undefined : localSerial(time)
-}
-
-/** What a clock on the wall shows at the moment, which is given in milliseconds since 1970, UTC. */
-export function localSerial(time: number): number {
-  return (time - new Date(time).getTimezoneOffset() * 60_000) / millisecondsPerDay + DateSystemSetting.dayOffset
 }
 
 /** A text is read as typed into a cell, and otherwise as a date. */

@@ -1,12 +1,11 @@
 /** Dates and times, their parts, and the time between them. */
-import { platform } from '../../../common/base/platform'
-import { DateSystemSetting, numberFormatDateParts, SerialDate } from '../../format/serial-date'
+import { DateSystemSetting, localSerial, numberFormatDateParts, SerialDate } from '../../format/serial-date'
 import { TypedNumberParser } from '../../format/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'
 import { OperandType } from '../operand-types'
-import { calendarDate, date, isOnCalendar, localSerial, readableDate, readDateText } from './date-texts'
+import { calendarDate, date, isOnCalendar, readableDate, readDateText } from './date-texts'
 import { monthEnd, shiftMonths } from './month-steps'
 import { bool, integer, number, optional, type PlainResult, scalarFunction, text, value } from './scalar-function'
 import { days360Between, yearFraction } from './year-fraction'
@@ -163,8 +162,8 @@ registerFunctions('DateAndTime', [
       isNewer: true,
     },
   ),
-  scalarFunction('NOW', [], () => localSerial(platform.now()), { resultFormat: Format.DateTime }),
-  scalarFunction('TODAY', [], () => Math.floor(localSerial(platform.now())), { resultFormat: Format.ShortDate }),
+  scalarFunction('NOW', [], () => localSerial(), { resultFormat: Format.DateTime }),
+  scalarFunction('TODAY', [], () => Math.floor(localSerial()), { resultFormat: Format.ShortDate }),
   scalarFunction(
     'TIME',
     [integer, integer, integer],

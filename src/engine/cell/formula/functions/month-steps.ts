@@ -1,9 +1,4 @@
-import { SerialDate } from '../../format/serial-date'
-
-/** How many days the month has that is so many months after January of the year. */
-function monthLength(year: number, month: number): number {
-  return SerialDate.fromDate(year, month + 1, 1).toSerial() - SerialDate.fromDate(year, month, 1).toSerial()
-}
+import { monthLength, SerialDate } from '../../format/serial-date'
 
 /** The same day some months later, or earlier; the last one of a month that has no such day. */
 export function shiftMonths(date: SerialDate, months: number): SerialDate {

@@ -1,6 +1,7 @@
 /** What all rules of a sheet together make of a cell. */
 import type { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
+import { SerialDate } from '../../format/serial-date'
 import { operandOfCell } from '../../formula/cell-reading'
 import { registerFormulaSeams } from '../../formula/formula-seams'
 import { type CellRectangle, packCell } from '../cell-rectangle'
@@ -12,7 +13,6 @@ import { condFormats, takeDirtyRules } from './cond-format-store'
 import { followCells } from './rule-followers'
 import type { BarMark, IconMark } from './rule-marks'
 import { RuleEvaluation } from './rule-match'
-import { currentDay } from './time-periods'
 
 /** The bar or the icon of a rule. */
 export interface RuleMark {
@@ -43,7 +43,7 @@ class SheetRules {
   private evaluations: readonly RuleEvaluation[] = []
   private readonly results = new Map<number, CellRules>()
   /** The day that rules about dates go by. */
-  private day = currentDay().toSerial()
+  private day = SerialDate.today().toSerial()
   private lastKey = -1
   private lastResult = noRules
 
@@ -111,7 +111,7 @@ class SheetRules {
   /** The given cells have other values. Answers the cells that may look different although their own value is the same. */
   valuesChanged(changed: readonly CellRectangle[]): readonly CellRectangle[] {
     const dirty = takeDirtyRules(this.sheet)
-    const today = currentDay().toSerial()
+    const today = SerialDate.today().toSerial()
     const isNewDay = this.day !== today
     this.day = today
     const cells: CellRectangle[] = []

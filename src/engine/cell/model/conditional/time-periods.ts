@@ -1,14 +1,12 @@
-import { platform } from '../../../common/base/platform'
 import { CondFormatTimePeriod } from '../../format/format-names'
 import { SerialDate } from '../../format/serial-date'
 
-export function currentDay(): SerialDate {
-  const now = new Date(platform.now())
-  return SerialDate.fromDate(now.getFullYear(), now.getMonth(), now.getDate())
-}
-
 /** Whether the day of the number lies in the period around today. Weeks begin on Sunday. */
-export function isInPeriod(value: number, period: CondFormatTimePeriod | undefined, today = currentDay()): boolean {
+export function isInPeriod(
+  value: number,
+  period: CondFormatTimePeriod | undefined,
+  today = SerialDate.today(),
+): boolean {
   const limits = period === undefined ? undefined : limitsOf(period, today)
   return limits !== undefined && value >= limits[0].toSerial() && value < limits[1].toSerial()
 }

@@ -1,4 +1,4 @@
-import { SerialDate } from '../../format/serial-date'
+import { monthLength, SerialDate } from '../../format/serial-date'
 
 /** In what a series of dates is counted. */
 export const FillDateUnit = { Day: 0, Weekday: 1, Month: 2, Year: 3 } as const
@@ -48,11 +48,6 @@ function stepWeekdays(serial: number, count: number): number {
 function isWeekend(serial: number): boolean {
   const { weekday } = SerialDate.fromSerial(Math.floor(serial))
   return weekday === sunday || weekday === saturday
-}
-
-/** `month` counts from 0 and may lie outside of the year. */
-function monthLength(year: number, month: number): number {
-  return SerialDate.fromDate(year, month + 1, 1).toSerial() - SerialDate.fromDate(year, month, 1).toSerial()
 }
 
 /** Whole months between dates on the same day of the month, or on the last day where a month is too short for it. */

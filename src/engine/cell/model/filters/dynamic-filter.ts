@@ -1,4 +1,3 @@
-import { platform } from '../../../common/base/platform'
 import { double, enumeration, record } from '../../../common/base/records/records'
 import { numberFormatDateParts, SerialDate } from '../../format/serial-date'
 import { numberOf, type RowTest } from './filtered-cell'
@@ -79,7 +78,7 @@ export class DynamicFilter extends record({
     if (type === aboveAverage || type === belowAverage) {
       if (numbers.length > 0) next.val = numbers.reduce((sum, number) => sum + number, 0) / numbers.length
     } else {
-      const period = periodAround(type, currentDay())
+      const period = periodAround(type, SerialDate.today())
       next.val = period?.[0].toSerial()
       next.maxVal = period?.[1].toSerial()
     }
@@ -111,11 +110,6 @@ const monthsOfType = new Map<DynamicFilterType, readonly number[]>(
     return [[type, unit === 'M' ? [number] : [3 * number - 2, 3 * number - 1, 3 * number]] as const]
   }),
 )
-
-function currentDay(): SerialDate {
-  const now = new Date(platform.now())
-  return SerialDate.fromDate(now.getFullYear(), now.getMonth(), now.getDate())
-}
 
 /** From the first day up to, and without, the second. */
 function periodAround(type: DynamicFilterType | undefined, day: SerialDate): [SerialDate, SerialDate] | undefined {

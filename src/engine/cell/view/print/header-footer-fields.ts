@@ -1,11 +1,10 @@
 /** What the fields above and below a page say, and the codes that stand for them in the editor. */
-import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { shortDateCode } from '../../format/format-codes'
 import { textOfRuns } from '../../format/format-runs'
 import { currentLocale } from '../../format/locales'
 import { NumberFormatCache } from '../../format/number-format'
-import { SerialDate } from '../../format/serial-date'
+import { localSerial, SerialDate } from '../../format/serial-date'
 import type { HeaderFooterPortion, PortionKind } from '../../model/page/header-footer-text'
 import type { Worksheet } from '../../model/worksheet'
 
@@ -91,8 +90,7 @@ function numberOfPage({ sheet, pageIndex, sheetPageIndex }: PageFacts): number {
 }
 
 function formattedNow(code: string): string {
-  const now = new Date(platform.now())
-  const day = SerialDate.fromDate(now.getFullYear(), now.getMonth(), now.getDate()).toSerial()
-  const minutes = now.getHours() * 60 + now.getMinutes()
-  return textOfRuns(NumberFormatCache.get(code).format(day + minutes / (24 * 60)))
+  const now = SerialDate.fromSerial(localSerial())
+  const minutes = now.hours * 60 + now.minutes
+  return textOfRuns(NumberFormatCache.get(code).format(now.toSerial() + minutes / (24 * 60)))
 }
