@@ -27,17 +27,27 @@ export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator
   for (let index = area.first; index <= area.last; index++) {
     const element = text.content[index]
     if (!element) continue
-    const page = elementPageFor(text, index, areaIndex)
     if (isParagraph(element)) {
-      const held = element.pages[page]
+      const held = element.pages[elementPageFor(text, index, areaIndex)]
       if (held) yield* drawingsOfPage(element, held)
-      continue
-    }
-    for (const inner of element instanceof Table ? cellTextsOn(element, page) : element.getContainers()) {
-      const isBeside = (held: (typeof inner.pages)[number]): boolean =>
-        held.page === area.page && held.column === area.column
-      yield* drawingsIn(inner, inner.pages.findIndex(isBeside))
-    }
+    } else for (const [inner, innerArea] of textsInside(text, index, areaIndex)) yield* drawingsIn(inner, innerArea)
+  }
+}
+
+/** The texts of the table or content control that is the element at `index`, as far as they stand in the area: each with its own area. */
+export function* textsInside(
+  text: CBlockContainer,
+  index: number,
+  areaIndex: number,
+): Generator<readonly [CBlockContainer, number]> {
+  const element = text.content[index]
+  const { page, column } = text.pages[areaIndex] ?? {}
+  if (!element) return
+  const texts =
+    element instanceof Table ? cellTextsOn(element, elementPageFor(text, index, areaIndex)) : element.getContainers()
+  for (const inner of texts) {
+    const innerArea = inner.pages.findIndex(held => held.page === page && held.column === column)
+    if (innerArea >= 0) yield [inner, innerArea]
   }
 }
 

@@ -3,7 +3,7 @@ import { planColumn } from '../layout/column-plan'
 import { firstBeside } from '../layout/page-records'
 import type { Obstacle } from '../text/floating/drawing-position'
 import { DrawingRelationV } from '../text/floating/drawing-position'
-import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { drawingsIn, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
@@ -72,13 +72,11 @@ function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefi
     // Lines above may move away from where they are.
     if (again !== undefined && !isFixed(drawing)) break
     box ??= layout.pageBoxOf(page)
-    const others = [...lists.placed].flatMap(([other, wrap]) => (wrap ? [obstacleOf(other, wrap)] : []))
-    layout.place(drawing, anchorLayoutOf(anchored, box), box, others)
+    layout.place(drawing, anchorLayoutOf(anchored, box), box, lists.wraps.map(obstacleOf))
     const wrap = lists.refused.has(drawing) ? undefined : wrapObjectOf(drawing)
     const isPossible = wrap !== undefined && leavesRoom(wrap, box.text)
-    lists.placed.set(drawing, isPossible ? wrap : undefined)
+    lists.keep(drawing, isPossible ? wrap : undefined)
     if (!isPossible) continue
-    lists.wraps.push(wrap)
     if (isAtTopOfPage(document, first, anchored)) lists.atTop.add(drawing)
     const touched = firstTouched(filled, wrap)
     if (touched !== undefined) again = Math.min(again ?? touched, touched)
@@ -91,17 +89,17 @@ const mostTablePasses = 3
 /** Tables that float keep their place, too, but can get another size by what floats in their cells. */
 function placeTables(filled: FilledPage): number | undefined {
   const { document, lists, first, tables } = filled
-  let isTouched = false
   for (const wrap of tables) {
     const { table } = wrap
     const known = lists.placed.get(table)
-    if (isSameBox(wrap, known) || (known && lists.tablePasses++ > mostTablePasses)) continue
-    lists.placed.set(table, wrap)
-    lists.wraps = [...lists.wraps.filter(other => other !== known), wrap]
-    if (document.pages[first]!.first === table.index) lists.atTop.add(table)
-    isTouched ||= [wrap, known].some(box => box && firstTouched(filled, box) !== undefined)
+    const isSettled = isSameBox(wrap, known) || (known && lists.tablePasses++ > mostTablePasses)
+    if (isSettled || lists.refused.has(table)) continue
+    lists.keep(table, wrap)
+    if (document.content[document.pages[first]!.first] === table) lists.atTop.add(table)
+    // The next ones may move away from where they are.
+    if ([wrap, known].some(box => box && firstTouched(filled, box) !== undefined)) return first
   }
-  return isTouched ? first : undefined
+  return undefined
 }
 
 /** The first column that has to be filled again, as something on the page has to make room. */
@@ -125,14 +123,12 @@ function makeRoom({ document, lists, first, last, found, tables }: FilledPage): 
   const lost = [...lists.placed.keys()].filter(object => !here.has(object))
   const goesOn = lost.findLast(object => lists.placed.get(object) && !(isEmpty && lists.atTop.has(object)))
   if (goesOn) {
-    const wrap = lists.placed.get(goesOn)
-    lists.placed.delete(goesOn)
-    lists.wraps = lists.wraps.filter(other => other !== wrap)
+    lists.giveUp(goesOn)
     lists.refused.add(goesOn)
     return (lists.hadWraps = true)
   }
   if (!isEmpty) {
-    for (const object of lost) lists.placed.delete(object)
+    for (const object of lost) lists.giveUp(object)
     return false
   }
   if (lists.freeTop > -Infinity) return false
@@ -141,9 +137,8 @@ function makeRoom({ document, lists, first, last, found, tables }: FilledPage): 
   return (lists.hadWraps = true)
 }
 
-function obstacleOf(object: FloatingObject, { left, top, right, bottom }: Bounds): Obstacle {
-  const allowsOverlap = !(object instanceof CParagraphDrawing && object.placement.AllowOverlap === false)
-  return { left, top, right, bottom, isWrapped: true, allowsOverlap }
+function obstacleOf({ left, top, right, bottom, drawing }: WrapObject): Obstacle {
+  return { left, top, right, bottom, isWrapped: true, allowsOverlap: drawing?.placement.AllowOverlap !== false }
 }
 
 /** Its place does not depend on that of its text. */

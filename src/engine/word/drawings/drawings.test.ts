@@ -25,6 +25,8 @@ import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
+import { Table } from '../tables/table'
+import { tableInline, tablePositionV } from '../tables/table-changes'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { across, down } from '../text/floating/positions.test-model'
@@ -280,6 +282,23 @@ test('a table makes no way for a picture in one of its cells, by the older rules
     finishLayout(document)
   }
   expect(table.getPageBounds(0).left).toBe(left)
+})
+
+test('a row is as high as a table that floats in it', () => {
+  const { editor } = editorWith(2)
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  editor.zyl_addTable(1, 3)
+  finishLayout(document)
+  const outer = document.content.find(element => element instanceof Table) as Table
+  const [cell] = outer.rows[0]!.cells
+  const inner = cell!.content.content.find(element => element instanceof Table) as Table
+  runAction(document, DocumentAction.Drawings, () => {
+    tableInline.set(inner, false)
+    tablePositionV.set(inner, down(20, 'paragraph'))
+  })
+  expect(outer.rows[0]!.parts[0]!.height).toBeGreaterThan(20)
+  expectUpToDate(document)
 })
 
 /** The layout that was brought up to date is the one that everything laid out again has. */

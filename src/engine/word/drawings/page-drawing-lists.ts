@@ -78,6 +78,19 @@ export class PageDrawingLists extends DrawingLists {
   /** There was something to flow around when the page was laid out before. */
   hadWraps = false
 
+  /** The object keeps its place from now on. Without `wrap`, no text flows around it. */
+  keep(object: FloatingObject, wrap: WrapObject | undefined): void {
+    this.giveUp(object)
+    this.placed.set(object, wrap)
+    if (wrap) this.wraps.push(wrap)
+  }
+
+  giveUp(object: FloatingObject): void {
+    const known = this.placed.get(object)
+    if (known) this.wraps = this.wraps.filter(wrap => wrap !== known)
+    this.placed.delete(object)
+  }
+
   /** The page is laid out anew: only what stands in its header and footer is known. */
   begin(headerWraps: readonly WrapObject[]): void {
     this.hadWraps ||= this.wraps.length + this.headerWraps.length > 0

@@ -3,7 +3,10 @@ import { elementPageFor } from '../blocks/container-hit-tests'
 import { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
+import { usualDistance } from '../text/floating/floating-table-wrap'
 import { WrapKind } from '../text/floating/paragraph-drawing'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { textsInside } from './anchored-drawings'
 import { validDistances, widened } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
@@ -11,16 +14,25 @@ export interface TableWrap extends WrapObject {
   readonly table: BlockElement
 }
 
-/** What text makes room for around the floating tables of a column. */
-export function floatingTableWraps(text: CBlockContainer, column: number): readonly TableWrap[] {
-  const { floatingTables = [] } = text.pages[column] ?? {}
-  return floatingTables.flatMap(table => {
-    if (!(table instanceof Table)) return []
-    const { left, top, right, bottom } = table.getPageBounds(elementPageFor(text, table.index, column))
-    const { Left, Top, Right, Bottom } = table.distances
-    const distances = validDistances(Left, Top, Right, Bottom)
-    return { ...widened({ left, top, right, bottom }, distances), wrap: WrapKind.Square, distances, table }
-  })
+/** What text makes room for around the floating tables of an area, and of the texts that stand there. */
+export function floatingTableWraps(text: CBlockContainer, areaIndex: number): readonly TableWrap[] {
+  const area = text.pages[areaIndex]
+  if (!area) return []
+  const found = area.floatingTables.flatMap(table => (table instanceof Table ? wrapOf(text, table, areaIndex) : []))
+  for (let index = area.first; index <= area.last; index++) {
+    if (isParagraph(text.content[index])) continue
+    for (const [inner, innerArea] of textsInside(text, index, areaIndex)) {
+      found.push(...floatingTableWraps(inner, innerArea))
+    }
+  }
+  return found
+}
+
+function wrapOf(text: CBlockContainer, table: Table, areaIndex: number): TableWrap {
+  const { left, top, right, bottom } = table.getPageBounds(elementPageFor(text, table.index, areaIndex))
+  const { Left, Top, Right, Bottom } = table.distances
+  const distances = validDistances(Left ?? usualDistance, Top, Right ?? usualDistance, Bottom)
+  return { ...widened({ left, top, right, bottom }, distances), wrap: WrapKind.Square, distances, table }
 }
 
 /** The body makes room for frames in headers, too. Their boxes hold the distances already. */

@@ -39,8 +39,8 @@ export interface FloatingBlock {
   readonly wrap?: number | undefined
 }
 
-/** In mm, where a document says nothing. */
-const usualDistance = 3.175
+/** Between a floating table and the text beside it, in mm, where a document says nothing. */
+export const usualDistance = 3.175
 
 /** A gap that is narrower than this is no place for text. */
 const narrowGaps: ReadonlyMap<WrapKind, number> = new Map([
