@@ -13,6 +13,13 @@ import type { ArrayValue } from './array-value'
 import type { ParsedFormula } from './parsed-formula'
 import { emptyOperand, type ValueOperand } from './value-operands'
 
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** What this formula reads has changed, but it cannot be calculated here: the cell still shows its last value. */
+    zyl_onFormulaKept: [cell: string]
+  }
+}
+
 type Result = ValueOperand | ArrayValue
 
 /** How formulas are calculated that read themselves. */
@@ -53,6 +60,8 @@ export class Recalculation implements CellCalculation<Result> {
   private circular = new Map<ParsedFormula, boolean>()
   private newCircular = new Map<ParsedFormula, boolean>()
   private circleCells: FormulaCell[] = []
+  /** The first one that could not be calculated. */
+  private keptCell: FormulaCell | undefined
   /** Of all formulas that read themselves, after the last run. The list never changes. */
   circleValues: readonly CircleValue[] = []
   /** In the run after an undo, the cells of circles that have their values already. */
@@ -97,6 +106,7 @@ export class Recalculation implements CellCalculation<Result> {
       this.restored = undefined
       this.finishCircles(includesCircles)
     }
+    this.tellOfKeptCell()
     return shown
   }
 
@@ -157,8 +167,21 @@ export class Recalculation implements CellCalculation<Result> {
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return
     // What cannot be calculated here keeps the value that the file has for it.
-    if (!formula.isCalculable && this.hasValue({ sheetId, row, column })) return
+    if (!formula.isCalculable && this.hasValue({ sheetId, row, column })) {
+      this.keptCell ??= { sheetId, row, column }
+      return
+    }
     for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
+  }
+
+  private tellOfKeptCell(): void {
+    const { keptCell } = this
+    this.keptCell = undefined
+    if (!keptCell) return
+    const { workbook } = this.host
+    const sheet = workbook.sheetsById.get(keptCell.sheetId)
+    const cell = new CellRectangle(keptCell.column, keptCell.row).toA1()
+    workbook.eventBus.trigger('zyl_onFormulaKept', sheet === workbook.activeSheet ? cell : `${sheet?.name}!${cell}`)
   }
 
   /**

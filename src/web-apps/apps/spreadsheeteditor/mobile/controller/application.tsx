@@ -9,7 +9,7 @@ import { CellLine } from '../cell-line'
 import { SheetContextMenuController } from '../context-menu'
 import { DropdownList } from '../dropdown-list'
 import { MoveSheetPanel } from '../move-sheet-page'
-import { FilterMenu, FilterNotice, GrowthOffer } from '../screens/filter/filter-controller'
+import { FilterMenu, GrowthOffer, SheetNotice } from '../screens/filter/filter-controller'
 import { panels } from '../screens/panels'
 import { EncodingPopup } from '../screens/settings/encoding-popup'
 import { SheetSearchBar } from '../search-bar'
@@ -48,7 +48,7 @@ function Controllers() {
       <PasteOptions />
       <DropdownList />
       <FilterMenu />
-      <FilterNotice />
+      <SheetNotice />
       <GrowthOffer />
       <MoveSheetPanel />
       <EncodingPopup />

@@ -64,6 +64,7 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onFilterInfo', (shown, all) => {
       if (shown !== undefined && all !== undefined) services.notifications.trigger('rowsFiltered', shown, all)
     })
+    editor.zyl_registerCallback('zyl_onFormulaKept', cell => services.notifications.trigger('formulaKept', cell))
     services.notifications.on('download:settings', (_controller, type, isForHost) => this.download(type, isForHost))
     window.addEventListener('beforeunload', event => {
       const warning = this.onBeforeUnload()

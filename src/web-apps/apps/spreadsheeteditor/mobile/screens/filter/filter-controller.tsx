@@ -1,4 +1,4 @@
-/** The menu of a filter's button, the notice of what a filter has left, and the offer to take back that a table has grown. */
+/** The menu of a filter's button, notices, and the offer to take back that a table has grown. */
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
 import type { AutoCorrectOption } from '../../../../../../engine/cell/view/book/auto-correct-options'
@@ -12,6 +12,8 @@ declare module '../../../../common/mobile/services/contracts' {
     openFilterMenu: [options: AutoFilterDialogOptions]
     /** How many rows a filter has left. */
     rowsFiltered: [shown: number, all: number]
+    /** A formula keeps a value that may be out of date. */
+    formulaKept: [cell: string]
     /** What the user is offered after a table has grown; undefined for nothing. */
     offerAutoCorrect: [option: AutoCorrectOption | undefined]
   }
@@ -55,21 +57,33 @@ export function FilterMenu() {
 
 /** In milliseconds. */
 const noticeTime = 3000
+const longNoticeTime = 8000
 
-export function FilterNotice() {
+/** Says what a filter has left, and once that formulas are out of date. */
+export function SheetNotice() {
   const { notifications, translation } = useServices()
   const [text, setText] = useState<string>()
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
-    const show = (shown: number, all: number) => {
-      const sentence = translation.t('Filter.textRowsLeft')
-      setText(sentence.replace('{0}', String(shown)).replace('{1}', String(all)))
+    let isWarned = false
+    const show = (sentence: string, time: number) => {
+      setText(sentence)
       clearTimeout(timer)
-      timer = setTimeout(() => setText(undefined), noticeTime)
+      timer = setTimeout(() => setText(undefined), time)
     }
-    notifications.on('rowsFiltered', show)
+    const tellRows = (shown: number, all: number) => {
+      const sentence = translation.t('Filter.textRowsLeft')
+      show(sentence.replace('{0}', String(shown)).replace('{1}', String(all)), noticeTime)
+    }
+    const warn = (cell: string) => {
+      if (!isWarned) show(translation.t('Filter.textFormulaKept').replace('{0}', cell), longNoticeTime)
+      isWarned = true
+    }
+    notifications.on('rowsFiltered', tellRows)
+    notifications.on('formulaKept', warn)
     return () => {
-      notifications.off('rowsFiltered', show)
+      notifications.off('rowsFiltered', tellRows)
+      notifications.off('formulaKept', warn)
       clearTimeout(timer)
     }
   }, [notifications, translation])
