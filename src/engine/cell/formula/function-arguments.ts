@@ -15,6 +15,12 @@ export function isCell(operand: Operand): operand is RefOperand {
   return operand.type === OperandType.Cell || operand.type === OperandType.Cell3D
 }
 
+export type Reference = RefOperand | AreaOperand
+
+export function isReference(operand: Operand | undefined): operand is Reference {
+  return operand !== undefined && (isArea(operand) || isCell(operand))
+}
+
 /** The value that counts in the formula's cell: of an area the one in its row or column, of an array the first. */
 export function singleValue(operand: Operand, cell: CellRectangle): ValueOperand {
   if (isCell(operand)) return operand.getValue()

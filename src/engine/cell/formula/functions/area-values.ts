@@ -6,11 +6,9 @@ import type { Worksheet } from '../../model/worksheet'
 import { isRowLeftOut, operandUnlessLeftOut } from '../cell-reading'
 import { errorValue } from '../error-value'
 import { sheetsBetween } from '../formula-sheets'
+import type { Reference } from '../function-arguments'
 import { type MatrixOptions, OperandType } from '../operand-types'
-import type { AreaOperand, RefOperand } from '../reference-operands'
 import type { NumberOperand, ValueOperand } from '../value-operands'
-
-export type Reference = RefOperand | AreaOperand
 
 export interface ValueVisitor<Result> {
   /** The place is that on the sheet. A result ends the walk. */

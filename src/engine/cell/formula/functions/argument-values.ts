@@ -1,5 +1,5 @@
 /** The values of functions that take any number of values, areas and arrays. */
-import { isArea, isCell } from '../function-arguments'
+import { isArea, isCell, isReference } from '../function-arguments'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 import { type ErrorValue, errorValue } from '../error-value'
 import { NumberOperand, type ValueOperand } from '../value-operands'
@@ -61,19 +61,18 @@ export function visitNumbers(
   }
   for (const argument of args) {
     const source = isArea(argument) ? 'area' : 'cell'
-    const error =
-      isArea(argument) || isCell(argument)
-        ? visitAreaValues<ErrorValue>(
-            argument,
-            {
-              number(value) {
-                visit(value, 1)
-              },
-              other: value => visitOther(value, source, 1),
+    const error = isReference(argument)
+      ? visitAreaValues<ErrorValue>(
+          argument,
+          {
+            number(value) {
+              visit(value, 1)
             },
-            leavesOut,
-          )
-        : visitArgument(argument, visitOther, leavesOut)
+            other: value => visitOther(value, source, 1),
+          },
+          leavesOut,
+        )
+      : visitArgument(argument, visitOther, leavesOut)
     if (error) return error
   }
   return undefined

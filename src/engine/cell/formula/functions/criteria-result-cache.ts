@@ -1,7 +1,7 @@
 import { registerFormulaCache, type FormulaCache } from '../formula-caches'
+import type { Reference } from '../function-arguments'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { ValueOperand } from '../value-operands'
-import type { Reference } from './area-values'
 import type { CriteriaSelection } from './criteria-selection'
 import { RangeRegistry } from './range-registry'
 import { rangeKey } from './value-index'

@@ -4,11 +4,11 @@ import { type Criterion, parseCriteria } from '../criteria'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace } from '../formula-function'
 import { operandOfCell } from '../cell-reading'
-import { isArea, isCell, singleValue } from '../function-arguments'
+import { isReference, type Reference, singleValue } from '../function-arguments'
 import { type Operand, OperandType } from '../operand-types'
 import { emptyOperand, NumberOperand, type ValueOperand } from '../value-operands'
 import { hasWildcards } from '../wildcard-match'
-import { type Reference, visitAreaValues } from './area-values'
+import { visitAreaValues } from './area-values'
 import { type CriteriaEntry, criteriaResults } from './criteria-result-cache'
 import { type Positions, type ValueIndex, valueIndexOf } from './value-index'
 
@@ -47,7 +47,7 @@ export function readCriteriaPairs(
 }
 
 export function isOneSheetReference(argument: Operand | undefined): argument is Reference {
-  return argument !== undefined && (isCell(argument) || isArea(argument)) && argument.sheet === argument.lastSheet
+  return isReference(argument) && argument.sheet === argument.lastSheet
 }
 
 /** The places that meet all of the criteria. There is at least one pair. */

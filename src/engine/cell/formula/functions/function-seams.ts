@@ -2,8 +2,8 @@
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { errorValue } from '../error-value'
+import type { Reference } from '../function-arguments'
 import type { Operand } from '../operand-types'
-import type { Reference } from './area-values'
 
 export interface FunctionSeams {
   /** A value that the pivot table at the reference shows: its data field, then pairs of fields and items. */

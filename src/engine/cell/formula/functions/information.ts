@@ -1,11 +1,10 @@
 import { errorValue, type FormulaErrorKind } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { findSheet, sheetsBetween } from '../formula-sheets'
-import { isArea, isCell, singleValue } from '../function-arguments'
+import { isArea, isCell, isReference, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { NumberOperand, type ValueOperand } from '../value-operands'
-import type { Reference } from './area-values'
 import { cellInformation, workbookInformation } from './cell-information'
 import {
   anyValue,
@@ -54,10 +53,6 @@ function testParity(name: string, remainder: 0 | 1): FunctionDeclaration {
     const number = argument.type === OperandType.Bool ? errorValue('value') : argument.toNumber()
     return number.type === OperandType.Error ? number : Math.abs(Math.trunc(number.value)) % 2 === remainder
   })
-}
-
-function isReference(argument: Operand): argument is Reference {
-  return isArea(argument) || isCell(argument)
 }
 
 /** What the function asks about the argument itself, and not about its value. */

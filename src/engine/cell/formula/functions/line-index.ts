@@ -2,10 +2,11 @@
 import type { ArrayValue } from '../array-value'
 import { compareTexts } from '../comparisons'
 import { registerFormulaCache } from '../formula-caches'
+import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 import { wildcardMatcher } from '../wildcard-match'
-import { type Reference, visitAreaValues } from './area-values'
+import { visitAreaValues } from './area-values'
 import { RangeRegistry } from './range-registry'
 import { rangeKey } from './value-index'
 

@@ -2,7 +2,7 @@
 import { ArrayValue } from '../array-value'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
-import { isArea, isCell, valueOrArray } from '../function-arguments'
+import { isCell, isReference, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
@@ -122,7 +122,7 @@ function seriesSum(args: readonly Operand[]): ValueOperand {
   const [x, first, step] = args.slice(0, 3).map(oneNumber) as [number, number, number]
   for (const taken of [x, first, step] as readonly (number | ErrorValue)[]) if (typeof taken !== 'number') return taken
   const coefficients = args[3]!
-  const isUsable = isArea(coefficients) || isCell(coefficients) || coefficients.type === OperandType.Number
+  const isUsable = isReference(coefficients) || coefficients.type === OperandType.Number
   if (!isUsable) return coefficients.type === OperandType.Error ? coefficients : errorValue('value')
   let index = 0
   let sum = 0

@@ -6,20 +6,15 @@ import { ArrayValue } from '../array-value'
 import { broadcastArguments } from '../array-helpers'
 import { errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
-import { firstError, isArea, isCell, singleValue, valueOrArray } from '../function-arguments'
+import { firstError, isReference, singleValue, valueOrArray } from '../function-arguments'
 import { parseFormulaText } from '../formula-parser'
 import { registerFunctions } from '../function-registry'
 import { UnboundReference } from '../named-references'
 import { type Operand, OperandType } from '../operand-types'
 import { ReferenceParser, type SheetRangeText, sheetPrefixText } from '../reference-parser'
 import { NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
-import type { Reference } from './area-values'
 import { functionSeams } from './function-seams'
 import { bool, integer, optional, orEmpty, type PlainResult, scalarFunction, text } from './scalar-function'
-
-function isReference(argument: Operand | undefined): argument is Reference {
-  return argument !== undefined && (isArea(argument) || isCell(argument))
-}
 
 const one = { minArguments: 1, maxArguments: 1, argumentKinds: ['reference'] } as const
 

@@ -2,7 +2,7 @@
 import { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
 import type { FormulaPlace } from '../formula-function'
-import { isArea, isCell, singleValue } from '../function-arguments'
+import { isReference, singleValue } from '../function-arguments'
 import { FunctionRegistry, registerFunctions } from '../function-registry'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 
@@ -40,7 +40,7 @@ function subtotal([choice, ...references]: readonly Operand[], place: FormulaPla
   const number = wholeNumber(chosen, place) ?? 0
   const error = references.find(({ type }) => type === OperandType.Error)
   if (error) return error
-  if (!references.every(reference => isArea(reference) || isCell(reference))) return errorValue('value')
+  if (!references.every(isReference)) return errorValue('value')
   const leavesOutAll = number > allHiddenFrom
   return call(subtotalFunctions[number - 1 - (leavesOutAll ? allHiddenFrom : 0)], references, place, {
     skipHiddenRows: leavesOutAll ? 'all' : 'filtered',

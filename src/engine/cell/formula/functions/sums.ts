@@ -4,12 +4,11 @@ import { ArrayValue } from '../array-value'
 import { subtractNumbers } from '../comparisons'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
-import { isArea, isCell, singleValue } from '../function-arguments'
+import { isArea, isCell, type Reference, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
-import type { Reference } from './area-values'
 import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argument-values'
 import {
   isOneSheetReference,

@@ -1,9 +1,10 @@
 /** The values of a range by what they are, so that criteria find theirs without going through all cells. */
 import { subtractNumbers } from '../comparisons'
 import { registerFormulaCache } from '../formula-caches'
+import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
-import { type Reference, visitAreaValues } from './area-values'
+import { visitAreaValues } from './area-values'
 import { RangeRegistry } from './range-registry'
 
 /** Places in a range, row by row: row × width of the range + column. They ascend. */

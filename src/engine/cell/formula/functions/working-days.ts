@@ -3,7 +3,7 @@ import { TypedNumberParser } from '../../format/typed-numbers'
 import { millisecondsPerDay, SerialDate } from '../../format/serial-date'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
-import { isArea, isCell } from '../function-arguments'
+import { isReference } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { emptyOperand, type ValueOperand } from '../value-operands'
@@ -50,7 +50,7 @@ function holidayList(holidays: Operand): readonly number[] | ErrorValue {
       return undefined
     })
     if (error) return error
-  } else if (isArea(holidays) || isCell(holidays)) {
+  } else if (isReference(holidays)) {
     visitAreaValues(holidays, {
       number(serial) {
         if (serial >= 0) serials.push(serial)

@@ -1,14 +1,13 @@
 /** Counts, averages and extremes of the cells that meet criteria. */
 import { type ErrorValue, errorValue } from '../../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../../formula-function'
-import { isArea, isCell, singleValue } from '../../function-arguments'
+import { isArea, isCell, type Reference, singleValue } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Operand, OperandType } from '../../operand-types'
 import { NumberOperand, type ValueOperand } from '../../value-operands'
 import { AreaOperand } from '../../reference-operands'
 import { CellRectangle } from '../../../model/cell-rectangle'
 import { sheetsBetween } from '../../formula-sheets'
-import type { Reference } from '../area-values'
 import {
   countSelected,
   isOneSheetReference,

@@ -1,7 +1,7 @@
 /** Data sets as arguments: areas and arrays taken whole. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
-import { isArea, isCell, toMatrix } from '../../function-arguments'
+import { isArea, isCell, isReference, toMatrix } from '../../function-arguments'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand } from '../../value-operands'
 import type { Taking } from '../scalar-function'
@@ -38,7 +38,7 @@ export const wholeMatrix: Taking<Matrix> = {
   kind: 'array',
   take(argument, _place, leavesOut) {
     if (argument.type === OperandType.Error) return argument
-    const isWhole = isArea(argument) || isCell(argument) || argument.type === OperandType.Array
+    const isWhole = isReference(argument) || argument.type === OperandType.Array
     return isWhole ? toMatrix(argument, leavesOut) : errorValue('div')
   },
 }

@@ -16,7 +16,7 @@ import {
   visitArguments,
   visitNumbers,
 } from '../argument-values'
-import { isArea, isCell } from '../../function-arguments'
+import { isArea, isCell, isReference } from '../../function-arguments'
 import { withoutNoise } from '../decimal-rounding'
 import { number, numberOrError, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf } from './data-arguments'
@@ -126,7 +126,7 @@ function countValues(name: string, counts: (value: ValueOperand, isArgument: boo
     evaluate(args) {
       let count = 0
       for (const argument of args) {
-        if (isArea(argument) || isCell(argument)) {
+        if (isReference(argument)) {
           const other = (value: ValueOperand) => void (count += Number(counts(value, false)))
           const number = (): undefined => {
             count++
