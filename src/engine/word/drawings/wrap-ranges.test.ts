@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { WrapKind } from '../text/floating/paragraph-drawing'
-import { collectWrapRanges, spanInBand, type WrapObject } from './wrap-ranges'
+import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
 /** Where the outline crosses one height, found by walking along its edges in small steps. */
 function walked(points: readonly Point[], top: number, bottom: number): { min: number; max: number } {
@@ -41,18 +41,4 @@ test('a line keeps clear of the whole part of an outline beside it, and takes wh
       expect(range?.right).toBeCloseTo(max + 3, 0)
     }
   }
-})
-
-test('at one height, an outline reaches from its first to its last crossing', () => {
-  const box = [
-    { x: 0, y: 0 },
-    { x: 10, y: 0 },
-    { x: 10, y: 5 },
-    { x: 0, y: 5 },
-  ]
-  expect([spanInBand(box, 0, 0), spanInBand(box, 6, 6), spanInBand([], 0, 0)]).toEqual([
-    { min: 0, max: 10 },
-    undefined,
-    undefined,
-  ])
 })

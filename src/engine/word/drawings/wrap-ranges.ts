@@ -1,3 +1,4 @@
+import { spanInBand } from '../../common/drawing/format/text-wrap-polygon'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { BlockElement } from '../text/block-element'
@@ -56,31 +57,6 @@ function snapped(left: number, right: number, bottom: number, line: Bounds, narr
     right: right > line.right - narrow ? line.right : right,
     bottom,
   }
-}
-
-/** Between the leftmost and the rightmost place that a closed outline has anywhere in a band; undefined outside of it. */
-export function spanInBand(
-  points: readonly Point[],
-  top: number,
-  bottom: number,
-): { readonly min: number; readonly max: number } | undefined {
-  let min = Infinity
-  let max = -Infinity
-  let from = points.at(-1)
-  for (const to of points) {
-    if (!from) break
-    const [upper, lower] = from.y <= to.y ? [from, to] : [to, from]
-    if (lower.y >= top && upper.y <= bottom) {
-      const height = lower.y - upper.y
-      const xAt = (y: number): number => upper.x + ((y - upper.y) / height) * (lower.x - upper.x)
-      const first = height > 0 && upper.y < top ? xAt(top) : upper.x
-      const last = height > 0 && lower.y > bottom ? xAt(bottom) : lower.x
-      min = Math.min(min, first, last)
-      max = Math.max(max, first, last)
-    }
-    from = to
-  }
-  return min <= max ? { min, max } : undefined
 }
 
 function joined(ranges: LineInterval[]): readonly LineInterval[] {

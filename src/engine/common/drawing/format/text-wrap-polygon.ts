@@ -84,26 +84,31 @@ export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
       )
     } else this.calculatedPoints = wrapContour(drawing) ?? cornersOf(drawing.bounds)
   }
+}
 
-  /** From where to where a line at that height runs through the polygon; undefined when it passes by. */
-  getSpanAtY(y: number): { readonly min: number; readonly max: number } | undefined {
-    let min = Infinity
-    let max = -Infinity
-    const add = (x: number): void => {
-      min = Math.min(min, x)
-      max = Math.max(max, x)
+/** Between the leftmost and the rightmost place that a closed outline has anywhere in a band; undefined outside of it. */
+export function spanInBand(
+  points: readonly Point[],
+  top: number,
+  bottom: number,
+): { readonly min: number; readonly max: number } | undefined {
+  let min = Infinity
+  let max = -Infinity
+  let from = points.at(-1)
+  for (const to of points) {
+    if (!from) break
+    const [upper, lower] = from.y <= to.y ? [from, to] : [to, from]
+    if (lower.y >= top && upper.y <= bottom) {
+      const height = lower.y - upper.y
+      const xAt = (y: number): number => upper.x + ((y - upper.y) / height) * (lower.x - upper.x)
+      const first = height > 0 && upper.y < top ? xAt(top) : upper.x
+      const last = height > 0 && lower.y > bottom ? xAt(bottom) : lower.x
+      min = Math.min(min, first, last)
+      max = Math.max(max, first, last)
     }
-    const points = this.calculatedPoints
-    points.forEach((from, i) => {
-      const to = points[i + 1] ?? points[0] ?? from
-      if ((from.y < y && to.y < y) || (from.y > y && to.y > y)) return
-      if (from.y === to.y) {
-        add(from.x)
-        add(to.x)
-      } else add(from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
-    })
-    return min <= max ? { min, max } : undefined
+    from = to
   }
+  return min <= max ? { min, max } : undefined
 }
 
 function cornersOf({ left, top, right, bottom }: WrappedDrawing['bounds']): readonly Point[] {

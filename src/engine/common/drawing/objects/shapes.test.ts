@@ -35,7 +35,7 @@ import {
 } from '../format/fills'
 import { CNvApplicationProps, CPlaceholder } from '../format/non-visual-properties'
 import { CTextAutofit } from '../format/text-body-properties'
-import { CTextWrapPolygon } from '../format/text-wrap-polygon'
+import { CTextWrapPolygon, spanInBand } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
 import { circleIntersections } from './circle-intersections'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from './drawing-props'
@@ -191,11 +191,11 @@ test('text flows around the outline, which turns with the shape', () => {
   const shape = shapeWith('', { preset: 'triangle', box: [0, 0, 60, 40] })
   const polygon = new CTextWrapPolygon()
   polygon.calculate(shape)
-  expect(polygon.getSpanAtY(20)).toEqual({ min: expect.closeTo(15), max: expect.closeTo(45) })
+  expect(spanInBand(polygon.calculatedPoints, 20, 20)).toEqual({ min: expect.closeTo(15), max: expect.closeTo(45) })
   transformFields.rot.set(shape, Math.PI)
   shape.recalculate()
   polygon.calculate(shape)
-  expect(polygon.getSpanAtY(30)).toEqual({ min: expect.closeTo(22.5), max: expect.closeTo(37.5) })
+  expect(spanInBand(polygon.calculatedPoints, 30, 30)).toEqual({ min: expect.closeTo(22.5), max: expect.closeTo(37.5) })
 })
 
 test('circles meet in two points, touch in one, or have none in common', () => {

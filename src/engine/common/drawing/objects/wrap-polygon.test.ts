@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { History, useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
-import { registerWrapContour, CTextWrapPolygon, toRelativePoints } from '../format/text-wrap-polygon'
+import { registerWrapContour, CTextWrapPolygon, spanInBand, toRelativePoints } from '../format/text-wrap-polygon'
 import { transformFields } from './drawing-props'
 import { placedPicture } from './drawings.test-model'
 import { TrackNewPointWrapPolygon, TrackPointWrapPointWrapPolygon } from './wrap-polygon-tracks'
@@ -59,14 +59,15 @@ test('points are moved and added between their neighbours, and that is undone', 
 test('a level line runs through the polygon from one side to the other', () => {
   const polygon = new CTextWrapPolygon()
   polygon.calculate(placedPicture({ width: 10, height: 5 }))
-  expect([polygon.getSpanAtY(0), polygon.getSpanAtY(6)]).toEqual([{ min: 0, max: 10 }, undefined])
+  const spanAt = (y: number) => spanInBand(polygon.calculatedPoints, y, y)
+  expect([spanAt(0), spanAt(6), spanInBand([], 0, 0)]).toEqual([{ min: 0, max: 10 }, undefined, undefined])
   registerWrapContour(() => [
     { x: 0, y: 0 },
     { x: 8, y: 4 },
     { x: 0, y: 4 },
   ])
   polygon.calculate(placedPicture())
-  expect(polygon.getSpanAtY(2)).toEqual({ min: 0, max: 4 })
+  expect(spanAt(2)).toEqual({ min: 0, max: 4 })
   registerWrapContour(() => undefined)
 })
 
