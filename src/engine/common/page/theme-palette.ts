@@ -1,6 +1,6 @@
-import { standardColors, wordMods } from '../drawing/format/color-variations'
+import { wordMods } from '../drawing/format/color-variations'
 import type { ColorContext } from '../drawing/format/colors'
-import { themePalette, zyl_CColor } from '../drawing/format/interface-colors'
+import { standardPalette, themePalette, type zyl_CColor } from '../drawing/format/interface-colors'
 
 /** The colours that the screens offer: those of the theme, and those of every document. */
 export interface ThemeColors {
@@ -26,7 +26,6 @@ export class ThemePaletteSender {
     const key = theme.map(({ r, g, b }) => [r, g, b].join()).join(';')
     if (key === this.sent && !isForced) return
     this.sent = key
-    const standard = standardColors.map(rgb => new zyl_CColor(rgb >> 16, (rgb >> 8) & 0xff, rgb & 0xff))
-    this.send({ theme, standard })
+    this.send({ theme, standard: standardPalette() })
   }
 }

@@ -72,7 +72,7 @@ export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: Edit
   return edited.length > 0 ? edited : [styledRun(text, base)]
 }
 
-function styledRun(text: string, font: Readonly<CellFont>): StyledRun {
+export function styledRun(text: string, font: Readonly<CellFont>): StyledRun {
   return Object.assign(new TextRun(text, font), { font })
 }
 

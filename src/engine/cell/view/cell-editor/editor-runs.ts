@@ -1,14 +1,9 @@
 /** Texts in several fonts, as the cell editor has them: every run has a font, and there is always one. Places are UTF-16 units. */
 import type { CellFont } from '../../format/cell-font'
-import type { StyledRun } from '../../model/cells/cell-text-runs'
-import { TextRun } from '../../model/cells/cell-access'
+import { type StyledRun, styledRun } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 
-export type { StyledRun }
-
-export function styledRun(text: string, font: Readonly<CellFont>): StyledRun {
-  return Object.assign(new TextRun(text, font), { font })
-}
+export { type StyledRun, styledRun }
 
 /** Copies of the runs that cover a span, cut at both ends. */
 export function extractFragments(runs: readonly StyledRun[], start: number, count: number): readonly StyledRun[] {

@@ -41,8 +41,3 @@ export function wordMods({ mod, off }: ColorVariation): CColorModifierList {
 export function sheetTint({ mod, off }: ColorVariation): number {
   return (off === 0 ? mod - 100 : off) / 100
 }
-
-/** The colours that the palette offers beside those of the theme, 0xRRGGBB. */
-export const standardColors: readonly number[] = [
-  0xc00000, 0xff0000, 0xffc000, 0xffff00, 0x92d050, 0x00b050, 0x00b0f0, 0x0070c0, 0x002060, 0x7030a0,
-]

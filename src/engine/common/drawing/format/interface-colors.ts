@@ -67,3 +67,13 @@ export function themePalette(
   })
   return [0, 1, 2, 3, 4, 5].flatMap(row => columns.flatMap(column => column[row] ?? []))
 }
+
+/** 0xRRGGBB. */
+const standardColors = [
+  0xc00000, 0xff0000, 0xffc000, 0xffff00, 0x92d050, 0x00b050, 0x00b0f0, 0x0070c0, 0x002060, 0x7030a0,
+]
+
+/** What is offered beside the theme's colours, whatever the theme is. */
+export function standardPalette(): zyl_CColor[] {
+  return standardColors.map(rgb => new zyl_CColor(rgb >> 16, (rgb >> 8) & 0xff, rgb & 0xff))
+}

@@ -3,8 +3,7 @@
 import { observable, runInAction } from 'mobx'
 import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
 import { createDefaultTheme } from '../../../../../engine/common/drawing/format/default-theme'
-import { standardColors } from '../../../../../engine/common/drawing/format/color-variations'
-import { themePalette, zyl_CColor } from '../../../../../engine/common/drawing/format/interface-colors'
+import { standardPalette, themePalette, zyl_CColor } from '../../../../../engine/common/drawing/format/interface-colors'
 
 export interface ThemeColorEntry {
   /** Six hex digits. */
@@ -43,7 +42,7 @@ function currentColors(): DocumentColors {
     documentColors.get() ??
     (defaults ??= {
       theme: themePalette({ theme: createDefaultTheme() }),
-      standard: standardColors.map(color => color.toString(16).padStart(6, '0')),
+      standard: standardPalette().map(hexOf),
     })
   )
 }
