@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright-core'
+import type { Frame, Page, Route } from 'playwright-core'
 import { describe, expect, inject } from 'vitest'
 import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor'
 import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
@@ -94,7 +94,8 @@ test('text is drawn with the glyphs of a font from the resource folder', async (
   const page = await openDocument(openPage, payload('Hello'))
   await callsUpTo(page, 'onDocLoaded')
   await editorFrame(page).waitForFunction(() => {
-    const canvas = document.querySelector('canvas')!
+    const canvas = document.querySelector('canvas')
+    if (!canvas?.width) return false
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 64)
     return data.some(value => value > 200)
   })
@@ -167,7 +168,7 @@ const notice = 'This document cannot be opened here.'
 
 test.for<[fault: string, parameters: Record<string, string>, file: string | undefined, error: string]>([
   ['a kind of editor that is not there', { type: 'desktop' }, undefined, '7881 Resource Error: IFRAME'],
-  ['a script that does not load', {}, '**/parts/start-document-*.js', 'did not load'],
+  ['a script that does not load', {}, '**/parts/start-document-*.js*', 'did not load'],
   ['a host page without its embedding script', {}, '**/documents/api.js', '7880 ReferenceError'],
 ])(
   '%s: the user reads of it, and the app hears why',
@@ -192,7 +193,7 @@ test.for([
   async ([_case, times, call, text], { openPage, pageErrors }) => {
     const page = await openPage('about:blank')
     await page.addInitScript(installApp)
-    await page.route('**/parts/engine-base-*.js', route => route.fulfill({ body: '<html>Sign in' }), { times })
+    await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: '<html>Sign in' }), { times })
     const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
     await callsUpTo(page, call)
@@ -201,9 +202,26 @@ test.for([
   },
 )
 
+test('a page from a cache whose scripts are gone makes room for the one of its server', async ({
+  openPage,
+  pageErrors,
+}) => {
+  const page = await openPage('about:blank')
+  await page.addInitScript(installApp)
+  const replaceScript = async (route: Route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace(/start-presentation-[^.]+/g, 'start-gone') })
+  }
+  await page.route('**/presentationeditor/mobile/index.html*', replaceScript, { times: 1 })
+  const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
+  await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+  expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
+  pageErrors.length = 0
+})
+
 test('a host with a name of its own sees it while the editor loads', async ({ openPage }) => {
   const page = await openPage('about:blank')
-  await page.route('**/parts/start-document-*.js', () => {})
+  await page.route('**/parts/start-document-*.js*', () => {})
   const query = 'indexPostfix=_loader&customer=Harbour%20Office&uitheme=default-dark'
   const address = `web-apps/apps/documenteditor/mobile/index_loader.html?${query}`
   await page.goto(new URL(address, inject('siteAddress')).href, { waitUntil: 'commit' })

@@ -12,7 +12,7 @@ test('screens open without a network once the document has stood for a moment', 
       return scripts.length > 0 && scripts.every(script => fetched.includes((script as HTMLScriptElement).src))
     })
   await expect.poll(hasAll).toBe(true)
-  await page.route('**/*.js', route => route.abort())
+  await page.route('**/parts/**', route => route.abort())
   for (const panel of ['add', 'edit', 'settings'] as const) {
     await user.openPanel(panel)
     await user.closePanel()
@@ -22,7 +22,7 @@ test('screens open without a network once the document has stood for a moment', 
 test('a screen that cannot be fetched says so, and opens with a later tap', async ({ openPage, pageErrors }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { frame, page } = user
-  const settings = '**/parts/settings-view-*.js'
+  const settings = '**/parts/settings-view-*.js*'
   await page.route(settings, route => route.abort())
   await user.open('contract')
   await user.openPanel('settings')

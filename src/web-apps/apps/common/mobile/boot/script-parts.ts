@@ -15,11 +15,13 @@ const LATER = 'later'
 /** By the address that the part would have as a file of its own. */
 const codes = new Map<string, { readonly needed: readonly string[]; readonly run: Code }>()
 const running = new Map<string, Promise<Part>>()
+let startPath = ''
+let hasDocument = false
 /** Elements that failed, or brought something else, such as the sign-in page of a network. */
 const failed = new WeakSet<HTMLScriptElement>()
 for (const event of ['load', 'error']) {
   const onEnd = ({ target }: Event) => {
-    if (target instanceof HTMLScriptElement && !codes.has(target.src)) failed.add(target)
+    if (target instanceof HTMLScriptElement && !codes.has(addressOf(target))) failed.add(target)
   }
   // They may end before anybody waits for them.
   document.addEventListener(event, onEnd, true)
@@ -77,6 +79,7 @@ export const scriptParts = {
 
   /** Runs the part that starts the page. */
   start(path: string): void {
+    startPath = path
     runPart(new URL(path, document.baseURI).href).catch((error: unknown) =>
       // It counts as an error of the page's script.
       queueMicrotask(() => {
@@ -87,6 +90,7 @@ export const scriptParts = {
 
   /** Fetches the other parts while the user reads: no tap waits for them, and a page without a network has all its screens. */
   async fetchLater(): Promise<void> {
+    hasDocument = true
     for (const { src } of document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`)) {
       await new Promise<unknown>(resolve =>
         'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
@@ -117,20 +121,35 @@ function runPart(address: string): Promise<Part> {
 /** What the page fetched in vain is fetched once more. */
 async function fetchPart(address: string): Promise<void> {
   if (codes.has(address)) return
-  const underWay = Array.from(document.scripts).find(
-    script => script.src === address && script.type !== LATER && !failed.has(script),
-  )
+  const attempts = Array.from(document.scripts).filter(script => addressOf(script) === address && script.type !== LATER)
+  const underWay = attempts.find(script => !failed.has(script))
   if (underWay) {
     await ended(underWay)
     return fetchPart(address)
   }
-  const script = Object.assign(document.createElement('script'), { src: address })
+  const script = document.createElement('script')
+  // Under the same address, the browser may give the same wrong answer again.
+  script.src = attempts.length > 0 ? `${address}?${attempts.length}` : address
   document.head.append(script)
   await ended(script)
   if (codes.has(address)) return
-  // The page may be an old one from a cache, whose scripts are gone: the next one that opens comes from its server.
-  fetch(location.href, { cache: 'reload' }).catch(() => {})
+  if (!hasDocument && (await isOldPage())) {
+    location.reload()
+    await new Promise(() => {})
+  }
   throw new Error(`${address} did not load`)
+}
+
+const addressOf = ({ src }: HTMLScriptElement) => src.replace(/\?.*/, '')
+
+/** Whether the page came from a cache, and its server has one with other scripts by now. */
+async function isOldPage(): Promise<boolean> {
+  try {
+    const response = await fetch(location.href, { cache: 'reload' })
+    return response.ok && !(await response.text()).includes(startPath)
+  } catch {
+    return false
+  }
 }
 
 function ended(script: HTMLScriptElement): Promise<unknown> {
