@@ -9,6 +9,7 @@ import { storeCellSettings } from '../../stores/cell-settings'
 import { BordersPage } from './borders-page'
 import { CellActions } from './cell-actions'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
+import { FormatFields } from './format-fields'
 import { NumberFormatPage } from './number-format-pages'
 
 const largestIndent = 250
@@ -48,44 +49,46 @@ export const CellPage = observer(function CellPage() {
   const hasStyles = (editor()?.zyl_getCellStyleNames().length ?? 0) > 0
   return (
     <>
-      <Rows>
-        <Row title={text('textFillColor')} opensPage onClick={chooseFill} />
-        <Row title={text('textBorders')} opensPage onClick={() => pages.open(<BordersPage />)} />
-        <Row title={text('textNumberFormat')} opensPage onClick={() => pages.open(<NumberFormatPage />)} />
-        {hasStyles && (
-          <Row title={text('textStyle')} value={format?.style} opensPage onClick={() => pages.open(<StylePage />)} />
-        )}
-      </Rows>
-      <Rows title={text('textAlign')}>
-        <ChoiceRow
-          label={text('textHorizontal')}
-          options={horizontal}
-          isOn={align => format?.horizontalAlign === align}
-          // A second tap leaves the alignment to what the cell holds.
-          onChoose={align =>
-            editor()?.zyl_setCellProperty('horizontalAlign', format?.horizontalAlign === align ? undefined : align)
-          }
-        />
-        <ChoiceRow
-          label={text('textVertical')}
-          options={vertical}
-          isOn={align => format?.verticalAlign === align}
-          onChoose={align => editor()?.zyl_setCellProperty('verticalAlign', align)}
-        />
-        <SwitchRow
-          title={text('textWrapText')}
-          isOn={format?.wrap ?? false}
-          onChange={isOn => editor()?.zyl_setCellProperty('wrap', isOn)}
-        />
-        <StepperRow
-          title={text('textIndent')}
-          value={format?.indent?.toString()}
-          lessText={text('textLessIndent')}
-          moreText={text('textMoreIndent')}
-          onStep={stepIndent}
-        />
-        <Row title={text('textTextOrientation')} opensPage onClick={() => pages.open(<OrientationPage />)} />
-      </Rows>
+      <FormatFields>
+        <Rows>
+          <Row title={text('textFillColor')} opensPage onClick={chooseFill} />
+          <Row title={text('textBorders')} opensPage onClick={() => pages.open(<BordersPage />)} />
+          <Row title={text('textNumberFormat')} opensPage onClick={() => pages.open(<NumberFormatPage />)} />
+          {hasStyles && (
+            <Row title={text('textStyle')} value={format?.style} opensPage onClick={() => pages.open(<StylePage />)} />
+          )}
+        </Rows>
+        <Rows title={text('textAlign')}>
+          <ChoiceRow
+            label={text('textHorizontal')}
+            options={horizontal}
+            isOn={align => format?.horizontalAlign === align}
+            // A second tap leaves the alignment to what the cell holds.
+            onChoose={align =>
+              editor()?.zyl_setCellProperty('horizontalAlign', format?.horizontalAlign === align ? undefined : align)
+            }
+          />
+          <ChoiceRow
+            label={text('textVertical')}
+            options={vertical}
+            isOn={align => format?.verticalAlign === align}
+            onChoose={align => editor()?.zyl_setCellProperty('verticalAlign', align)}
+          />
+          <SwitchRow
+            title={text('textWrapText')}
+            isOn={format?.wrap ?? false}
+            onChange={isOn => editor()?.zyl_setCellProperty('wrap', isOn)}
+          />
+          <StepperRow
+            title={text('textIndent')}
+            value={format?.indent?.toString()}
+            lessText={text('textLessIndent')}
+            moreText={text('textMoreIndent')}
+            onStep={stepIndent}
+          />
+          <Row title={text('textTextOrientation')} opensPage onClick={() => pages.open(<OrientationPage />)} />
+        </Rows>
+      </FormatFields>
       <CellActions />
     </>
   )

@@ -5,6 +5,7 @@ import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { CellPage } from './cell-page'
+import { FormatFields } from './format-fields'
 import { TextPage } from './text-page'
 
 /** The panel for formatting. */
@@ -26,6 +27,7 @@ const EditView = observer(function EditView() {
     const drawing = { id: 'edit-drawing', caption: translation.t(`Drawings.${name}`), content: <DrawingTab /> }
     return <TabbedPage tabs={storeCellSettings.format ? [drawing, text] : [drawing]} />
   }
-  const tabs = [text, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
+  const cellText = { ...text, content: <FormatFields>{text.content}</FormatFields> }
+  const tabs = [cellText, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
   return <TabbedPage tabs={tabs} />
 })
