@@ -15,7 +15,9 @@ const LATER = 'later'
 /** By the address that the part would have as a file of its own. */
 const codes = new Map<string, { readonly needed: readonly string[]; readonly run: Code }>()
 const running = new Map<string, Promise<Part>>()
+/** Of the part that starts the page. */
 let startPath = ''
+/** From then on the user may have changed something, and the page stays. */
 let hasDocument = false
 /** Elements that failed, or brought something else, such as the sign-in page of a network. */
 const failed = new WeakSet<HTMLScriptElement>()
@@ -142,11 +144,11 @@ async function fetchPart(address: string): Promise<void> {
 
 const addressOf = ({ src }: HTMLScriptElement) => src.replace(/\?.*/, '')
 
-/** Whether the page came from a cache, and its server has one with other scripts by now. */
+/** Whether the page came from a cache, and its server has one that starts with another script by now. */
 async function isOldPage(): Promise<boolean> {
   try {
-    const response = await fetch(location.href, { cache: 'reload' })
-    return response.ok && !(await response.text()).includes(startPath)
+    const page = await (await fetch(location.href, { cache: 'reload' })).text()
+    return page.includes('scriptParts.start(') && !page.includes(startPath)
   } catch {
     return false
   }
