@@ -452,7 +452,7 @@ test('a picture in the text of a shape is touched there, and dragged through tha
   pointerUp(manager, { ...finger, isPressed: false }, left - 30, top + 5, 0)
   expect(manager.selectedDrawings).toEqual([picture])
   // It only stands in the line: there is nothing to choose.
-  expect(editor.zyl_getSelectedDrawings()?.value.IsInline).toBeUndefined()
+  expect(editor.zyl_getSelectedDrawings()?.value).toMatchObject({ IsInline: true, CanFloat: false })
   editor.zyl_enterText('x')
   expect(shape!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['xabcdef'])
 })

@@ -25,8 +25,8 @@ export function applyTextPlacement(
 ): void {
   const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = wanted
   for (const graphic of drawings) {
-    const drawing = findPlaceable(graphic)
-    if (!drawing) continue
+    const drawing = graphic.group ? undefined : holderOf(graphic)
+    if (!drawing || !canFloat(drawing)) continue
     if (IsInline === true && !drawing.isInline) drawingFields.DrawingType.set(drawing, DrawingType.Inline)
     const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
@@ -44,11 +44,9 @@ export function applyTextPlacement(
   }
 }
 
-/** The drawing, if its user can choose how it stands in its text: in notes and in the text of shapes, that is in the line. */
-function findPlaceable(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
-  const drawing = graphic?.group ? undefined : holderOf(graphic)
-  const text = drawing?.outerContainer
-  return drawing?.isInline && (text?.isInNote() || text?.isInShape()) ? undefined : drawing
+/** In notes and in the text of shapes, the user can put drawings only into the line. */
+function canFloat({ isInline, outerContainer: text }: CParagraphDrawing): boolean {
+  return !isInline || !(text?.isInNote() || text?.isInShape())
 }
 
 /** A drawing out of the line stays where it stands, and text flows around it. */
@@ -76,14 +74,12 @@ function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDr
   layout.moveTo(drawing, { x, y }, { horizontally: false })
 }
 
-/**
- * What the selected drawings have in common, with how the first of them stands in its text, if that can be chosen. Undefined while
- * none is selected.
- */
+/** What the selected drawings have in common, with how the first of them stands in its text. Undefined while none is selected. */
 export function describeSelectedDrawings(manager: WordDrawingsManager): DescribedDrawings | undefined {
   const described = describeSelection(manager)
-  const holder = findPlaceable(getSelectedDrawings(manager)[0])
-  if (described && holder) Object.assign(described.value, describeTextPlacement(holder))
+  const [graphic] = getSelectedDrawings(manager)
+  const holder = holderOf(graphic)
+  if (described && holder && !graphic?.group) Object.assign(described.value, describeTextPlacement(holder))
   return described
 }
 
@@ -93,6 +89,7 @@ function describeTextPlacement(drawing: CParagraphDrawing): Partial<zyl_CImgProp
   const { DistL = 0, DistT = 0, DistR = 0, DistB = 0, PositionH, PositionV, BehindDoc = false } = placement
   return {
     IsInline: isInline,
+    CanFloat: canFloat(drawing),
     WrapKind: isInline ? undefined : (placement.WrapKind ?? WrapKind.None),
     Distances: { left: DistL, top: DistT, right: DistR, bottom: DistB },
     PositionH,

@@ -133,6 +133,8 @@ export class zyl_CImgProperty extends interfaceRecord({
 
   /** In its line, like a letter. */
   IsInline: field<boolean>(),
+  /** The user can choose how it stands in its text. Only read. */
+  CanFloat: field<boolean>(),
   WrapKind: field<WrapKind>(),
   Distances: field<Partial<Bounds>>(),
   PositionH: field<Readonly<CDrawingPositionH>>(),

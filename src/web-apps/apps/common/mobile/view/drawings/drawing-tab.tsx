@@ -25,6 +25,8 @@ export function DrawingTab() {
   const { described, editor, change } = drawings
   const isPicture = described.kind === 'image'
   const isLocked = described.value.Locked === true
+  // What stands in a line of text lies in front of nothing.
+  const hasOrder = described.value.IsInline !== true
   const replaceFrom = (address: string) => {
     pages.back()
     void editor.zyl_replaceImage(address)
@@ -52,11 +54,13 @@ export function DrawingTab() {
           onAddress={replaceFrom}
         />
       )}
-      <Rows>
-        {orders.map(([order, title]) => (
-          <Row key={order} title={text(title)} isDisabled={isLocked} onClick={() => change({ Order: order })} />
-        ))}
-      </Rows>
+      {hasOrder && (
+        <Rows>
+          {orders.map(([order, title]) => (
+            <Row key={order} title={text(title)} isDisabled={isLocked} onClick={() => change({ Order: order })} />
+          ))}
+        </Rows>
+      )}
       <Rows>
         <Row title={text('textDelete')} isDisabled={isLocked} onClick={remove} />
       </Rows>

@@ -55,11 +55,10 @@ export function DrawingPage() {
   const pages = usePages()
   const drawings = useSelectedDrawings()
   const wrap = drawings && wrapStyleOf(drawings.described.value)
-  const canWrap = drawings?.described.value.IsInline !== undefined
   return (
     <>
       <Rows>
-        {canWrap && (
+        {drawings?.described.value.CanFloat && (
           <Row
             title={translation.t('Edit.textWrap')}
             value={wrap && translation.t(`Edit.${wrapStyles[wrap].text}`)}
