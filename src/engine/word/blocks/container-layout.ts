@@ -2,7 +2,7 @@ import type { BlockElement } from '../text/block-element'
 import { endsPage, RecalcResult } from '../text/layout/layout-records'
 import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear, positionTolerance } from '../text/props/text-constants'
 import type { CBlockContainer } from './block-container'
 import { depthOf } from './container-content'
 import type { PageFrame } from './container-owner'
@@ -52,11 +52,7 @@ export function fillArea(
 const mostAttempts = 4
 
 function isSameArea(a: FrameArea, b: FrameArea | undefined): boolean {
-  return b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => isSame(a[side], b[side]))
-}
-
-function isSame(a: number, b: number): boolean {
-  return Math.abs(a - b) < positionTolerance
+  return b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => isNear(a[side], b[side]))
 }
 
 interface FillingStart {
@@ -105,7 +101,7 @@ function placeElements(
       continue
     }
     const isBehindChanges = known !== undefined && index > settled && index <= known.last && index !== repeated
-    if (isBehindChanges && isSame(element.placement.y, y)) {
+    if (isBehindChanges && isNear(element.placement.y, y)) {
       index = known.last + 1
       ;({ next } = known)
       y = area.bounds.bottom
@@ -195,7 +191,7 @@ function standsAsBefore(
     page === area.page &&
     column === area.column &&
     y > area.y + positionTolerance &&
-    isSame(xLimit - x, Math.max(area.xLimit - area.x, narrowest)) &&
+    isNear(xLimit - x, Math.max(area.xLimit - area.x, narrowest)) &&
     container.changedElements?.has(element) !== true
   )
 }

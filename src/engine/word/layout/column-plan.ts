@@ -5,7 +5,7 @@ import { noteColumnBelow } from '../document/document-notes'
 import type { CSectionProps } from '../sections/section-props'
 import type { ColumnFrame } from '../sections/section-columns'
 import type { SectionType } from '../sections/section-settings'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear } from '../text/props/text-constants'
 import { placeEndnotes } from './notes-flow'
 import { notePage, type ColumnRecord } from './page-records'
 
@@ -131,13 +131,9 @@ export function standsAsPlanned(column: ColumnRecord, plan: ColumnPlan): boolean
     column.part === plan.part &&
     column.section === plan.section &&
     column.sectionIndex === plan.sectionIndex &&
-    isSame(column.x, plan.x) &&
-    isSame(column.xLimit, plan.xLimit) &&
-    isSame(column.y, plan.y) &&
-    isSame(column.fullLimit, plan.yLimit)
+    isNear(column.x, plan.x) &&
+    isNear(column.xLimit, plan.xLimit) &&
+    isNear(column.y, plan.y) &&
+    isNear(column.fullLimit, plan.yLimit)
   )
-}
-
-function isSame(a: number, b: number): boolean {
-  return Math.abs(a - b) < positionTolerance
 }

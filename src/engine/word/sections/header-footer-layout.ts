@@ -1,7 +1,7 @@
 import { recalculateContainerPage } from '../blocks/container-layout'
 import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
-import { CompatibilityMode, positionTolerance } from '../text/props/text-constants'
+import { CompatibilityMode, isNear } from '../text/props/text-constants'
 import type { CHeaderFooterPart } from './header-footer-part'
 import { CPageMargins } from './section-settings'
 import type { HeaderFooterSide, HeaderFooterSlot } from './section-props'
@@ -95,7 +95,7 @@ function placeFooter(
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
     const needed = layOutPart(footer, page, box) - box.y
     const y = Math.min(Math.max(0, lowest - needed), highest)
-    if (Math.abs(y - box.y) < positionTolerance) return box
+    if (isNear(y, box.y)) return box
     highest = attempt < exactAttempts ? y : Math.max(0, Math.min(y, box.y - attempt * attempt))
     box = boxFrom(highest)
   }
@@ -123,5 +123,5 @@ export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame
 }
 
 function isSameBox(a: PageFrame, b: PageFrame): boolean {
-  return (['x', 'y', 'xLimit', 'yLimit'] as const).every(side => Math.abs(a[side] - b[side]) < positionTolerance)
+  return (['x', 'y', 'xLimit', 'yLimit'] as const).every(side => isNear(a[side], b[side]))
 }

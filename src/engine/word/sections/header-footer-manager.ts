@@ -3,7 +3,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { drawOwnPage } from '../blocks/container-drawing'
 import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear } from '../text/props/text-constants'
 import { layOutHeaderAndFooter, layOutPart, type PageHeaderFooter } from './header-footer-layout'
 import type { CHeaderFooterPart } from './header-footer-part'
 import type { SectionsDocument } from './sections-document'
@@ -178,5 +178,5 @@ function drawPart(
 }
 
 function leavesSameRoom(a: PageHeaderFooter, b: PageHeaderFooter): boolean {
-  return Math.abs(a.top - b.top) < positionTolerance && Math.abs(a.bottom - b.bottom) < positionTolerance
+  return isNear(a.top, b.top) && isNear(a.bottom, b.bottom)
 }

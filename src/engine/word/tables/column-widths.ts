@@ -1,7 +1,7 @@
 import type { ContentWidth } from '../text/paragraph/content-bounds'
 import { MeasureType } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear, positionTolerance } from '../text/props/text-constants'
 import { borderWidth, getBorder, getCellSpacing, getMargins, lengthOf, Side, validLength } from './cell-edges'
 import { getMinMaxWidth, statedWidth } from './cell-widths'
 import type { Table } from './table'
@@ -166,7 +166,7 @@ function keepsBounds(cell: CDocTableCell, { ofSingle, base, usedLevels }: Column
   return usedLevels.every(level => {
     if (level === 3 && isStated) return true
     const [was, is, bound] = [old.widths[level]!, now.widths[level]!, ofSingle[level]![column]!]
-    return Math.abs(was - is) < positionTolerance || Math.max(was, is) < bound - positionTolerance
+    return isNear(was, is) || Math.max(was, is) < bound - positionTolerance
   })
 }
 

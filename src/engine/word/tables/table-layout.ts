@@ -6,7 +6,7 @@ import type { ContentWidth } from '../text/paragraph/content-bounds'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
 import { HRule } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear, positionTolerance } from '../text/props/text-constants'
 import { lengthOf, validLength } from './cell-edges'
 import { shiftText } from './cell-layout'
 import { getMinMaxWidth } from './cell-widths'
@@ -101,7 +101,7 @@ function updateGrid(table: Table, room: TableRoom): void {
   const grid = computeGrid(table, room)
   layout.gridBounds = layout.bounds
   const { grid: old } = layout
-  if (grid.length === old.length && grid.every((width, i) => Math.abs(width - old[i]!) < positionTolerance)) return
+  if (grid.length === old.length && grid.every((width, i) => isNear(width, old[i]!))) return
   layout.grid = grid
   layout.edges = edgesOf(grid)
   layout.isStale = true

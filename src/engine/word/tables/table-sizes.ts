@@ -1,5 +1,5 @@
 import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
-import { positionTolerance } from '../text/props/text-constants'
+import { isNear, positionTolerance } from '../text/props/text-constants'
 import { getCellSpacing, getMargins } from './cell-edges'
 import { getRowDescriptions, edgesOf } from './grid-edges'
 import { rowFields } from './row-cell-changes'
@@ -35,7 +35,7 @@ export function applyMarkup(markup: TableMarkup): void {
     const edges = edgesOf(pieces.map(({ width }) => width)).map(moveEdge)
     return pieces.map((piece, i) => ({ ...piece, width: edges[i + 1]! - edges[i]! }))
   })
-  const isChanged = places.some((place, i) => Math.abs(place - old[i]!) > positionTolerance)
+  const isChanged = places.some((place, i) => !isNear(place, old[i]!))
   if (isChanged) applyWidths(table, rows, { isStated: true })
   if (!hasSpace && Math.abs(moved) > positionTolerance) {
     tableFields.TableInd.set(table, (table.pr.TableInd ?? 0) + moved)
@@ -43,7 +43,7 @@ export function applyMarkup(markup: TableMarkup): void {
   markup.rows.forEach(({ height }, i) => {
     const held = table.rows[firstRow + i]
     const shown = held?.parts[page === table.layout.pages[held.firstPage] ? 0 : -1]
-    if (held && shown && Math.abs(shown.height - height) > positionTolerance) setHeight(held, height)
+    if (held && shown && !isNear(shown.height, height)) setHeight(held, height)
   })
 }
 

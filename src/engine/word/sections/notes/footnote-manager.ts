@@ -2,7 +2,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawOwnPage } from '../../blocks/container-drawing'
 import { RunElementKind } from '../../text/item-contract'
 import type { Bounds } from '../../text/layout/layout-records'
-import { positionTolerance } from '../../text/props/text-constants'
+import { isNear, positionTolerance } from '../../text/props/text-constants'
 import { CNoteElement } from '../../text/run/note-references'
 import type { CRunElement } from '../../text/run/run-element'
 import type { ColumnFrame } from '../section-columns'
@@ -276,7 +276,7 @@ function isSameColumn(a: ColumnNotes, b: ColumnNotes): boolean {
   const isSame = (one: NoteStart, other: NoteStart | undefined): boolean =>
     one.note === other?.note && one.part === other.part
   return (
-    Math.abs(a.used - b.used) < positionTolerance &&
+    isNear(a.used, b.used) &&
     a.placed.length === b.placed.length &&
     a.rest.length === b.rest.length &&
     a.placed.every((placed, i) => isSame(placed, b.placed[i])) &&

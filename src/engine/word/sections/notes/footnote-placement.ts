@@ -3,7 +3,7 @@ import { elementPageFor } from '../../blocks/container-hit-tests'
 import { shiftContainerPage } from '../../blocks/page-moves'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import { RecalcResult } from '../../text/layout/layout-records'
-import { positionTolerance } from '../../text/props/text-constants'
+import { isNear, positionTolerance } from '../../text/props/text-constants'
 import type { ColumnFrame } from '../section-columns'
 import type { CNoteContent, NotePart } from './note-content'
 
@@ -201,8 +201,8 @@ export function layOutPart(
 ): NotePart {
   const width = xLimit - x
   const known = isBesideText([{ note }], page) ? undefined : note.stands[part]
-  if (known && known.page === page && isSame(known.width, width)) {
-    const fits = known.isCut || known.isOutside ? isSame(known.room, room) : known.height <= room + positionTolerance
+  if (known && known.page === page && isNear(known.width, width)) {
+    const fits = known.isCut || known.isOutside ? isNear(known.room, room) : known.height <= room + positionTolerance
     if (fits) {
       movePart(note, part, x, top)
       return known
@@ -223,10 +223,6 @@ export function layOutPart(
 /** The place of notes counts where they flow around something. */
 export function isBesideText([first]: readonly Pick<NoteStart, 'note'>[], page: number): boolean {
   return first?.note.document?.floats?.isBesideText(page) === true
-}
-
-function isSame(a: number, b: number): boolean {
-  return Math.abs(a - b) < positionTolerance
 }
 
 /** The first line of a page stays there, whether there is room or not. */

@@ -1,7 +1,7 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { RGBA } from '../../../common/drawing/format/rgba'
 import type { CShading } from '../props/shading-border-measure'
-import { positionTolerance } from '../props/text-constants'
+import { isNear } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 
 /** What a rectangle or a line stands for. Only neighbours that stand for the same thing become one. */
@@ -50,7 +50,6 @@ export class CDecorationList {
 }
 
 function continues(last: CDecorationElement, added: CDecorationElement): boolean {
-  const isNear = (a: number, b: number): boolean => Math.abs(a - b) < positionTolerance
   return (
     isNear(last.top, added.top) &&
     isNear(last.bottom, added.bottom) &&

@@ -11,7 +11,7 @@ import { isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { copyWithoutChange } from '../props/review-info'
-import { positionTolerance } from '../props/text-constants'
+import { isNear } from '../props/text-constants'
 import { CRunProps, VertAlign } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
@@ -45,7 +45,7 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
   const run = lastRunOf(field)
   const own = run?.paragraph && layoutPlaceOf(run, run.paragraph)
   if (!run || own?.page !== place.page) return translate('on page ') + (place.page + 1)
-  const isOnOneLine = Math.abs(own.y - place.y) < positionTolerance
+  const isOnOneLine = isNear(own.y, place.y)
   const isAbove = isOnOneLine
     ? place.x < own.x || (place.x === own.x && document.fields.compare(bookmark.start, run) < 0)
     : place.y < own.y

@@ -21,7 +21,7 @@ import type { Bounds } from '../layout/layout-records'
 import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { containerOf } from '../paragraph/paragraph-commands'
-import { positionTolerance } from '../props/text-constants'
+import { isNear } from '../props/text-constants'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -211,7 +211,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.graphic?.recalculate()
     const { extX = Number.NaN, extY = Number.NaN } = this.graphic ?? {}
     const { Width = Number.NaN, Height = Number.NaN } = this.extent ?? {}
-    const isSame = Math.abs(extX - Width) < positionTolerance && Math.abs(extY - Height) < positionTolerance
+    const isSame = isNear(extX, Width) && isNear(extY, Height)
     if (!isSame) drawingExtent.set(this, new CDrawingExtent({ Width: extX, Height: extY }))
   }
 

@@ -1,7 +1,7 @@
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { compiledProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
-import { positionTolerance } from '../props/text-constants'
+import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
 import type { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
 import { isBefore, LayoutText, type TextStretch } from './layout-text'
@@ -102,7 +102,6 @@ function refill(
 }
 
 function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
-  const isNear = (x: number, y: number): boolean => Math.abs(x - y) < positionTolerance
   return isNear(a.ascent, b.ascent) && isNear(a.descent, b.descent) && isNear(a.lineGap, b.lineGap)
 }
 

@@ -1,4 +1,4 @@
-import { positionTolerance } from '../props/text-constants'
+import { isNear, positionTolerance } from '../props/text-constants'
 import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPage } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
 import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, requestedPageEnd } from './page-ends'
@@ -78,7 +78,7 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   const range = line?.ranges[0]
   if (!line || !range || line.ranges.length > 1 || line.isBoundToPage) return undefined
   const [left, right] = lineEdges(state)
-  const isSamePlace = Math.abs(range.x - left) < positionTolerance && Math.abs(range.xEnd - right) < positionTolerance
+  const isSamePlace = isNear(range.x, left) && isNear(range.xEnd, right)
   if (!isSamePlace) return undefined
   const { ascent, descent } = line.metrics
   const band = { left, right, top: y, bottom: y + ascent + descent }

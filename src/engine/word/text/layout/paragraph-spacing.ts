@@ -5,7 +5,7 @@ import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CParagraphProps } from '../props/paragraph-props'
 import type { CBorder } from '../props/shading-border-measure'
-import { positionTolerance } from '../props/text-constants'
+import { isNear } from '../props/text-constants'
 import { finite } from './text-measuring'
 
 export function isParagraph(element: BlockElement | undefined): element is BlockElement & CParagraph {
@@ -100,7 +100,7 @@ export function borderRoom(border: Readonly<CBorder> | undefined): number {
 function haveSameBorderBox(a: Readonly<CParagraphProps>, b: Readonly<CParagraphProps>): boolean {
   const [startA, endA] = boxIndents(a)
   const [startB, endB] = boxIndents(b)
-  if (Math.abs(startA - startB) >= positionTolerance || Math.abs(endA - endB) >= positionTolerance) return false
+  if (!isNear(startA, startB) || !isNear(endA, endB)) return false
   return (['Top', 'Bottom', 'Left', 'Right'] as const).every(side => {
     const [left, right] = [a.Brd[side], b.Brd[side]]
     return left === right || (!left?.hasLine && !right?.hasLine) || (left && right && left.isEqual(right)) === true

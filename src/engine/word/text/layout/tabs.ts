@@ -1,5 +1,5 @@
 import { TabKind, TabLeader } from '../props/tab-stops'
-import { defaultTabInterval, positionTolerance } from '../props/text-constants'
+import { defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
 import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
 import { finite } from './text-measuring'
 
@@ -40,7 +40,7 @@ export function findTabTarget(state: CParagraphRecalcState, x: number, countsHer
   let origin = page?.x ?? 0
   let rightLimit = page?.xLimit ?? 0
   const [interval] = state.intervals
-  if (interval && Math.abs(interval.left - (page?.x ?? 0)) < positionTolerance) origin = interval.right
+  if (interval && isNear(interval.left, page?.x ?? 0)) origin = interval.right
   let from = x
   if (props.Bidi) {
     // Stops count from the right edge: the place is measured from there.

@@ -5,7 +5,7 @@ import { createMemory } from '../layout/paragraph-layout'
 import { finite, heightsOf, measureShownText, textHeights, textStyleOf } from '../layout/text-measuring'
 import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
-import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../props/text-constants'
+import { CompatibilityMode, defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
 import { rangeWidth } from '../run/run-layout'
 import { compiledProps, compiledRunProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
@@ -79,8 +79,8 @@ export function firstLineLimits(paragraph: CParagraph): LineLimits {
   const height = textAscent + textDescent + finite(props.Spacing.Before) + finite(props.Spacing.After)
   const intervals = parent.getFloatIntervals({ left, right, top, bottom: top + height }, page)
   const [first, last] = [intervals[0], intervals.at(-1)]
-  const isAtLeft = first && Math.abs(first.left - left) < positionTolerance
-  const isAtRight = last && Math.abs(last.right - right) < positionTolerance
+  const isAtLeft = first && isNear(first.left, left)
+  const isAtRight = last && isNear(last.right, right)
   const limits = { left: isAtLeft ? first.right : left, right: isAtRight ? last.left : right }
   return limits.left > limits.right ? whole : limits
 }

@@ -1,5 +1,5 @@
 import { double, enumeration, list, nested, record, type Kind } from '../../../common/base/records/records'
-import { positionTolerance } from './text-constants'
+import { isNear } from './text-constants'
 
 /** `Clear` takes away the stop that a style has at the same position. */
 export const TabKind = { Right: 0, Left: 1, Center: 2, Clear: 3, Decimal: 4, Bar: 5 } as const
@@ -20,7 +20,7 @@ export class CTabStop extends record({
 export type CTabStops = readonly Readonly<CTabStop>[]
 
 export function findTabStop(stops: CTabStops, position: number): Readonly<CTabStop> | undefined {
-  return stops.find(({ Pos = 0 }) => Math.abs(Pos - position) < positionTolerance)
+  return stops.find(({ Pos = 0 }) => isNear(Pos, position))
 }
 
 /** Stops add up: at one position the upper record's wins, be it a clear one. */

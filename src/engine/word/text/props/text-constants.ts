@@ -6,6 +6,9 @@ export const smallCapsScriptSizeFactor = 0.52
 /** Positions and lengths in mm that differ by less are the same. */
 export const positionTolerance = 0.001
 
+/** Whether places, or lengths, are the same but for rounding. */
+export const isNear = (a: number, b: number): boolean => Math.abs(a - b) < positionTolerance
+
 /** The rules of layout that a document asks for. */
 export const CompatibilityMode = {
   /** What a document means that says nothing. */
