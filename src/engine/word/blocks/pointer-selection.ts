@@ -87,7 +87,7 @@ export class PointerSelection {
     if (this.unit === 'character') {
       const local = toLocalPoint(container, x, y)
       if (paragraph.listMarker)
-        startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, page))
+        startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, inner.currentPage))
       // A marker that was touched has its list selected; elsewhere, nothing is selected yet.
       if (!inner.selection.markers) paragraph.removeSelection()
     } else {

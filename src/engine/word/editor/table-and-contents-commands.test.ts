@@ -69,6 +69,24 @@ test('lines of selected cells are drawn around them, between them, and go on bot
   expect(bytesOf(editor.document)).toEqual(atStart)
 })
 
+test('a finger comes into a list of a table on a later page', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('line\n'.repeat(150))
+  editor.zyl_addTable(1, 1)
+  editor.zyl_setList('1.')
+  editor.zyl_enterText('item')
+  finishLayout(document)
+  const item = document.paragraphs.find(paragraph => getText(paragraph).includes('item'))!
+  const { page, y } = item.placement
+  expect(page).toBeGreaterThan(1)
+  pressKey(document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
+  editor.pointer.down({ x: 150, y: y + 1, page })
+  editor.pointer.up()
+  editor.zyl_enterText('s')
+  expect(getText(item)).toContain('items')
+})
+
 test('headings of tables begin with the first row, wherever the cursor stands', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 3)
