@@ -1,6 +1,7 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { runsOf } from '../paragraph/paragraph-content'
+import { placeSplitParts } from '../paragraph/paragraph-positions'
 import { meantItems, selectedItems } from '../paragraph/paragraph-selection'
 import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { addToContent } from './container-items'
@@ -28,22 +29,9 @@ function changeItems(container: CInlineContainer, toAll: boolean, change: ItemCh
   for (let index = last; index >= first; index--) {
     const item = container.content[index]
     const split = item && change(item, index > first && index < last)
-    if (split) placeSplitParts(container, index, split)
+    if (split) placeSplitParts(container, index, split, items => addToContent(container, index + 1, items))
   }
   if (container.selection.isUsed) narrowSelection(container)
-}
-
-/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
-function placeSplitParts(container: CInlineContainer, index: number, { left, middle, right }: SplitRun): void {
-  const { cursor, selection } = container
-  const held = [cursor.index, selection.start, selection.end]
-  const added = [left && middle, right].filter(part => part !== undefined)
-  addToContent(container, index + 1, added)
-  const place = (before = 0): number =>
-    before > index ? before + added.length : before === index && left ? index + 1 : before
-  cursor.index = place(held[0])
-  selection.start = place(held[1])
-  selection.end = place(held[2])
 }
 
 /** An item at the edge of which nothing is selected belongs to the selection no longer. */

@@ -1,4 +1,4 @@
-import type { ParagraphItem } from '../item-contract'
+import type { ParagraphItem, SplitRun } from '../item-contract'
 
 /** A paragraph, or a container in one, as far as its cursor and selection are about its items. */
 export interface ItemRow {
@@ -43,4 +43,21 @@ export function fixPositionsAfterRemove(
   }
   selection.start = clamp(isForward ? first : end)
   selection.end = clamp(isForward ? end : first)
+}
+
+/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
+export function placeSplitParts(
+  { cursor, selection }: ItemRow,
+  index: number,
+  { left, middle, right }: SplitRun,
+  putBehind: (items: readonly ParagraphItem[]) => void,
+): void {
+  const [current, start, end] = [cursor.index, selection.start, selection.end]
+  const added = [left && middle, right].filter(part => part !== undefined)
+  putBehind(added)
+  const place = (before: number): number =>
+    before > index ? before + added.length : before === index && left ? index + 1 : before
+  cursor.index = place(current)
+  selection.start = place(start)
+  selection.end = place(end)
 }

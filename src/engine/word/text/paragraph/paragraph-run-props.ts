@@ -8,6 +8,7 @@ import { CParagraphNearPos } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { endRunOf, insertContentItems } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
+import { placeSplitParts } from './paragraph-positions'
 import {
   getContentPos,
   isCursorAtEnd,
@@ -88,22 +89,10 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     const item = content[index]
     if (!item || (selection.isUsed && item.isSelectionEmpty())) continue
     const split = change(item, index > first && index < last)
-    if (split) placeSplitParts(paragraph, index, split)
+    if (!split) continue
+    placeSplitParts(paragraph, index, split, items => insertContentItems(paragraph, index + 1, items))
+    paragraph.cursor.line = -1
   }
-}
-
-/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
-function placeSplitParts(paragraph: CParagraph, index: number, { left, middle, right }: SplitRun): void {
-  const { cursor, selection } = paragraph
-  const held = [cursor.index, selection.start, selection.end]
-  const added = [left && middle, right].filter(part => part !== undefined)
-  insertContentItems(paragraph, index + 1, added)
-  const place = (before = 0): number =>
-    before > index ? before + added.length : before === index && left ? index + 1 : before
-  cursor.index = place(held[0])
-  cursor.line = -1
-  selection.start = place(held[1])
-  selection.end = place(held[2])
 }
 
 /** The formatting that text typed at the cursor would have, or that the first one in the selection has, as the screens show it. */
