@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
@@ -40,6 +41,7 @@ import { insertOrReplaceImage } from './replace-drawings'
 import { insertSignatureLine } from './signature-line'
 import { findWatermarks } from './watermark'
 
+afterEach(() => vi.restoreAllMocks())
 beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
@@ -396,6 +398,8 @@ test('a drawing that is dropped on tracked changes stays when they go', () => {
 })
 
 test('text in shapes is found and replaced in its turn, and selected without that around it', () => {
+  // Otherwise a slow machine counts the rest later.
+  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_enterText(' A star.')
