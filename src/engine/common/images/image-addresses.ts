@@ -2,6 +2,7 @@
  * Drawings name their pictures by an image id: the name of a file in the document's media folder, or a full address.
  * Here an id becomes the address to load from, and an address the id that is written into files.
  */
+import { hasScheme } from '../base/links'
 import { onResetEngine } from '../base/reset-engine'
 
 /** Where a document keeps its pictures, seen from the document. */
@@ -59,10 +60,6 @@ export function mediaAddressFor(address: string): string | undefined {
 
 function mediaName(id: string): string {
   return id.startsWith(MediaFolder) ? id.slice(MediaFolder.length) : id
-}
-
-function hasScheme(address: string): boolean {
-  return /^[a-z][a-z\d+.-]*:/i.test(address)
 }
 
 function isPictureAddress(address: string): boolean {

@@ -29,6 +29,11 @@ export function getSelectedText(container: CBlockContainer, options: SelectedTex
   return text
 }
 
+/** Nothing but one empty paragraph. */
+export function isTextEmpty({ content }: CBlockContainer): boolean {
+  return content.length === 1 && content[0]!.isEmpty()
+}
+
 /** What stands at the cursor or in the selection of a container. */
 export interface SelectionInfo extends SelectedElementsInfo {
   /** More than one element is selected. */

@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { addElements, takeElements } from '../blocks/container-content'
 import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
+import { isTextEmpty } from '../blocks/text-queries'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -153,11 +154,6 @@ export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
       element.pr = pr.share()
     }
   }
-}
-
-/** Nothing but one empty paragraph. */
-export function isTextEmpty({ content }: CBlockContainer): boolean {
-  return content.length === 1 && content[0]!.isEmpty()
 }
 
 /** Moves all text of one cell behind that of another; an empty cell adds nothing, and nothing stays before it. */

@@ -25,6 +25,9 @@ export interface CriteriaSelection {
   readonly isExcept: boolean
 }
 
+/** Of such arguments: ranges and criteria, each of which may be an array, take turns. */
+export const pairKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
+
 /**
  * Reads ranges and criteria that follow each other among the arguments. All ranges lie on one sheet each and have the same
  * size as `sizedLike`, or as the first one; otherwise they are the value error.

@@ -13,6 +13,7 @@ import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argum
 import {
   isOneSheetReference,
   mergePositions,
+  pairKinds,
   readCriteriaPairs,
   selectByCriteria,
   visitSelectedNumbers,
@@ -166,9 +167,6 @@ function sumPairs(name: string, compute: (x: number, y: number) => number): Func
   }
 }
 
-/** Ranges stand at even places, criteria, each of which may be an array, at odd ones. */
-const criteriaKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
-
 registerFunctions('Mathematical', [
   accumulate('SUM', 0, (total, value, count) => add(total, value * count), onlyArguments),
   accumulate('PRODUCT', 1, (total, value, count) => total * (count === 1 ? value : value ** count), argumentsAndTruths),
@@ -184,7 +182,7 @@ registerFunctions('Mathematical', [
     name: 'SUMIFS',
     minArguments: 3,
     maxArguments: 255,
-    argumentKinds: ['reference', ...criteriaKinds],
+    argumentKinds: ['reference', ...pairKinds],
     evaluate: sumIfs,
   },
   { name: 'SUMPRODUCT', ...manyValues, evaluate: sumProduct },

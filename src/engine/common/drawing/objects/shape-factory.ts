@@ -28,7 +28,8 @@ export interface NewShapeContext {
 /** What the gallery calls a text box. Its outline is that of a rectangle. */
 const textBox = 'textRect'
 
-const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
+export const isConnectorPreset = (preset: string): boolean =>
+  /^(line|straightConnector1|(bent|curved)Connector\d)$/.test(preset)
 
 /**
  * A new shape that looks as the theme has new ones, in a box in mm. It stands nowhere yet, and has no text before somebody
@@ -37,7 +38,7 @@ const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
 export function createShape(preset: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
   const { theme, isWordShape = false } = context
   const isTextBox = preset === textBox
-  const isConnector = connectors.test(preset)
+  const isConnector = isConnectorPreset(preset)
   const shape = isConnector ? new CConnectorShape() : new Shape()
   const { spDef, lnDef, txDef } = theme?.props ?? {}
   const defaults = isTextBox ? txDef : isConnector ? lnDef : spDef

@@ -4,7 +4,7 @@ import { isExportingPicture } from '../../graphics/drawing-picture'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { drawOwnPage } from '../../../word/blocks/container-drawing'
-import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
 import { getBodyProps } from './body-props'
@@ -17,10 +17,6 @@ onResetEngine(() => (hidesPrompts = false))
 /** While slides are shown or printed, nothing asks for text. */
 export function hidePrompts(hides: boolean): void {
   hidesPrompts = hides
-}
-
-export function isTextEmpty({ content }: CBlockContainer): boolean {
-  return content.length === 1 && content[0]?.isEmpty() === true
 }
 
 const { chart, media, clipArt, obj } = PlaceholderType

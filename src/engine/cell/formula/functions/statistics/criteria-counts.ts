@@ -11,6 +11,7 @@ import { sheetsBetween } from '../../formula-sheets'
 import {
   countSelected,
   isOneSheetReference,
+  pairKinds,
   readCriteriaPairs,
   selectByCriteria,
   visitSelectedNumbers,
@@ -95,8 +96,6 @@ function overSelected(
   }
 }
 
-/** Ranges and criteria, each of which may be an array, take turns. */
-const pairKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
 const newer = { isNewer: true } as const
 
 registerFunctions('Statistical', [

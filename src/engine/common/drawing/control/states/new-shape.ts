@@ -3,6 +3,7 @@ import { objectRegistry } from '../../../base/object-registry'
 import { CLineEndSpec, CLineSpec } from '../../format/lines'
 import { shapeFields } from '../../objects/drawing-props'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { isConnectorPreset } from '../../objects/shape-factory'
 import { canBeConnected } from '../connection-sites'
 import type { GraphicObjectsController } from '../controller'
 import { askCursor, DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
@@ -11,8 +12,6 @@ import { createDrawings } from './create-drawing'
 
 /** Less is no movement: the shape gets its usual size. In mm. */
 const leastMovement = 1e-5
-
-const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
 
 /** The next press puts down a shape or a line by its name in the gallery, and a drag gives it its size. */
 export class CNewShapeState extends DrawingPointerState {
@@ -68,7 +67,7 @@ export class CNewShapeState extends DrawingPointerState {
   /** A line that begins there would be tied to the drawing under the pointer, which shows its sites. */
   private findTarget(pointer: DrawingPointer, x: number, y: number, page: number): void {
     const { controller, preset } = this
-    if (!connectors.test(preset)) return
+    if (!isConnectorPreset(preset)) return
     const before = controller.connectionTarget
     controller.setPointerState()
     const answer = askCursor(controller, pointer, x, y, page)
