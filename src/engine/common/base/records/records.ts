@@ -64,17 +64,12 @@ function tableRecord(rows: Rows, history: 'mask' | 'flags'): RecordType<StoredRe
     loose: rowBits(kinds, kind => kind instanceof Part && kind.hasFieldsAside),
   }
   Object.defineProperty(TableRecord.prototype, '$table', { value: table })
-  for (const field of fields) Object.defineProperty(TableRecord.prototype, field.name, accessor(field))
+  for (const field of fields) Object.defineProperty(TableRecord.prototype, field.name, propertyOf(field))
   return TableRecord
 }
 
 function fieldInRow(name: string, kind: Kind<unknown, unknown>, row: number): Field {
-  return {
-    name,
-    kind,
-    get: (target: StoredRecord) => getRow(target, row),
-    set: (target: StoredRecord, value) => setRow(target, row, value),
-  }
+  return { name, kind, ...accessOfRow(row) }
 }
 
 /** The fields of the record that `outer` holds, as fields of the record that has `outer`. */
@@ -102,16 +97,31 @@ function rowBits(kinds: readonly Kind<unknown, unknown>[], holds: (kind: Kind<un
   return kinds.reduce((bits, kind, row) => (holds(kind) ? bits | (1 << row) : bits), 0)
 }
 
-function accessor({ kind, get, set }: Field): PropertyDescriptor {
+type Access = Pick<Field, 'get' | 'set'>
+
+/** Fields in the same row share it, whatever their record: a page has thousands of them when it starts. */
+const accessByRow: Access[] = []
+function accessOfRow(row: number): Access {
+  return (accessByRow[row] ??= {
+    get: (target: StoredRecord) => getRow(target, row),
+    set: (target: StoredRecord, value) => setRow(target, row, value),
+  })
+}
+
+/** By how the field is read. */
+const properties = new Map<Field['get'], PropertyDescriptor>()
+function propertyOf({ kind, get, set }: Field): PropertyDescriptor {
+  if (kind instanceof Part) return property(target => get(target) ?? kind.empty, set)
+  let known = properties.get(get)
+  if (!known) properties.set(get, (known = property(get, set)))
+  return known
+}
+
+function property(get: Field['get'], set: Field['set']): PropertyDescriptor {
   return {
-    get:
-      kind instanceof Part
-        ? function (this: StoredRecord) {
-            return get(this) ?? kind.empty
-          }
-        : function (this: StoredRecord) {
-            return get(this)
-          },
+    get(this: StoredRecord) {
+      return get(this)
+    },
     set(this: StoredRecord, value: unknown) {
       set(this, value)
     },

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
+import { lazy } from '../lazy'
 import type { MemoryStream } from '../memory-stream'
 import { Kind } from './kind'
 import { PropValueType } from './type-length-records'
@@ -153,18 +154,13 @@ export function enumeration<Value extends number>(
 class Enumeration<Value extends number> extends Kind<Value> {
   override readonly valueType: number
   private readonly stored: Kind<number>
-  private readonly names = new Map<Value, string>()
-  /** By number and by name. */
-  private readonly values = new Map<unknown, Value>()
+  private readonly constants: () => Constants<Value>
 
   constructor(values: Readonly<Record<string, Value>>, stored: Kind<number>) {
     super()
     this.valueType = stored.valueType
     this.stored = stored
-    for (const [name, value] of Object.entries(values)) {
-      if (!this.names.has(value)) this.names.set(value, name)
-      this.values.set(name, value).set(value, value)
-    }
+    this.constants = lazy(() => new Constants(values))
   }
 
   write(stream: MemoryStream, value: Value): void {
@@ -172,15 +168,29 @@ class Enumeration<Value extends number> extends Kind<Value> {
   }
 
   read(stream: BinaryStreamReader): Value | undefined {
-    return this.values.get(this.stored.read(stream))
+    return this.constants().values.get(this.stored.read(stream))
   }
 
   override toPlain(value: Value): string | undefined {
-    return this.names.get(value)
+    return this.constants().names.get(value)
   }
 
   override fromPlain(plain: unknown): Value | undefined {
-    return this.values.get(plain)
+    return this.constants().values.get(plain)
+  }
+}
+
+/** Made at the first use: most enumerations of a page belong to records that its document hasn't. */
+class Constants<Value extends number> {
+  readonly names = new Map<Value, string>()
+  /** By number and by name. */
+  readonly values = new Map<unknown, Value>()
+
+  constructor(values: Readonly<Record<string, Value>>) {
+    for (const [name, value] of Object.entries(values)) {
+      if (!this.names.has(value)) this.names.set(value, name)
+      this.values.set(name, value).set(value, value)
+    }
   }
 }
 
