@@ -28,9 +28,9 @@ test('a photo and a star come into a letter, which flows around them on both pag
     })
   expect(await star()).toEqual([53, 96])
   // Its middle goes from the middle of the first page to the upper part of the second.
-  await user.drag([195, 245], [195, 560])
-  expect(await star()).toEqual([53, 51])
-  await page.touchscreen.tap(195, 555)
+  await user.drag([195, 245], [195, 700])
+  expect(await star()).toEqual([53, 61])
+  await page.touchscreen.tap(195, 695)
   await page.keyboard.type('Star')
 
   await page.touchscreen.tap(190, 118)
@@ -44,15 +44,19 @@ test('a photo and a star come into a letter, which flows around them on both pag
   await user.choose('Wrap', 'Square')
   await user.choose('Back')
   await user.closePanel()
+  // As wide as the text, it would be higher than the page.
+  await user.ask(editor => {
+    const { value } = editor.zyl_getSelectedDrawings()!
+    editor.zyl_setGraphicObjectProps(Object.assign(value, { Width: 40, Height: 40 }))
+  })
   await user.ask(editor => editor.zyl_setWatermark({ text: 'Draft' }))
 
   const end = await user.bytes()
   await user.undoAll()
   expect(await user.bytes()).toBe(start)
   await user.open(Buffer.from(end))
-  // The photo has moved text and star further down.
-  await page.touchscreen.tap(195, 725)
+  await page.touchscreen.tap(195, 740)
   expect(await user.ask(kinds)).toBe('shape')
-  await page.touchscreen.tap(195, 250)
+  await page.touchscreen.tap(155, 97)
   expect(await user.ask(kinds)).toBe('image')
 })
