@@ -97,14 +97,15 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     }
   }, [commands, editorApi, notifications, extension, openPanels, close])
 
-  // A touch elsewhere closes the menu, also one on a button that opens a panel.
+  // A touch elsewhere closes the menu, also one on a button that opens a panel. It would cover what is typed.
   useEffect(() => {
     if (!isOpen) return undefined
     const leave = ({ target }: Event) => {
       if (!(target instanceof Element) || !target.closest(`#${POPOVER_ID}`)) close()
     }
-    document.addEventListener('pointerdown', leave, { capture: true })
-    return () => document.removeEventListener('pointerdown', leave, { capture: true })
+    const events = ['pointerdown', 'keydown']
+    for (const event of events) document.addEventListener(event, leave, { capture: true })
+    return () => events.forEach(event => document.removeEventListener(event, leave, { capture: true }))
   }, [isOpen, close])
 
   const choose = async (event: string) => {
