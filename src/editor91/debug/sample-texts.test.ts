@@ -76,7 +76,7 @@ function copyAndRead(document: Document, first: number, last: number) {
     if (isParagraph(element)) writer.writeParagraph(element, isSelectedWhole)
     else if (element instanceof Table) writer.writeTable(element)
   }
-  return { copied: elements.map(({ element }) => element), pasted: readForPaste(writer.getPayload()) }
+  return { copied: elements.map(({ element }) => element), pasted: readForPaste(writer.getPayload())! }
 }
 
 const textsOf = (content: readonly BlockElement[]) =>

@@ -21,9 +21,8 @@ export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefin
 function htmlOfPayload(payload: string): string | undefined {
   const { xls, doc } = findSheetPayload(payload)
   if (xls !== undefined) return htmlOfCells(xls)
-  if (doc !== undefined) return htmlOfText(doc)
-  const shapeText = readShapeText(payload)
-  return shapeText && blocksToHtml(shapeText)
+  const text = doc === undefined ? readShapeText(payload) : readForPaste(doc)?.content
+  return text && blocksToHtml(text)
 }
 
 function htmlOfCells(payload: string): string | undefined {
@@ -38,13 +37,5 @@ function htmlOfCells(payload: string): string | undefined {
     return cellsToHtml(copiedGrid(sheet, [range]))
   } finally {
     setCurrentLocale(before)
-  }
-}
-
-function htmlOfText(payload: string): string | undefined {
-  try {
-    return blocksToHtml(readForPaste(payload).content)
-  } catch {
-    return undefined
   }
 }

@@ -39,14 +39,9 @@ export async function pasteContent(editor: WordEditor, { payload, html, text }: 
 function pastePayload(editor: WordEditor, payload: string): boolean {
   const { doc } = detectPayloads(payload)
   if (doc === undefined) return false
-  const read = (): PastedText => readForPaste(doc)
-  let text: PastedText
-  try {
-    text = read()
-  } catch {
-    return false
-  }
-  pasteInOneOfSeveralWays(editor, text, read)
+  const text = readForPaste(doc)
+  if (!text) return false
+  pasteInOneOfSeveralWays(editor, text, () => readForPaste(doc)!)
   return true
 }
 

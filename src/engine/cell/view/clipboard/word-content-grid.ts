@@ -1,6 +1,6 @@
 /** Copied text of a document as cells: tables cell for cell, and a row for each paragraph around them. */
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
-import { readForPaste, type PastedText } from '../../../common/binary/word/paste-reader'
+import { readForPaste } from '../../../common/binary/word/paste-reader'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { getBorder, Side } from '../../../word/tables/cell-edges'
 import { Table } from '../../../word/tables/table'
@@ -23,12 +23,8 @@ import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
  * cells are pasted, in points.
  */
 export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {
-  let text: PastedText
-  try {
-    text = readForPaste(payload)
-  } catch {
-    return undefined
-  }
+  const text = readForPaste(payload)
+  if (!text) return undefined
   const pasted = buildSheet(() => {
     const grid = new PastedCellGrid(rowHeight)
     new WordContentGridBuilder(grid).placeNodesInGrid(new WordTableLayout(grid).layoutContent(text.content))

@@ -151,7 +151,7 @@ describe('tables', () => {
     table.grid = [10, 20, 30, 40, 50]
     const writer = new DocyCopyWriter(document)
     writer.writeTable(table, first, last)
-    const [copy] = readForPaste(writer.getPayload()).content
+    const [copy] = readForPaste(writer.getPayload())!.content
     expect(copy instanceof Table && copy.grid.map(Math.round)).toEqual(widths)
   })
 

@@ -111,7 +111,7 @@ test('copied text takes its pictures and text boxes along', () => {
   // Another page knows nothing of this one's pictures.
   resetEngine()
   installTestFonts('gg')
-  const [pasted, pastedBox] = drawingsOf(readForPaste(payload))
+  const [pasted, pastedBox] = drawingsOf(readForPaste(payload)!)
   const id = (pasted as GraphicObjectBase).props.blipFill?.rasterImageId
   expect(dataAddressOf(id ?? '')).toBe('data:image/png;base64,AAAA')
   expect(pastedBox instanceof Shape && textOf(pastedBox)).toBe('In the box')

@@ -16,13 +16,17 @@ export interface PastedText {
 }
 
 /**
- * Reads what `DocyCopyWriter` wrote; throws when it is damaged. Nothing of it is registered: whoever pastes copies the elements,
- * and takes over what they use.
+ * Reads what `DocyCopyWriter` wrote; undefined when it is damaged. Nothing of it is registered: whoever pastes copies the
+ * elements, and takes over what they use.
  */
-export function readForPaste(payload: string | Uint8Array): PastedText {
+export function readForPaste(payload: string | Uint8Array): PastedText | undefined {
   return objectRegistry.withoutRegistration(() => {
     const document = objectRegistry.whileLoading(() => new Document())
-    const { elementCount, isLastMarkCopied } = readDocyFile(payload, document, { paste: true })
-    return { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
+    try {
+      const { elementCount, isLastMarkCopied } = readDocyFile(payload, document, { paste: true })
+      return { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
+    } catch {
+      return undefined
+    }
   })
 }
