@@ -171,6 +171,11 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     done?.()
   }
 
+  /** For whoever needs results before his action ends. */
+  calculateNow(): void {
+    if (!this.recalculation.isRunning) this.workbook.history.withoutRecording(() => this.calculateChanges())
+  }
+
   /**
    * For values that are only tried: `calculate` brings what depends on them up to date, and nobody hears of it. The cells have
    * their own values again at the end.

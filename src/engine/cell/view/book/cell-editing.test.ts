@@ -59,11 +59,13 @@ test('a column without a width of its own makes room for a date, in the same ste
   const wide = widthAfter('A2', '12/24/2026')
   expect(wide).toBeGreaterThan(normal)
   expect(widthAfter('A3', '1/2/2026')).toBe(wide)
+  expect(widthAfter('C1', '$9,500.00')).toBe(normal)
+  expect(widthAfter('C2', '=SUM(C1,C1)')).toBeGreaterThan(normal)
   setColumnWidth(sheet, 4, 1)
   expect(widthAfter('B1', '12/24/2026')).toBeLessThan(normal)
   while (workbook.history.canUndo()) user.press('Control+z')
   view.canvases.flush()
-  expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 5])
+  expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 7])
 })
 
 test('a text that is not changed writes nothing', () => {

@@ -16,6 +16,7 @@ import type { BookView } from './book-view'
 import { changeCells, checkCellRights } from './cell-changes'
 import { setCellText, setTotalsFunction } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
+import { widenForNumbers } from '../sheet/fitted-width'
 import { editedCellOf } from './edited-cell'
 
 /** Names are defined names, tables and their columns. */
@@ -82,6 +83,7 @@ function writeFormulas(view: BookView, formulas: readonly CellFormulaText[]): vo
       if (!isGranted) return
       model.workbook.history.runAction(ActionDescription.Unnamed, () => {
         for (const [index, { text }] of formulas.entries()) new Range(model, ranges[index]!).setValueText(text)
+        for (const range of ranges) widenForNumbers(sheetView, range)
       })
       // A sum that nobody sees looks as if nothing had happened.
       view.showCell(sheetView, formulas.at(-1)!.cell)

@@ -6,11 +6,13 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'
 import { displayedRuns } from '../../model/cells/displayed-text'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import { pixelsOfWidth } from '../../model/sheet-format'
 import { setFittedColumnWidth } from '../../model/sheet-sizes'
 import { fontOver, wrapsText } from '../sheet-drawing/cell-text'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { isLineBreak } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'
+import { unzoomedWidthOf } from './sheet-metrics'
 
 /**
  * New dates and other formatted numbers show in full, unless the user has chosen the width of their column. Numbers without a format
@@ -19,11 +21,13 @@ import type { SheetGridView } from './sheet-grid-view'
 export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRectangle): void {
   const { model } = view
   if (model.isForbidden('formatColumns')) return
+  model.workbook.dependencyGraph.calculateNow()
   for (let column = c1; column <= Math.min(c2, model.cellColumnCount - 1); column++) {
     const record = model.columns[column] ?? model.allColumns
     if (record.customWidth || record.hidden) continue
     const width = fittedWidth(view, new CellRectangle(column, r1, column, r2), isFormattedNumber)
-    if (width > (record.width ?? model.format.defaultColumnWidth)) setFittedColumnWidth(model, true, width, column)
+    const isWider = pixelsOfWidth(width, model.workbook.maxDigitWidth) > unzoomedWidthOf(view, column)
+    if (isWider) setFittedColumnWidth(model, true, width, column)
   }
 }
 
