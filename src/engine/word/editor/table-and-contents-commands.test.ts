@@ -87,6 +87,18 @@ test('a finger comes into a list of a table on a later page', () => {
   expect(getText(item)).toContain('items')
 })
 
+test('what is written into a new part of a cell is found', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(1, 3)
+  editor.zyl_selectTablePart(2)
+  editor.zyl_mergeTableCells()
+  expect(editor.document.paragraphs).toHaveLength(2)
+  editor.zyl_splitTableCell(1, 3)
+  pressKey(editor.document, { key: 'Tab', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_enterText('price')
+  expect(editor.zyl_findText({ text: 'price' })).toBe(1)
+})
+
 test('headings of tables begin with the first row, wherever the cursor stands', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 3)

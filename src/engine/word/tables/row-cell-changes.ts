@@ -88,7 +88,8 @@ export const cellFields = recordedFields(CTableCellProps, cellPlace, {
   TableCellBorders: TableDFH.CellBorders,
   TableCellW: TableDFH.CellWidth,
   VAlign: TableDFH.CellVAlign,
-  VMerge: TableDFH.CellVMerge,
+  // The text of a cell that continues another one is none of the document's.
+  VMerge: [TableDFH.CellVMerge, cell => cell.row?.onStructureChanged()],
   TextDirection: TableDFH.CellTextDirection,
   NoWrap: TableDFH.CellNoWrap,
   HMerge: TableDFH.CellHMerge,
