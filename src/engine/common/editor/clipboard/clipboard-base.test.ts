@@ -4,7 +4,8 @@ import { encodeBase64 } from '../../base/base64'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
-import { fitForPhone, longestClip } from './native-clipboard'
+import { fitForPhone } from './fit-for-phone'
+import { longestClip } from './native-clipboard'
 
 afterEach(() => vi.unstubAllGlobals())
 
