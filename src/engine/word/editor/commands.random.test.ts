@@ -10,6 +10,7 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
 import type { Document } from '../document/document'
+import { updateNotes } from '../document/document-notes'
 import { textsOf } from '../document/document-texts'
 import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
@@ -35,6 +36,7 @@ const textOf = (document: Document) => textsOf(document).map(text => describe(te
 
 /** For each paragraph, the page where it begins, and how many pages and lines it has. */
 function pagesOf(document: Document): readonly unknown[] {
+  updateNotes(document)
   finishLayout(document)
   return document.paragraphs.map(({ pages, lines, placement }) => [placement.page, pages.length, lines.length])
 }
