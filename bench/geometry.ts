@@ -1,13 +1,13 @@
 /** A drag calculates its outline at every move, and a press asks every drawing of a sheet whether it was meant. */
 import { objectRegistry } from '../src/engine/common/base/object-registry'
-import { CalculatedGeometry } from '../src/engine/common/drawing/objects/calculated-geometry'
+import { CalculatedGeometry } from '../src/engine/common/drawing/geometry/calculated-geometry'
 import { hitInBounds } from '../src/engine/common/drawing/objects/drawing-hit-tests'
 import { drawingFields, shapeFields, transformFields } from '../src/engine/common/drawing/objects/drawing-props'
-import { GeometryBuilder } from '../src/engine/common/drawing/objects/geometry'
-import { programOf } from '../src/engine/common/drawing/objects/outline-program'
-import { CPackedPath } from '../src/engine/common/drawing/objects/packed-path'
+import { GeometryBuilder } from '../src/engine/common/drawing/geometry/geometry'
+import { programOf } from '../src/engine/common/drawing/geometry/outline-program'
+import { CPackedPath } from '../src/engine/common/drawing/geometry/packed-path'
 import { CPictureShape } from '../src/engine/common/drawing/objects/picture-shape'
-import { getPresetNames, presetGeometry } from '../src/engine/common/drawing/objects/preset-geometries'
+import { getPresetNames, presetGeometry } from '../src/engine/common/drawing/geometry/preset-geometries'
 
 function printTime(what: string, count: number, run: (index: number) => unknown): void {
   for (let i = 0; i < count / 4; i++) run(i)

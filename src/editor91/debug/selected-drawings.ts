@@ -25,7 +25,7 @@ import { syncTextCursor, textOf } from '../../engine/common/drawing/control/text
 import { getTouchAnswers, takesFinger } from '../../engine/common/drawing/control/touch-answers'
 import { zyl_CColor } from '../../engine/common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../engine/common/drawing/format/stroke-conversion'
-import { setHitDistances } from '../../engine/common/drawing/objects/hit-distances'
+import { setHitDistances } from '../../engine/common/drawing/geometry/hit-distances'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { Matrix2D, type Point } from '../../engine/common/graphics/matrix-2d'

@@ -2,16 +2,16 @@
 
 import { millimetresPerPixel } from '../../engine/common/base/constants/units'
 import { installPlatform, platform, sizeCanvas } from '../../engine/common/base/platform'
-import { hitToAdj } from '../../engine/common/drawing/objects/adjust-handles'
+import { hitToAdj } from '../../engine/common/drawing/geometry/adjust-handles'
 import {
   CalculatedGeometry,
   type CalculatedHandle,
   type CalculatedPath,
-} from '../../engine/common/drawing/objects/calculated-geometry'
-import { GeometryBuilder, type Geometry } from '../../engine/common/drawing/objects/geometry'
-import { getHitContext, setHitDistances } from '../../engine/common/drawing/objects/hit-distances'
-import type { PathPen } from '../../engine/common/drawing/objects/path-numbers'
-import { getPresetNames, presetGeometry, wholeGeometry } from '../../engine/common/drawing/objects/preset-geometries'
+} from '../../engine/common/drawing/geometry/calculated-geometry'
+import { GeometryBuilder, type Geometry } from '../../engine/common/drawing/geometry/geometry'
+import { getHitContext, setHitDistances } from '../../engine/common/drawing/geometry/hit-distances'
+import type { PathPen } from '../../engine/common/drawing/geometry/path-numbers'
+import { getPresetNames, presetGeometry, wholeGeometry } from '../../engine/common/drawing/geometry/preset-geometries'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 
 /** Of a shape, and the space around it, in mm. */

@@ -2,7 +2,7 @@ import { commitMoves } from '../../common/drawing/control/committed-moves'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { getBoundsOfList, getCornerBounds } from '../../common/drawing/control/drawing-bounds'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
-import type { DrawingBounds } from '../../common/drawing/objects/drawing-bounds'
+import type { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import type { WordDrawingsManager } from './drawings-manager'
 

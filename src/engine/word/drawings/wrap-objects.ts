@@ -1,4 +1,4 @@
-import { DrawingBounds } from '../../common/drawing/objects/drawing-bounds'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../common/graphics/matrix-2d'

@@ -12,7 +12,7 @@ import {
 } from '../../common/drawing/control/pointer-state'
 import type { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { hitDistances } from '../../common/drawing/objects/hit-distances'
+import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import {
   TrackNewPointWrapPolygon,
   TrackPointWrapPointWrapPolygon,

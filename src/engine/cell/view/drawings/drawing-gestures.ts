@@ -12,7 +12,7 @@ import { getSelectionBounds } from '../../../common/drawing/control/drawing-boun
 import { syncTextCursor, getEditedText } from '../../../common/drawing/control/text-target'
 import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
 import { columnAt } from '../../../common/drawing/objects/shape-text-hits'
-import { setHitDistances } from '../../../common/drawing/objects/hit-distances'
+import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
 import { PointerSelection } from '../../../word/blocks/pointer-selection'

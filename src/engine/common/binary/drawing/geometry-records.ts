@@ -15,15 +15,15 @@ import {
   Geometry,
   GuideFormula,
   maxGuides,
-} from '../../drawing/objects/geometry'
+} from '../../drawing/geometry/geometry'
 import {
   CPathCommandList,
   maxPathCommands,
   pathCommandForms,
   PathCommandId,
   type PathCommand,
-} from '../../drawing/objects/path-commands'
-import { wholeGeometry } from '../../drawing/objects/preset-geometries'
+} from '../../drawing/geometry/path-commands'
+import { wholeGeometry } from '../../drawing/geometry/preset-geometries'
 import { takeFields } from '../xlsy/stored-fields'
 import { oneAttribute, whole } from './kind-records'
 

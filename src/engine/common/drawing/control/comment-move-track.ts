@@ -3,7 +3,7 @@ import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../graphics/renderer-base'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import { solidFillFromRgb, type CFillSpec } from '../format/fills'
-import { hitDistances } from '../objects/hit-distances'
+import { hitDistances } from '../geometry/hit-distances'
 import type { DrawingTrack, TrackBounds } from './tracks/track'
 
 /** A comment that stands on a slide, in mm. */

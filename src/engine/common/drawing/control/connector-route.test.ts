@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { ConnectionDirection } from '../objects/connection-info'
-import { CalculatedGeometry } from '../objects/calculated-geometry'
-import { DrawingBounds } from '../objects/drawing-bounds'
+import { CalculatedGeometry } from '../geometry/calculated-geometry'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import { frameTransform } from '../objects/drawing-transform'
-import { GeometryBuilder } from '../objects/geometry'
-import { presetGeometry } from '../objects/preset-geometries'
+import { GeometryBuilder } from '../geometry/geometry'
+import { presetGeometry } from '../geometry/preset-geometries'
 import { bentRoute, straightFrame, type ConnectorRoute, type RouteEnd } from './connector-route'
 
 const { Right, Down, Left, Up } = ConnectionDirection

@@ -1,6 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { ConnectionDirection } from '../objects/connection-info'
-import { DrawingBounds } from '../objects/drawing-bounds'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { DrawingFrame } from '../objects/drawing-transform'
 
 /** An end of a connector, in mm. */

@@ -1,4 +1,4 @@
-import { DrawingBounds } from '../objects/drawing-bounds'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { GraphicObjectsController } from './controller'
 import { getTextTargetDrawing } from './text-target'

@@ -11,7 +11,7 @@ import type { DrawingParent } from '../objects/drawing-parent'
 import { CDrawingProps, drawingFields } from '../objects/drawing-props'
 import { setBlipFill } from '../objects/picture-fill-changes'
 import { CPictureShape } from '../objects/picture-shape'
-import { presetGeometry } from '../objects/preset-geometries'
+import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape'
 
 /** The types that pictures with sound or film have in files. */

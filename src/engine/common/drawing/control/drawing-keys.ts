@@ -18,7 +18,7 @@ import { isCursorAtStart } from '../../../word/text/paragraph/paragraph-selectio
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { hitDistances } from '../objects/hit-distances'
+import { hitDistances } from '../geometry/hit-distances'
 import { moveSelectionBy } from './committed-moves'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
 import { removeSelection, runTextCommand } from './text-commands'

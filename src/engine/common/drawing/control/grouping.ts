@@ -1,6 +1,6 @@
 import { noFill } from '../format/fills'
 import { CTransform2D } from '../format/transform'
-import { DrawingBounds } from '../objects/drawing-bounds'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import { getLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { frameTransform } from '../objects/drawing-transform'

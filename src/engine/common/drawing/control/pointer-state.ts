@@ -1,6 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { PointerButton, pointerState } from '../../input/pointer-state'
-import { hitDistances } from '../objects/hit-distances'
+import { hitDistances } from '../geometry/hit-distances'
 import type { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import type { GraphicObjectsController } from './controller'
 

@@ -1,6 +1,6 @@
 import { BlackWhiteMode } from '../../base/constants/drawing-codes'
 import { enumeration, nested, part, record } from '../../base/records/records'
-import type { Geometry } from '../objects/geometry'
+import type { Geometry } from '../geometry/geometry'
 import { bytes } from './bytes-kind'
 import { CEffectList } from './effects'
 import { comparable } from './field-kinds'

@@ -1,8 +1,8 @@
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import { normalizeAngle } from '../format/rotation'
-import type { CalculatedSite } from './calculated-geometry'
-import type { DrawingBounds } from './drawing-bounds'
-import { unitsPerRadian } from './ellipse-arc'
+import type { CalculatedSite } from '../geometry/calculated-geometry'
+import type { DrawingBounds } from '../geometry/drawing-bounds'
+import { unitsPerRadian } from '../geometry/ellipse-arc'
 
 export const ConnectionDirection = { Right: 0, Down: 1, Left: 2, Up: 3 } as const
 export type ConnectionDirection = (typeof ConnectionDirection)[keyof typeof ConnectionDirection]

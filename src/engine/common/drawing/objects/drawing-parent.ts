@@ -9,7 +9,7 @@ import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { ColorContext } from '../format/colors'
 import type { CFillSpec } from '../format/fills'
 import type { CPlaceholder } from '../format/non-visual-properties'
-import type { DrawingBounds } from './drawing-bounds'
+import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** What drawings stand on. `text` is the drawing in a paragraph that carries them. */

@@ -1,5 +1,5 @@
 import type { GraphicObjectBase } from './graphic-object-base'
-import { hitDistances } from './hit-distances'
+import { hitDistances } from '../geometry/hit-distances'
 
 // In pixels of the screen.
 const longestBar = 17

@@ -22,7 +22,7 @@ import {
   type DrawingText,
 } from './group-walks'
 import { CPictureShape } from './picture-shape'
-import { presetGeometry } from './preset-geometries'
+import { presetGeometry } from '../geometry/preset-geometries'
 import { AnchorKind, CAnchorCoords, setDrawingBaseCoords, type SheetAnchor } from './sheet-anchor'
 import { Shape } from './shape'
 import { addToGroup, CShapeGroup } from './shape-group'

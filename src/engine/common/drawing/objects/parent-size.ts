@@ -1,7 +1,7 @@
 import { TextAutofit } from '../../base/constants/drawing-codes'
 import { getBodyProps } from './body-props'
 import { Stale, StaleAfter } from './drawing-staleness'
-import { movementTolerance } from './hit-distances'
+import { movementTolerance } from '../geometry/hit-distances'
 import type { Shape } from './shape'
 
 interface Size {

@@ -5,7 +5,7 @@ import { whileExportingPicture } from '../../graphics/drawing-picture'
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { CFillSpec } from '../format/fills'
 import type { CLineSpec } from '../format/lines'
-import { DrawingBounds } from './drawing-bounds'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 interface Paint {

@@ -12,7 +12,7 @@ import { CShapeTextContent } from './shape-text-content'
 import { VerticalText } from '../../base/constants/drawing-codes'
 import { normalizeAngle } from '../format/rotation'
 import { drawingFields } from './drawing-props'
-import { unitsPerRadian } from './ellipse-arc'
+import { unitsPerRadian } from '../geometry/ellipse-arc'
 
 /** Fills a new shape with all that this one holds, and with copies of its text. */
 export function copyInto<Target extends Shape>(source: Shape, target: Target, options?: DrawingCopyOptions): Target {

@@ -19,8 +19,8 @@ import {
   solidFillFromRgb,
 } from '../format/fills'
 import { CLineEndSpec, CLineSpec } from '../format/lines'
-import { CalculatedGeometry } from './calculated-geometry'
-import { presetGeometry } from './preset-geometries'
+import { CalculatedGeometry } from '../geometry/calculated-geometry'
+import { presetGeometry } from '../geometry/preset-geometries'
 import { imageLoader } from '../../images/image-loader'
 import { BoundsCollector } from '../../graphics/bounds-collector'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'

@@ -10,7 +10,7 @@ import { getBodyProps } from './body-props'
 import { fitWidthToColumns } from './shape-text-measure'
 import { transformFields } from './drawing-props'
 import { placedGroup } from './drawings.test-model'
-import { measurePath } from './path-length'
+import { measurePath } from '../geometry/path-length'
 import { hitAdjustHandle } from './shape-hit-tests'
 import { addToGroup } from './shape-group'
 import type { Shape } from './shape'
@@ -18,7 +18,7 @@ import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
 import { setShapeText, shapeWith, TestSheet } from './shapes.test-model'
 import { fitToText } from './text-autofit'
 import { getTextFrame, getTextRectBounds, textInsets, textRect } from './text-frame'
-import { getPresetNames } from './preset-geometries'
+import { getPresetNames } from '../geometry/preset-geometries'
 
 beforeEach(() => {
   resetEngine()

@@ -1,7 +1,7 @@
 import type { PathPen as OutlinePen } from '../../libfont/font-engine/glyph-outline'
 import { Matrix2D } from '../../graphics/matrix-2d'
-import { PathCommandId } from '../objects/path-commands'
-import { replayNumbers, type PathNumbers, type PathPen } from '../objects/path-numbers'
+import { PathCommandId } from '../geometry/path-commands'
+import { replayNumbers, type PathNumbers, type PathPen } from '../geometry/path-numbers'
 
 /** A path as it was painted. Copies of a letter share their numbers. */
 export interface RecordedPath {

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { CRunProps } from '../../../word/text/props/run-props'
-import { commandLengths } from '../objects/path-numbers'
+import { commandLengths } from '../geometry/path-numbers'
 import type { RecordedPath } from './path-recording'
 import { LineList, TextPathItem, TextPathLine, type RecordedPen } from './text-path-records'
 

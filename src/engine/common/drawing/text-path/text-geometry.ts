@@ -1,6 +1,6 @@
 import { emuPerMillimetre } from '../../base/constants/units'
-import { GeometryBuilder, type Geometry } from '../objects/geometry'
-import { PathCommandId } from '../objects/path-commands'
+import { GeometryBuilder, type Geometry } from '../geometry/geometry'
+import { PathCommandId } from '../geometry/path-commands'
 import { replayPath, type RecordedPath } from './path-recording'
 import { LineList, type TextPathDocument } from './text-path-records'
 

@@ -1,5 +1,5 @@
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
-import type { MeasuredPath, PathPoint } from '../objects/path-length'
+import type { MeasuredPath, PathPoint } from '../geometry/path-length'
 
 /** Where a letter stood in the line, and the path that it goes to. Lengths are in mm. */
 export interface WarpPlace {

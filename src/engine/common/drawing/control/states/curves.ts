@@ -1,5 +1,5 @@
 import type { Point } from '../../../graphics/matrix-2d'
-import { hitDistances } from '../../objects/hit-distances'
+import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
 import { clearSelection } from '../selection'

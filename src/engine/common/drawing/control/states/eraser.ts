@@ -1,6 +1,6 @@
 import { nonVisualFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { hitDistances } from '../../objects/hit-distances'
+import { hitDistances } from '../../geometry/hit-distances'
 import { hitOutline } from '../../objects/shape-hit-tests'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'

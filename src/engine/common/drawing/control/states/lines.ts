@@ -1,5 +1,5 @@
 import type { zyl_CStroke } from '../../format/stroke-conversion'
-import { hitDistances } from '../../objects/hit-distances'
+import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../drawing-actions'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'

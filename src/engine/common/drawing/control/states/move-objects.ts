@@ -1,5 +1,5 @@
 import type { Point } from '../../../graphics/matrix-2d'
-import { DrawingBounds } from '../../objects/drawing-bounds'
+import { DrawingBounds } from '../../geometry/drawing-bounds'
 import { getLock } from '../../objects/drawing-locks'
 import type { GraphicObjectsController } from '../controller'
 import { getBoundsOfList } from '../drawing-bounds'

@@ -1,6 +1,6 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getSnapLines } from '../../objects/drawing-transform'
-import { hitDistances } from '../../objects/hit-distances'
+import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 
 /** In layout pixels: that near, a line of another drawing holds the dragged ones. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { CalculatedGeometry, type CalculatedHandle } from '../../objects/calculated-geometry'
-import { GeometryBuilder } from '../../objects/geometry'
-import { numberOf } from '../../objects/guide-formulas'
-import { getPresetNames, presetGeometry, wholeGeometry } from '../../objects/preset-geometries'
+import { CalculatedGeometry, type CalculatedHandle } from '../../geometry/calculated-geometry'
+import { GeometryBuilder } from '../../geometry/geometry'
+import { numberOf } from '../../geometry/guide-formulas'
+import { getPresetNames, presetGeometry, wholeGeometry } from '../../geometry/preset-geometries'
 import { shapeWith } from '../../objects/shapes.test-model'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './adjust'
 

@@ -1,7 +1,7 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { PagePoint } from '../../../page/view-port'
-import { hitDistances } from '../../objects/hit-distances'
+import { hitDistances } from '../../geometry/hit-distances'
 import type { Shape } from '../../objects/shape'
 import { createShape } from '../../objects/shape-factory'
 import type { GraphicObjectsController } from '../controller'

@@ -1,6 +1,6 @@
 import { FlatteningPen } from '../../../../../engine/common/graphics/line-ends'
-import { CalculatedGeometry } from '../../../../../engine/common/drawing/objects/calculated-geometry'
-import { presetGeometry } from '../../../../../engine/common/drawing/objects/preset-geometries'
+import { CalculatedGeometry } from '../../../../../engine/common/drawing/geometry/calculated-geometry'
+import { presetGeometry } from '../../../../../engine/common/drawing/geometry/preset-geometries'
 import { useServices } from '../services/services-context'
 import './shape-gallery.css'
 
