@@ -1,4 +1,5 @@
 /** How each language and region writes numbers and dates, and which of them is the user's. */
+import { lazy } from '../../common/base/lazy'
 import { onResetEngine } from '../../common/base/reset-engine'
 import { localeLines, nameLines } from './locale-rows'
 
@@ -55,16 +56,8 @@ const usualLocales = new Map([
 ])
 
 const known = new Map<number, LocaleInfo>()
-let rowsByLcid: Map<number, string[]> | undefined
-
-function localeRows(): Map<number, string[]> {
-  return (rowsByLcid ??= new Map(
-    linesOf(localeLines).map(line => {
-      const row = line.split('|')
-      return [Number(row[0]), row]
-    }),
-  ))
-}
+/** The rows as they stand: most of them nobody reads. */
+const rowsByLcid = lazy(() => new Map(linesOf(localeLines).map(row => [Number.parseInt(row), row])))
 
 function linesOf(table: string): string[] {
   return table.slice(1).replaceAll('~', '\u00a0').split('\n')
@@ -74,9 +67,9 @@ function linesOf(table: string): string[] {
 export function findLocale(lcid: number): LocaleInfo | undefined {
   const found = known.get(lcid)
   if (found) return found
-  const row = localeRows().get(lcid)
+  const row = rowsByLcid().get(lcid)
   const usual = usualLocales.get(lcid) ?? 0x400 | (lcid & 0x3ff)
-  const locale = row ? readLocale(row) : usual === lcid ? undefined : findLocale(usual)
+  const locale = row ? readLocale(row.split('|')) : usual === lcid ? undefined : findLocale(usual)
   if (locale) known.set(lcid, locale)
   return locale
 }
@@ -84,7 +77,7 @@ export function findLocale(lcid: number): LocaleInfo | undefined {
 /** By a language tag such as "de-AT", in any case. */
 export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   const wanted = tag.toLowerCase()
-  for (const [lcid, row] of localeRows()) if (row[1]!.toLowerCase() === wanted) return findLocale(lcid)
+  for (const [lcid, row] of rowsByLcid()) if (row.split('|', 2)[1]!.toLowerCase() === wanted) return findLocale(lcid)
   return undefined
 }
 

@@ -1,4 +1,5 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
+import { lazy } from '../../../common/base/lazy'
 import type { Fields } from '../../../common/base/records/records'
 import { CParagraphIndent } from '../props/indent-spacing'
 import { bodyTextLevel, levelIndexes } from '../props/levels'
@@ -46,50 +47,52 @@ function contents(): readonly StyleFields[] {
   }))
 }
 
-const headerTabs = new CParagraphProps({
-  Tabs: [new CTabStop({ Pos: 82.5, Value: TabKind.Center }), new CTabStop({ Pos: 165, Value: TabKind.Right })],
-})
-const superscript = new CRunProps({ VertAlign: VertAlign.SuperScript })
-const link = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) })
-const listItem = new CParagraphProps({ ContextualSpacing: true, Ind: new CParagraphIndent({ Left: 12.7 }) })
-const noHeading = new CParagraphProps({ ExtraParaValue: bodyTextLevel })
-const line = new CBorder({ Value: BorderValue.Single, Size: 0.5 * millimetresPerPoint, Space: 0 })
-const grid = new CTableProps({
-  TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
-})
-/** Text keeps away from the lines beside it. The style says so, as files may store no defaults for tables. */
-const sideMargin = millimetres(5.4 * millimetresPerPoint)
-const tableMargins = new CTableProps({ TableCellMar: new CCellMargins({ Left: sideMargin, Right: sideMargin }) })
-const hiddenBase = { UiPriority: 99, SemiHidden: true, UnhideWhenUsed: true }
-const note = { BasedOn: 'Normal', UiPriority: 99, TextPr: text(10) }
-const ofText = { Type: Character, BasedOn: 'Default Paragraph Font', UiPriority: 99 }
-
 /** The built-in styles. Where one refers to another, its name stands in the place of the id. */
-const rows: readonly CWordStyleProps[] = [
-  { Name: 'Normal', QFormat: true, UiPriority: 0 },
-  { Name: 'Default Paragraph Font', Type: Character, ...hiddenBase },
-  { Name: 'Normal Table', Type: Table, TablePr: tableMargins, ...hiddenBase },
-  ...headings(),
-  { Name: 'List Paragraph', BasedOn: 'Normal', UiPriority: 34, QFormat: true, ParaPr: listItem },
-  { Name: 'caption', BasedOn: 'Normal', Next: 'Normal', UiPriority: 35, QFormat: true, TextPr: text(9, true) },
-  { Name: 'header', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
-  { Name: 'footer', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
-  { Name: 'footnote text', ...note },
-  { Name: 'endnote text', ...note },
-  { Name: 'footnote reference', ...ofText, TextPr: superscript },
-  { Name: 'endnote reference', ...ofText, TextPr: superscript },
-  { Name: 'Hyperlink', ...ofText, TextPr: link },
-  ...contents(),
-  { Name: 'TOC Heading', BasedOn: 'heading 1', Next: 'Normal', UiPriority: 39, QFormat: true, ParaPr: noHeading },
-  { Name: 'table of figures', BasedOn: 'Normal', Next: 'Normal', UiPriority: 99 },
-  { Name: 'Table Grid', Type: Table, BasedOn: 'Normal Table', UiPriority: 39, TablePr: grid },
-].map((fields: StyleFields) => new CWordStyleProps({ Type: Paragraph, ...fields }))
+const rows = lazy((): readonly CWordStyleProps[] => {
+  const headerTabs = new CParagraphProps({
+    Tabs: [new CTabStop({ Pos: 82.5, Value: TabKind.Center }), new CTabStop({ Pos: 165, Value: TabKind.Right })],
+  })
+  const superscript = new CRunProps({ VertAlign: VertAlign.SuperScript })
+  const link = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) })
+  const listItem = new CParagraphProps({ ContextualSpacing: true, Ind: new CParagraphIndent({ Left: 12.7 }) })
+  const noHeading = new CParagraphProps({ ExtraParaValue: bodyTextLevel })
+  const line = new CBorder({ Value: BorderValue.Single, Size: 0.5 * millimetresPerPoint, Space: 0 })
+  const grid = new CTableProps({
+    TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
+  })
+  /** Text keeps away from the lines beside it. The style says so, as files may store no defaults for tables. */
+  const sideMargin = millimetres(5.4 * millimetresPerPoint)
+  const tableMargins = new CTableProps({ TableCellMar: new CCellMargins({ Left: sideMargin, Right: sideMargin }) })
+  const hiddenBase = { UiPriority: 99, SemiHidden: true, UnhideWhenUsed: true }
+  const note = { BasedOn: 'Normal', UiPriority: 99, TextPr: text(10) }
+  const ofText = { Type: Character, BasedOn: 'Default Paragraph Font', UiPriority: 99 }
 
-const rowsByName = new Map(rows.map(row => [row.Name?.toLowerCase(), row]))
+  return [
+    { Name: 'Normal', QFormat: true, UiPriority: 0 },
+    { Name: 'Default Paragraph Font', Type: Character, ...hiddenBase },
+    { Name: 'Normal Table', Type: Table, TablePr: tableMargins, ...hiddenBase },
+    ...headings(),
+    { Name: 'List Paragraph', BasedOn: 'Normal', UiPriority: 34, QFormat: true, ParaPr: listItem },
+    { Name: 'caption', BasedOn: 'Normal', Next: 'Normal', UiPriority: 35, QFormat: true, TextPr: text(9, true) },
+    { Name: 'header', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
+    { Name: 'footer', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
+    { Name: 'footnote text', ...note },
+    { Name: 'endnote text', ...note },
+    { Name: 'footnote reference', ...ofText, TextPr: superscript },
+    { Name: 'endnote reference', ...ofText, TextPr: superscript },
+    { Name: 'Hyperlink', ...ofText, TextPr: link },
+    ...contents(),
+    { Name: 'TOC Heading', BasedOn: 'heading 1', Next: 'Normal', UiPriority: 39, QFormat: true, ParaPr: noHeading },
+    { Name: 'table of figures', BasedOn: 'Normal', Next: 'Normal', UiPriority: 99 },
+    { Name: 'Table Grid', Type: Table, BasedOn: 'Normal Table', UiPriority: 39, TablePr: grid },
+  ].map((fields: StyleFields) => new CWordStyleProps({ Type: Paragraph, ...fields }))
+})
+
+const rowsByName = lazy(() => new Map(rows().map(row => [row.Name?.toLowerCase(), row])))
 
 /** Upper and lower case are the same. */
 export function isDefaultStyleName(name: string): boolean {
-  return rowsByName.has(name.toLowerCase())
+  return rowsByName().has(name.toLowerCase())
 }
 
 /** The styles that a new document has as its defaults. */
@@ -106,7 +109,7 @@ const defaults = [
 
 /** Adds the built-in styles that are missing, and makes them the defaults where the document has none. */
 export function addDefaultStyles(styles: CStyleCollection): void {
-  for (const { Name: name = '' } of rows) addDefaultStyle(styles, name)
+  for (const { Name: name = '' } of rows()) addDefaultStyle(styles, name)
   for (const [field, name] of defaults) {
     if (!styles.get(styles.props[field])) styleDefaultFields[field].set(styles, styles.findIdByName(name))
   }
@@ -116,7 +119,7 @@ export function addDefaultStyles(styles: CStyleCollection): void {
 export function addDefaultStyle(styles: CStyleCollection, name: string): WordStyle {
   const present = styles.get(styles.findIdByName(name))
   if (present) return present
-  const row = rowsByName.get(name.toLowerCase())
+  const row = rowsByName().get(name.toLowerCase())
   if (!row) throw new Error(`There is no built-in style named ${name}`)
 
   const props = row.copy()
