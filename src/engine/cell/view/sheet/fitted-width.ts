@@ -4,7 +4,7 @@ import { generalCode } from '../../format/format-tokens'
 import { DefaultStyles } from '../../format/style-cache'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'
-import { displayedRuns } from '../../model/cells/displayed-text'
+import { displayedRuns, displayedText } from '../../model/cells/displayed-text'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setFittedColumnWidth } from '../../model/sheet-sizes'
@@ -25,14 +25,23 @@ export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRec
   for (let column = c1; column <= Math.min(c2, model.cellColumnCount - 1); column++) {
     const record = model.columns[column] ?? model.allColumns
     if (record.customWidth || record.hidden) continue
-    const width = fittedWidth(view, new CellRectangle(column, r1, column, r2), isFormattedNumber)
+    const width = fittedWidth(view, new CellRectangle(column, r1, column, r2), longerNumbers())
     const isWider = pixelsOfWidth(width, model.workbook.maxDigitWidth) > unzoomedWidthOf(view, column)
     if (isWider) setFittedColumnWidth(model, true, width, column)
   }
 }
 
-function isFormattedNumber({ valueType, format }: CellAccess): boolean {
-  return valueType === CellValueType.Number && (format?.num?.code ?? generalCode) !== generalCode
+/** Digits are equally wide: only numbers that are longer than all before them have to be measured. */
+function longerNumbers(): (cell: CellAccess) => boolean {
+  let longest = 0
+  return cell => {
+    const { valueType, format } = cell
+    if (valueType !== CellValueType.Number || (format?.num?.code ?? generalCode) === generalCode) return false
+    const { length } = displayedText(cell)
+    if (length <= longest) return false
+    longest = length
+    return true
+  }
 }
 
 /** Wide letters take no more of the font's size than this. */
