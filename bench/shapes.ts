@@ -11,7 +11,7 @@ import { CFillSpec, CGradientFillSpec, CGradientStop } from '../src/engine/commo
 import { CTextAutofit } from '../src/engine/common/drawing/format/text-body-properties'
 import { shapeFields, transformFields } from '../src/engine/common/drawing/objects/drawing-props'
 import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shapes.test-model'
-import { fitToText } from '../src/engine/common/drawing/objects/text-autofit'
+import { fitToText } from '../src/engine/common/drawing/shape-text/text-autofit'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { enterText } from '../src/engine/word/blocks/container-typing'
 

@@ -12,7 +12,7 @@ export const layers: readonly (readonly string[])[] = [
   ['engine/common/drawing/format'],
   ['engine/cell/format', 'engine/word/text'],
   ['engine/word/blocks', 'engine/word/revisions', 'engine/word/tables', 'engine/word/math'],
-  ['engine/common/drawing/geometry', 'engine/common/drawing/objects', 'engine/common/drawing/text-path'],
+  ['geometry', 'objects', 'shape-text', 'text-path'].map(part => `engine/common/drawing/${part}`),
   ['engine/common/charts', 'engine/common/SmartArts', 'engine/common/drawing/control'],
   [
     ...['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot'],

@@ -28,7 +28,7 @@ import { CPictureShape } from '../../engine/common/drawing/objects/picture-shape
 import type { Shape } from '../../engine/common/drawing/objects/shape'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { addToGroup, CShapeGroup } from '../../engine/common/drawing/objects/shape-group'
-import { textBodyFields } from '../../engine/common/drawing/objects/shape-text-body'
+import { textBodyFields } from '../../engine/common/drawing/shape-text/shape-text-body'
 import { CTableFrame } from '../../engine/common/drawing/objects/table-frame'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'

@@ -6,7 +6,7 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
-import { fitToText } from '../../common/drawing/objects/text-autofit'
+import { fitToText } from '../../common/drawing/shape-text/text-autofit'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 

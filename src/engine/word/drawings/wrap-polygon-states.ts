@@ -1,5 +1,5 @@
-import { getWarpGeometry } from '../../common/drawing/objects/text-warp'
-import { getBodyProps } from '../../common/drawing/objects/body-props'
+import { getWarpGeometry } from '../../common/drawing/shape-text/text-warp'
+import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { Shape } from '../../common/drawing/objects/shape'
 import { runObjectsCommand } from '../../common/drawing/control/command-protocol'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'

@@ -12,7 +12,7 @@ import { CConnectorShape } from '../../../common/drawing/objects/connector-shape
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../common/drawing/objects/shape'
-import { textBodyFields } from '../../../common/drawing/objects/shape-text-body'
+import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'

@@ -1,7 +1,7 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { lineToUiStroke } from '../format/stroke-conversion'
 import { CTextBodyProps } from '../format/text-body-properties'
-import { getBodyProps } from '../objects/body-props'
+import { getBodyProps } from '../shape-text/body-props'
 import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { getPictureFill } from '../objects/image-ids'

@@ -4,7 +4,7 @@ import { Matrix2D } from '../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { Shape } from '../objects/shape'
 import { CTableFrame } from '../objects/table-frame'
-import { updateCaretDisplay, updateTextRulers } from '../objects/text-cursor-display'
+import { updateCaretDisplay, updateTextRulers } from '../shape-text/text-cursor-display'
 import type { GraphicObjectsController } from './controller'
 import { drawingHooks } from './drawing-hooks'
 

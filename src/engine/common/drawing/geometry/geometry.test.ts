@@ -13,7 +13,7 @@ import { distanceToLine } from './path-hit-test'
 import { programOf } from './outline-program'
 import type { PathPen } from './path-numbers'
 import { getPresetNames, presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
-import { findExtentsForTextRect } from '../objects/text-fitting'
+import { findExtentsForTextRect } from '../shape-text/text-fitting'
 
 function preset(name: string, width: number, height: number, adjustments: { readonly [name: string]: number } = {}) {
   const builder = new GeometryBuilder(presetGeometry(name))

@@ -3,7 +3,7 @@ import { applyCopiedFormatting, clearFormatting, type CopiedFormatting } from '.
 import { drawingFields, shapeFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'
-import { isTextTarget } from './shape-text-drawing'
+import { isTextTarget } from '../shape-text/shape-text-drawing'
 
 /** What somebody has copied to make other drawings and texts look the same. */
 export interface CopiedLook extends CopiedFormatting {

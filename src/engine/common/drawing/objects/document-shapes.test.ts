@@ -12,8 +12,8 @@ import { drawingFields } from './drawing-props'
 import { Shape } from './shape'
 import { addTextContent, createShape } from './shape-factory'
 import { setShapeText, TestSheet } from './shapes.test-model'
-import { fitToText } from './text-autofit'
-import { fillFromWordShape } from './text-conversion'
+import { fitToText } from '../shape-text/text-autofit'
+import { fillFromWordShape } from '../shape-text/text-conversion'
 
 beforeEach(() => {
   resetEngine()

@@ -18,7 +18,7 @@ import { Stale, StaleAfter } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { ShapeDFH } from './shape-dfh'
 import type { CShapeGroup } from './shape-group'
-import type { CShapeTextBody } from './shape-text-body'
+import type { CShapeTextBody } from '../shape-text/shape-text-body'
 
 /** So deep groups may stand in each other. */
 export const deepestNesting = 64

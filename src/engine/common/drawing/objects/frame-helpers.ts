@@ -5,7 +5,7 @@ import type { DrawingParent } from './drawing-parent'
 import { drawingFields, shapeFields } from './drawing-props'
 import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { placeholderChain } from './placeholder-chain'
+import { placeholderChain } from '../shape-text/placeholder-chain'
 import { CShapeGroup } from './shape-group'
 
 /** Gives a drawing the place that fits its upright box on the page, in mm. Groups keep their size if they have one. */

@@ -1,5 +1,5 @@
 import { TextAutofit } from '../../base/constants/drawing-codes'
-import { getBodyProps } from './body-props'
+import { getBodyProps } from '../shape-text/body-props'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { movementTolerance } from '../geometry/hit-distances'
 import type { Shape } from './shape'

@@ -10,7 +10,7 @@ import { CDrawingTheme } from '../format/theme'
 import { unitsPerRadian } from '../geometry/ellipse-arc'
 import { getCompiledFill as getGroupFill } from './group-fill'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { placeholderChain } from './placeholder-chain'
+import { placeholderChain } from '../shape-text/placeholder-chain'
 import type { CShapeGroup } from './shape-group'
 
 /** Undefined where a drawing stands nowhere yet. */

@@ -17,7 +17,7 @@ import { CDrawingProps, drawingFields } from './drawing-props'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from './shape'
 import { createShapeText } from './shape-copy'
-import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../shape-text/shape-text-body'
 
 export interface NewShapeContext {
   readonly theme?: CDrawingTheme | undefined

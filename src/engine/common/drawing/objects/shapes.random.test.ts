@@ -19,9 +19,9 @@ import { drawingFields, shapeFields, transformFields } from './drawing-props'
 import { presetGeometry } from '../geometry/preset-geometries'
 import type { Shape } from './shape'
 import { addTextContent } from './shape-factory'
-import { textBodyFields } from './shape-text-body'
+import { textBodyFields } from '../shape-text/shape-text-body'
 import { bytesOf, shapeWith, textOf } from './shapes.test-model'
-import { fitToText } from './text-autofit'
+import { fitToText } from '../shape-text/text-autofit'
 
 beforeEach(() => {
   resetEngine()

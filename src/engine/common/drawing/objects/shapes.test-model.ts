@@ -14,7 +14,7 @@ import type { GraphicObjectBase } from './graphic-object-base'
 import { Shape } from './shape'
 import { CShapeGroup } from './shape-group'
 import { addTextContent, createShape, type NewShapeContext } from './shape-factory'
-import { textBodyFields } from './shape-text-body'
+import { textBodyFields } from '../shape-text/shape-text-body'
 
 /** A sheet with the default theme. */
 export class TestSheet extends TestPage {

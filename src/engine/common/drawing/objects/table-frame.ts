@@ -23,7 +23,7 @@ import { selectDrawing } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
-import { getTextSurroundings } from './shape-text-styles'
+import { getTextSurroundings } from '../shape-text/shape-text-styles'
 
 /** A press on a table. */
 export interface TablePress {

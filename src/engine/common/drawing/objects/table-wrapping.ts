@@ -13,7 +13,7 @@ import { CShapeProps } from '../format/shape-properties'
 import { CTransform2D } from '../format/transform'
 import { CDrawingProps } from './drawing-props'
 import { CTableFrame } from './table-frame'
-import { convertParagraphToShapeText, convertParagraphToWordText } from './text-conversion'
+import { convertParagraphToShapeText, convertParagraphToWordText } from '../shape-text/text-conversion'
 
 /** In mm, until somebody gives it another one. */
 const newFrameSize = 50

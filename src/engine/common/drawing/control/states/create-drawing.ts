@@ -1,6 +1,6 @@
 import { moveCursorToStart } from '../../../../word/blocks/container-cursor'
 import { TextAutofit } from '../../../base/constants/drawing-codes'
-import { getBodyProps } from '../../objects/body-props'
+import { getBodyProps } from '../../shape-text/body-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { Shape } from '../../objects/shape'
 import { addTextContent } from '../../objects/shape-factory'

@@ -2,7 +2,7 @@ import type { PointerSelection } from '../../../../word/blocks/pointer-selection
 import { openTarget } from '../../../base/links'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { movementTolerance } from '../../geometry/hit-distances'
-import { columnAt } from '../../objects/shape-text-hits'
+import { columnAt } from '../../shape-text/shape-text-hits'
 import type { GraphicObjectsController } from '../controller'
 import { askCursor, DrawingPointerState, type DrawingPointer } from '../pointer-state'
 import { syncTextCursor, textOf } from '../text-target'

@@ -19,11 +19,11 @@ import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { CFontRef } from '../format/shape-styles'
 import type { CDrawingTheme } from '../format/theme'
 import { getBodyProps } from './body-props'
-import { drawingRules, type DefaultTextProps } from './drawing-rules'
-import type { GraphicObjectBase } from './graphic-object-base'
+import { drawingRules, type DefaultTextProps } from '../objects/drawing-rules'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { placeholderChain } from './placeholder-chain'
-import type { Shape } from './shape'
-import { themeOf } from './shape-appearance'
+import type { Shape } from '../objects/shape'
+import { themeOf } from '../objects/shape-appearance'
 
 /** Of text for which nobody says a size, in points. */
 const defaultSize = 18

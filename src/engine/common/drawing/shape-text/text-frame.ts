@@ -5,9 +5,9 @@ import { isNormalRotation } from '../format/rotation'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps, verticalTurn } from './body-props'
 import { textRectOf } from '../geometry/calculated-geometry'
-import { hasFrame } from './drawing-transform'
-import type { Shape } from './shape'
-import { penWidth } from './shape-appearance'
+import { hasFrame } from '../objects/drawing-transform'
+import type { Shape } from '../objects/shape'
+import { penWidth } from '../objects/shape-appearance'
 
 // Lengths are in mm.
 

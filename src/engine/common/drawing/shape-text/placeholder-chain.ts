@@ -1,4 +1,4 @@
-import type { GraphicObjectBase } from './graphic-object-base'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
 const none: readonly GraphicObjectBase[] = []
 

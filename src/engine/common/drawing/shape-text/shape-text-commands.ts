@@ -8,8 +8,8 @@ import type { SelectionState } from '../../../word/text/block-element'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
-import type { DrawingText } from './group-walks'
-import type { Shape } from './shape'
+import type { DrawingText } from '../objects/group-walks'
+import type { Shape } from '../objects/shape'
 
 /** The text of a shape, as groups and documents walk through it. */
 export class ShapeTextCommands implements DrawingText {

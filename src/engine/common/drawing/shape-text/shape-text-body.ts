@@ -10,8 +10,8 @@ import type { TextSurroundings } from '../../../word/text/paragraph/text-surroun
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { CFormatObjectBase, propsPlace } from '../format/format-object-base'
 import { CTextBodyProps } from '../format/text-body-properties'
-import type { Shape } from './shape'
-import { ShapeDFH } from './shape-dfh'
+import type { Shape } from '../objects/shape'
+import { ShapeDFH } from '../objects/shape-dfh'
 import { CShapeTextContent } from './shape-text-content'
 
 const isTextContent = (object: RegisteredObject): object is CShapeTextContent => object instanceof CShapeTextContent

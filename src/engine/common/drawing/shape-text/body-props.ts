@@ -1,6 +1,6 @@
 import { VerticalText } from '../../base/constants/drawing-codes'
 import { CTextBodyProps } from '../format/text-body-properties'
-import type { GraphicObjectBase } from './graphic-object-base'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { placeholderChain } from './placeholder-chain'
 
 const noProps = new CTextBodyProps().share()

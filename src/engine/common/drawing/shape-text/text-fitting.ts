@@ -4,7 +4,7 @@ import { textRectOf } from '../geometry/calculated-geometry'
 import type { Geometry } from '../geometry/geometry'
 import type { LaidOutText } from './laid-out-text'
 import { presetGeometry } from '../geometry/preset-geometries'
-import type { Shape } from './shape'
+import type { Shape } from '../objects/shape'
 import { measureShapeText, type TextSize } from './shape-text-measure'
 import { getTextFrame, textInsets, type TextFrame } from './text-frame'
 

@@ -9,7 +9,7 @@ import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
 import { getBodyProps } from './body-props'
 import type { LaidOutText } from './laid-out-text'
-import type { Shape } from './shape'
+import type { Shape } from '../objects/shape'
 
 let hidesPrompts = false
 onResetEngine(() => (hidesPrompts = false))

@@ -4,7 +4,7 @@ import { levelIndexes } from '../../../word/text/props/levels'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { CBullet } from '../format/bullets'
-import type { Shape } from './shape'
+import type { Shape } from '../objects/shape'
 import { textBodyFields } from './shape-text-body'
 import { getTextSurroundings } from './shape-text-styles'
 
