@@ -17,23 +17,19 @@ export function keepKeyboard(
   document.addEventListener('mousedown', event => {
     if (event.target instanceof Element && event.target.closest(buttonsBesideText)) event.preventDefault()
   })
-  let wasTyping = false
-  let hadKeyboard = false
+  let goOn: (() => void) | undefined
   reaction(
     () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       extension.holdCellInput(isCovered)
-      if (isCovered) {
-        // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
-        const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
-        wasTyping = field !== undefined && (extension.isKeyboardVisible || !extension.hasNativePart)
-        // Cells that are only selected take keys alone, unless the keyboard is open.
-        hadKeyboard = field?.inputMode !== 'none'
-        field?.blur()
-      } else if (wasTyping) {
-        if (hadKeyboard) textInput.showKeyboard()
-        else textInput.focusAsNeeded()
-      }
+      if (!isCovered) return goOn?.()
+      // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
+      const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
+      const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart
+      // A cell that is only selected takes keys alone, of a keyboard beside the phone.
+      if (field?.inputMode === 'none') goOn = () => textInput.focusAsNeeded()
+      else goOn = field && hasKeyboard ? () => textInput.showKeyboard() : undefined
+      field?.blur()
     },
   )
 }
