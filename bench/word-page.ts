@@ -66,8 +66,8 @@ for (const pages of [1, 1000]) {
   await measure('idle', () => page.waitForTimeout(5000))
   const pixels = await page.evaluate(() => {
     const { editor } = window as unknown as { editor: WordEditor }
-    const { viewer, overlay } = editor.page!.elements
-    return editor.page!.pictures.pixelCount + viewer.width * viewer.height + overlay.width * overlay.height
+    const { overlay } = editor.page!.elements
+    return editor.page!.pictures.pixelCount + overlay.width * overlay.height
   })
   console.log(`${String(pages).padStart(4)} pages, canvases     ${((pixels * 4) / 1e6).toFixed(0).padStart(4)} MB`)
   await context.close()

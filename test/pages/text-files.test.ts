@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { test, textStands } from './page-test'
+import { pictureOfPages } from './seen-pages'
 
 const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'frameEditor')!
 
@@ -9,7 +10,7 @@ const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'fr
 async function picture(page: Page): Promise<string> {
   await textStands(page)
   const view = frameOf(page).locator('#id_viewer')
-  const read = () => view.evaluate(canvas => (canvas as HTMLCanvasElement).toDataURL())
+  const read = () => view.evaluate(pictureOfPages)
   let [before, now] = ['', await read()]
   while (now !== before) {
     await page.waitForTimeout(300)

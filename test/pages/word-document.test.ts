@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test, textStands } from './page-test'
+import { pictureOfPages } from './seen-pages'
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
 type Finger = readonly [x: number, y: number]
@@ -166,14 +167,17 @@ test('a mouse drags the corner of a table, which Escape stops, and the cursor go
 
 test('after random edits the pages look as if they were drawn anew', async ({ openPage }) => {
   const { page } = await openDocument(openPage, 'pages=6')
-  const differences = await page.evaluate(async () => {
-    const { editor } = window as unknown as { editor: import('../../src/engine/word/editor/word-editor').WordEditor }
+  await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)
+  const pictures = await page.evaluate(async () => {
+    const { editor, pictureOfPages: read } = window as unknown as {
+      editor: import('../../src/engine/word/editor/word-editor').WordEditor
+      pictureOfPages: typeof pictureOfPages
+    }
     const shown = editor.page!
     const { viewer } = shown.elements
     const settle = async () => {
       for (let i = 0; i < 25; i++) await new Promise(done => requestAnimationFrame(done))
     }
-    const pixels = () => viewer.getContext('2d')!.getImageData(0, 0, viewer.width, viewer.height).data
     let seed = 7
     const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
     const press = (key: string) => editor.input.keyDown(new KeyboardEvent('keydown', { key }))
@@ -185,7 +189,7 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
       () => editor.zyl_goToPage(random(4)),
       () => editor.zyl_setZoom([0.44, 0.8, 1.3][random(3)]!),
     ]
-    const found: number[] = []
+    const found: string[][] = []
     for (let round = 0; round < 24; round++) {
       const { width, height } = shown.view.size
       editor.pointer.down(shown.view.toPage({ x: random(width), y: random(height) })!, { presses: 1 + random(2) })
@@ -194,14 +198,14 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
       await new Promise(done => requestAnimationFrame(done))
       if (round % 6 < 5) continue
       await settle()
-      const before = pixels()
+      const before = read(viewer)
       shown.pictures.clear()
       shown.mark('pictures', 'view')
       await settle()
-      const anew = pixels()
-      found.push(before.reduce((count, value, i) => count + (value === anew[i] ? 0 : 1), 0))
+      found.push([before, read(viewer)])
     }
     return found
   })
-  expect(differences).toEqual([0, 0, 0, 0])
+  expect(pictures).toHaveLength(4)
+  for (const [edited, anew] of pictures) expect(edited === anew).toBe(true)
 })

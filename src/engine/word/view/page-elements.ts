@@ -3,7 +3,7 @@ export interface PageElements {
   readonly main: HTMLElement
   /** Shows the pages, between the rulers. */
   readonly view: HTMLElement
-  readonly viewer: HTMLCanvasElement
+  readonly viewer: HTMLElement
   readonly overlay: HTMLCanvasElement
   /** Above everything in the view: takes the fingers. */
   readonly touchArea: HTMLElement
@@ -25,7 +25,7 @@ export function createPageElements(place: HTMLElement): PageElements {
   return {
     main,
     view,
-    viewer: add(view, 'canvas', 'id_viewer', whole),
+    viewer: add(view, 'div', 'id_viewer', 'position:absolute;inset:0;overflow:clip'),
     overlay: add(view, 'canvas', 'id_viewer_overlay', `${whole};pointer-events:none`),
     touchArea: add(view, 'div', 'word_mobile_element', 'position:absolute;inset:0'),
   }

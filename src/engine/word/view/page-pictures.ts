@@ -4,7 +4,14 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { PicturePool } from '../../common/page/picture-pool'
 import type { PageBand } from '../../common/page/view-port'
 import type { ShownPage } from './page-records'
-import { drawBlankPage, type PixelRect } from './page-tile'
+
+/** In device pixels of the view. */
+export interface PixelRect {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
 
 /** A page and its place in the view. */
 export interface PlacedPage {
@@ -19,12 +26,16 @@ interface Piece extends PixelRect {
   stale: { top: number; bottom: number } | undefined
 }
 
-/** The picture of a page at one zoom. Only the pieces that were seen are there. */
+/** The picture of a page at one zoom. Only the pieces that were seen are there, all of one size: the last may reach beyond. */
 interface Picture {
+  /** Holds the pieces; stretched at another zoom. */
+  readonly layer: HTMLElement
   readonly width: number
   readonly height: number
   readonly columns: number
   readonly rows: number
+  readonly pieceWidth: number
+  readonly pieceHeight: number
   readonly pieces: Map<number, Piece>
 }
 
@@ -32,15 +43,6 @@ interface PagePicture {
   current: Picture
   /** From another zoom: it is stretched until all that is seen of the current one is there. */
   former: Picture | undefined
-}
-
-/** What came of drawing in a frame. */
-export interface PictureUpdate {
-  /** Nothing is left to be drawn. */
-  isComplete: boolean
-  /** The part of the view that looks different; empty when the top lies below the bottom. */
-  top: number
-  bottom: number
 }
 
 export interface PictureSource {
@@ -63,11 +65,14 @@ const drawingTime = 8
 const bandMargin = 3
 
 /**
- * Pictures of the pages, from which the view is put together. They are drawn piece by piece, what is seen first; until then the
- * old picture stays. Lengths are in device pixels.
+ * Shows the pages in an element. Their pictures are drawn piece by piece, what is seen first; until then the old picture stays.
+ * The browser puts the pieces together, so scrolling only moves them. Lengths are in device pixels.
  */
 export class PagePictures {
   private readonly source: PictureSource
+  private readonly place: HTMLElement
+  /** The pages that are seen, by their indexes: white, with the pieces on them. */
+  private readonly sheets = new Map<number, HTMLElement>()
   private readonly pages = new Map<number, PagePicture>()
   private readonly pool = new PicturePool({ spare: 0 })
   private readonly failed = new Set<number>()
@@ -75,7 +80,8 @@ export class PagePictures {
   /** While two fingers zoom, pictures are only stretched. */
   isHeld = false
 
-  constructor(source: PictureSource) {
+  constructor(place: HTMLElement, source: PictureSource) {
+    this.place = place
     this.source = source
   }
 
@@ -92,6 +98,7 @@ export class PagePictures {
     this.pages.clear()
     this.failed.clear()
     this.pool.trim()
+    this.show([])
   }
 
   /** Pages from this one on don't exist any more. */
@@ -118,12 +125,11 @@ export class PagePictures {
 
   /**
    * Draws what is missing or out of date, for a few milliseconds. `direction` is where the view is scrolled to: 1 downwards.
-   * What nobody sees yet is drawn one piece a frame.
+   * What nobody sees yet is drawn one piece a frame. False when something is left to be drawn.
    */
-  update(pages: readonly PlacedPage[], direction: 1 | -1): PictureUpdate {
-    const update: PictureUpdate = { isComplete: true, top: Infinity, bottom: -Infinity }
-    if (this.isHeld) return update
-    // The first picture comes whole: every frame that shows more of it would copy the view again.
+  update(pages: readonly PlacedPage[], direction: 1 | -1): boolean {
+    if (this.isHeld) return true
+    // The first picture comes whole.
     const end = this.pool.lockedPixels === 0 ? Infinity : platform.elapsed() + drawingTime
     const { width, height } = this.view
     const seen = { x: 0, y: 0, width, height }
@@ -141,41 +147,55 @@ export class PagePictures {
         for (const index of piecesIn(entry.current, placed.rect, area)) {
           const known = entry.current.pieces.get(index)
           if (known && !known.stale) continue
-          if (isDrawn && (area === ahead || platform.elapsed() >= end)) return { ...update, isComplete: false }
+          if (isDrawn && (area === ahead || platform.elapsed() >= end)) return false
           const piece = known ?? this.createPiece(entry.current, index, pages)
           // What would take the place of something nearer is not drawn ahead.
-          if (!piece) return update
-          const { top, bottom } = piece.stale ?? { top: piece.y, bottom: piece.y + piece.height }
+          if (!piece) return true
           this.drawPiece(placed.page, entry.current, piece)
           isDrawn = true
-          if (area === ahead) continue
-          update.top = Math.min(update.top, placed.rect.y + top)
-          update.bottom = Math.max(update.bottom, placed.rect.y + bottom)
         }
         if (area === seen && entry.former) {
           this.release(entry.former)
           entry.former = undefined
-          Object.assign(update, { top: 0, bottom: height })
         }
       }
     }
-    return update
+    return true
   }
 
-  /** Copies what there is of a page into an area of the view; the rest stays blank. */
-  paint(context: CanvasRenderingContext2D, { page, rect }: PlacedPage, area: PixelRect): void {
-    const { current, former } = this.pages.get(page.index) ?? {}
-    if (!current || former || current.width !== rect.width || current.height !== rect.height) {
-      drawBlankPage(context, rect)
-    } else {
-      for (const index of piecesIn(current, rect, area)) {
-        if (current.pieces.has(index)) continue
-        const { x, y, width, height } = pieceRect(current, index)
-        drawBlankPage(context, { x: rect.x + x, y: rect.y + y, width, height })
+  /** Puts these pages where they are seen, and takes all others away. What there is no picture of stays blank. */
+  show(pages: readonly PlacedPage[]): void {
+    const { pixelRatio } = platform.screen
+    for (const [index, sheet] of this.sheets) {
+      if (pages.some(({ page }) => page.index === index)) continue
+      sheet.remove()
+      this.sheets.delete(index)
+    }
+    for (const { page, rect } of pages) {
+      const sheet = this.sheets.get(page.index) ?? this.addSheet(page.index)
+      sheet.style.width = `${rect.width / pixelRatio}px`
+      sheet.style.height = `${rect.height / pixelRatio}px`
+      sheet.style.transform = `translate(${rect.x / pixelRatio}px, ${rect.y / pixelRatio}px)`
+      const { current, former } = this.pages.get(page.index) ?? {}
+      for (const picture of [former, current]) {
+        if (!picture) continue
+        const { layer, width, height } = picture
+        const isStretched = width !== rect.width || height !== rect.height
+        layer.style.transform = isStretched ? `scale(${rect.width / width}, ${rect.height / height})` : ''
+        if (layer.parentNode !== sheet) sheet.append(layer)
       }
     }
-    if (former) paintPicture(context, former, rect, area)
-    if (current) paintPicture(context, current, rect, area)
+  }
+
+  private addSheet(index: number): HTMLElement {
+    const { pixelRatio } = platform.screen
+    const sheet = this.place.ownerDocument.createElement('div')
+    // The border, in the colour of the element around, lies outside of the page and takes nothing of it.
+    const border = Math.max(Math.round(pixelRatio), 1) / pixelRatio
+    sheet.style.cssText = `position:absolute;overflow:hidden;background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
+    this.place.append(sheet)
+    this.sheets.set(index, sheet)
+    return sheet
   }
 
   /** The pixels of all canvases. */
@@ -201,8 +221,15 @@ export class PagePictures {
   private createPicture({ width, height }: PixelRect): Picture {
     const { view } = this
     const columns = width <= view.width * widestPiece ? 1 : Math.ceil(width / Math.max(view.width, 1))
-    const rows = Math.ceil(height / Math.max(Math.ceil(view.height / piecesInView), 1))
-    return { width, height, columns, rows, pieces: new Map() }
+    const unit = wholeLength(platform.screen.pixelRatio)
+    const pieceWidth = Math.ceil(width / columns / unit) * unit
+    const pieceHeight = Math.ceil(Math.max(view.height, 1) / piecesInView / unit) * unit
+    const layer = this.place.ownerDocument.createElement('div')
+    layer.style.cssText = 'position:absolute;left:0;top:0;transform-origin:0 0'
+    return {
+      ...{ layer, width, height, pieceWidth, pieceHeight, pieces: new Map() },
+      ...{ columns: Math.ceil(width / pieceWidth), rows: Math.ceil(height / pieceHeight) },
+    }
   }
 
   /** Undefined when there is room only for pieces that are nearer to the view. */
@@ -211,10 +238,13 @@ export class PagePictures {
     const rect = pages.find(({ page }) => this.pages.get(page.index)?.current === picture)?.rect
     const distance = rect ? distanceOf({ x, y, width, height }, picture, rect, this.view) : 0
     if (!this.makeRoom(width * height, distance, pages)) return undefined
-    // All pieces of a picture fit into the same canvases.
-    const canvas = this.pool.lock(Math.ceil(picture.width / picture.columns), Math.ceil(picture.height / picture.rows))
+    const canvas = this.pool.lock(width, height)
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
+    const [left, top, wide, high] = [x, y, width, height].map(length => `${length / platform.screen.pixelRatio}px`)
+    canvas.style.cssText = `position:absolute;left:${left};top:${top};width:${wide};height:${high}`
     const piece: Piece = { canvas, x, y, width, height, stale: { top: y, bottom: y + height } }
     picture.pieces.set(index, piece)
+    picture.layer.append(canvas)
     return piece
   }
 
@@ -285,27 +315,15 @@ export class PagePictures {
 
   private release(picture: Picture | undefined): void {
     for (const key of [...(picture?.pieces.keys() ?? [])]) this.releasePiece(picture!, key)
+    picture?.layer.remove()
   }
 
   private releasePiece({ pieces }: Picture, key: number): void {
     const piece = pieces.get(key)
     pieces.delete(key)
-    if (piece) this.pool.unlock(piece.canvas)
-  }
-}
-
-function paintPicture(context: CanvasRenderingContext2D, picture: Picture, rect: PixelRect, area: PixelRect): void {
-  const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
-  // While fingers zoom, dense screens hide the coarse pixels, and smooth ones take too long.
-  context.imageSmoothingEnabled = platform.screen.pixelRatio < 2
-  for (const { canvas, x, y, width, height } of picture.pieces.values()) {
-    // Whole pixels, or seams would show between the pieces.
-    const left = rect.x + Math.round(x * scaleX)
-    const top = rect.y + Math.round(y * scaleY)
-    const right = rect.x + Math.round((x + width) * scaleX)
-    const bottom = rect.y + Math.round((y + height) * scaleY)
-    const isOutside = right <= area.x || bottom <= area.y || left >= area.x + area.width || top >= area.y + area.height
-    if (!isOutside) context.drawImage(canvas, 0, 0, width, height, left, top, right - left, bottom - top)
+    if (!piece) return
+    piece.canvas.remove()
+    this.pool.unlock(piece.canvas)
   }
 }
 
@@ -330,28 +348,32 @@ function graphicsFor(
   return graphics
 }
 
-function pieceRect({ width, height, columns, rows }: Picture, index: number): PixelRect {
-  const [column, row] = [index % columns, Math.floor(index / columns)]
-  const x = Math.round((width * column) / columns)
-  const y = Math.round((height * row) / rows)
-  return {
-    x,
-    y,
-    width: Math.round((width * (column + 1)) / columns) - x,
-    height: Math.round((height * (row + 1)) / rows) - y,
+/**
+ * The shortest length that is whole in layout pixels too. Only canvases that begin and end at such places are shown as sharp as
+ * they were drawn.
+ */
+function wholeLength(pixelRatio: number): number {
+  for (let length = 1; length <= 160; length++) {
+    const pixels = Math.round(length * pixelRatio)
+    if (pixels > 0 && Math.abs(length * pixelRatio - pixels) < 0.001) return pixels
   }
+  return 1
+}
+
+function pieceRect({ columns, pieceWidth: width, pieceHeight: height }: Picture, index: number): PixelRect {
+  return { x: (index % columns) * width, y: Math.floor(index / columns) * height, width, height }
 }
 
 /** The pieces of a picture that lie in an area of the view, from the top. */
 function* piecesIn(picture: Picture, rect: PixelRect, area: PixelRect): Generator<number> {
-  const { columns, rows, width, height } = picture
+  const { columns, rows, width, height, pieceWidth, pieceHeight } = picture
   const [left, top] = [area.x - rect.x, area.y - rect.y]
   const [right, bottom] = [left + area.width, top + area.height]
   if (right <= 0 || bottom <= 0 || left >= width || top >= height) return
   const pieceAt = (place: number, length: number, count: number): number =>
-    Math.max(0, Math.min(Math.floor((place * count) / length), count - 1))
-  for (let row = pieceAt(top, height, rows); row <= pieceAt(bottom, height, rows); row++) {
-    for (let column = pieceAt(left, width, columns); column <= pieceAt(right, width, columns); column++) {
+    Math.max(0, Math.min(Math.floor(place / length), count - 1))
+  for (let row = pieceAt(top, pieceHeight, rows); row <= pieceAt(bottom, pieceHeight, rows); row++) {
+    for (let column = pieceAt(left, pieceWidth, columns); column <= pieceAt(right, pieceWidth, columns); column++) {
       yield row * columns + column
     }
   }

@@ -27,7 +27,6 @@ import { PagePointer } from './page-pointer'
 import { PageRulers } from './page-rulers'
 import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
-import { drawPageBorder } from './page-tile'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { drawComposedText, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
 import { TableHandles } from './table-handles'
@@ -36,9 +35,6 @@ import { WordTouchManager } from './word-touch'
 
 /** So many pages are drawn before they are seen. */
 const pagesAhead = 2
-
-const nothing: PageBand = { top: Infinity, bottom: -Infinity }
-const everything: PageBand = { top: 0, bottom: Infinity }
 
 export interface WordPageOptions {
   /** What the app knows about the phone's keyboard. */
@@ -74,19 +70,16 @@ export class WordEditorPage implements PageView {
   private readonly scrollBars: PageScrollBars | undefined
   private readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
-  private readonly context: CanvasRenderingContext2D
   private pixelRatio = 0
   private placeSize = { width: -1, height: -1 }
   /** On the screen. */
   private placeTop = 0
-  /** The part of the view that has to be painted, in device pixels. */
-  private outdated: PageBand = nothing
   private isStarted = false
   private hasOtherSizes = false
   /** In mm, when the pages were placed last. */
   private widestPage = 0
   private wanted: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
-  /** Never painted. */
+  /** Never shown. */
   private readonly placeholder: Document | undefined
 
   /** The element has to be positioned. */
@@ -95,11 +88,6 @@ export class WordEditorPage implements PageView {
     this.placeholder = waitsForDocument ? editor.document : undefined
     this.elements = createPageElements(place)
     const { view, viewer, overlay, touchArea } = this.elements
-    const context = viewer.getContext('2d', { alpha: false })
-    if (!context) throw new Error('The view has no drawing context')
-    this.context = context
-    // Until it is painted, a canvas without transparency is black.
-    if (this.placeholder) viewer.style.visibility = 'hidden'
     this.overlay = new OverlayCanvas(overlay)
     this.drawings = new DrawingOverlay(this, this.overlay)
     this.caret = new CaretElement(view)
@@ -114,12 +102,12 @@ export class WordEditorPage implements PageView {
     this.frames = new FrameLoop({
       scroll: () => this.followContent(),
       pictures: () => this.updatePictures(),
-      view: () => this.paintPages(),
+      view: () => this.showPages(),
       overlay: () => this.paintOverlay(),
       caret: () => this.placeCaret(),
       rulers: () => this.rulers.draw(),
     })
-    this.pictures = new PagePictures({
+    this.pictures = new PagePictures(viewer, {
       drawPage: (page, graphics) => {
         drawDocumentPage(editor.document, page, graphics)
         pageDecorations.draw(page, graphics)
@@ -155,7 +143,6 @@ export class WordEditorPage implements PageView {
   // What the document says
 
   mark(...steps: readonly ViewStep[]): void {
-    if (steps.includes('view')) this.outdated = everything
     this.frames.mark(...steps)
   }
 
@@ -218,11 +205,10 @@ export class WordEditorPage implements PageView {
     const isWider = width !== view.size.width
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
     view.size = { width, height }
-    sizeCanvas(elements.viewer, width, height)
     sizeCanvas(elements.overlay, width, height)
     if (pixelRatio !== this.pixelRatio) this.pictures.clear()
     this.pixelRatio = pixelRatio
-    this.pictures.setView(elements.viewer.width, elements.viewer.height)
+    this.pictures.setView(elements.overlay.width, elements.overlay.height)
     this.textInput.fitContainer(elements.view.id)
     if (isWider) applyZoom(this, fittingZoom(this))
     if (isWider && top && view.scroll.y > 0) {
@@ -231,7 +217,7 @@ export class WordEditorPage implements PageView {
     if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = { rect: view.caretOnPage! }
     this.hasOtherSizes = true
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
-    // Resizing has emptied the canvases.
+    // Resizing has emptied the canvas.
     this.frames.flush()
   }
 
@@ -311,45 +297,17 @@ export class WordEditorPage implements PageView {
 
   private updatePictures(): void {
     if (this.isWaiting) return
-    const { isComplete, top, bottom } = this.pictures.update(this.placedPages(), this.direction)
-    if (top < bottom) {
-      this.outdated = { top: Math.min(top, this.outdated.top), bottom: Math.max(bottom, this.outdated.bottom) }
-      this.frames.mark('view')
-    }
-    if (!isComplete) this.frames.mark('pictures')
+    if (!this.pictures.update(this.placedPages(), this.direction)) this.frames.mark('pictures')
+    this.frames.mark('view')
   }
 
-  private paintPages(): void {
+  private showPages(): void {
     if (this.isWaiting) return
-    const { context, elements, outdated } = this
-    const { width } = elements.viewer
-    elements.viewer.style.visibility = ''
-    const top = Math.max(outdated.top, 0)
-    const bottom = Math.min(outdated.bottom, elements.viewer.height)
-    this.outdated = nothing
+    const { viewer, overlay } = this.elements
+    viewer.style.background = editorSkin.colors['canvas-background']
+    viewer.style.color = editorSkin.colors['canvas-page-border']
     this.scrollBars?.update()
-    if (top >= bottom) return
-    const area = { x: 0, y: top, width, height: bottom - top }
-    const background = editorSkin.colors['canvas-background']
-    const pages = this.placedPages().filter(({ rect }) => rect.y < bottom && rect.y + rect.height > top)
-    context.save()
-    context.beginPath()
-    context.rect(0, top, width, bottom - top)
-    context.clip()
-    let y = top
-    for (const placed of pages) {
-      const { rect } = placed
-      context.fillStyle = background
-      context.fillRect(0, y, width, rect.y - y)
-      y = rect.y + rect.height
-      context.fillRect(0, rect.y, rect.x, rect.height)
-      context.fillRect(rect.x + rect.width, rect.y, width - rect.x - rect.width, rect.height)
-      this.pictures.paint(context, placed, area)
-    }
-    context.fillStyle = background
-    context.fillRect(0, y, width, bottom - y)
-    for (const { rect } of pages) drawPageBorder(context, rect)
-    context.restore()
+    this.pictures.show(this.placedPages().filter(({ rect }) => rect.y < overlay.height && rect.y + rect.height > 0))
   }
 
   private paintOverlay(): void {
