@@ -12,7 +12,7 @@ import { CondDataBar } from '../src/engine/cell/model/conditional/data-bar'
 import { RuleStatistics } from '../src/engine/cell/model/conditional/rule-statistics'
 import { resolveCellFormat } from '../src/engine/cell/model/formatting-layers/layers'
 import '../src/engine/cell/model/registrations'
-import { createWorkbook } from '../src/engine/cell/model/workbook-opening'
+import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
 
 function measure(what: string, step: () => void): void {
   const start = performance.now()

@@ -1,7 +1,7 @@
 /** A sheet with a million rows is laid out on pages, and its groups fold, while somebody waits. */
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { Cell } from '../src/engine/cell/model/cells/cell'
-import { changeOutlineLevels } from '../src/engine/cell/model/sheet-outline'
+import { changeOutlineLevels } from '../src/engine/cell/model/lines/sheet-outline'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 import type { Worksheet } from '../src/engine/cell/model/worksheet'
 import { toggleGroup } from '../src/engine/cell/view/outline/outline-changes'

@@ -4,7 +4,7 @@ import { CellFormulaParent } from '../src/engine/cell/model/cells/cell-formula-p
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import '../src/engine/cell/model/registrations'
 import { Workbook } from '../src/engine/cell/model/workbook'
-import { insertSheet } from '../src/engine/cell/model/workbook-sheets'
+import { insertSheet } from '../src/engine/cell/model/book/workbook-sheets'
 import { Worksheet } from '../src/engine/cell/model/worksheet'
 import { ParsedFormula } from '../src/engine/cell/formula/parsed-formula'
 

@@ -10,7 +10,7 @@ import { addFilterOrTable } from '../src/engine/cell/model/filters/filter-creati
 import { type AutoFilterDialogOptions, settingsOf } from '../src/engine/cell/model/filters/filter-dialog-values'
 import { collectMenuOptions } from '../src/engine/cell/model/filters/menu-values'
 import '../src/engine/cell/model/registrations'
-import { createWorkbook } from '../src/engine/cell/model/workbook-opening'
+import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
 
 const rows = 100_000
 const sheet = createWorkbook().sheets[0]!

@@ -7,7 +7,7 @@ import { fontProperties, formatProperties } from '../src/engine/cell/format/styl
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { registerFormatSource } from '../src/engine/cell/model/formatting-layers/format-sources'
 import { setFormat } from '../src/engine/cell/model/range/range-format'
-import { setColumnWidth, setRowHeight } from '../src/engine/cell/model/sheet-sizes'
+import { setColumnWidth, setRowHeight } from '../src/engine/cell/model/lines/sheet-sizes'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { testView } from '../src/engine/cell/view/sheet/sheet-view.test-model'

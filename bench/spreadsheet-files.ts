@@ -5,7 +5,7 @@ import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { Cell } from '../src/engine/cell/model/cells/cell'
 import { Workbook } from '../src/engine/cell/model/workbook'
-import { createWorkbook } from '../src/engine/cell/model/workbook-opening'
+import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
 import { XlsyFileReader } from '../src/engine/common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../src/engine/common/binary/xlsy/xlsy-file-writer'
 

@@ -9,7 +9,7 @@ import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { mergeCells } from '../../engine/cell/model/range/range-merge'
 import { applyFrozenCell } from '../../engine/cell/model/sheet-settings'
-import { createWorksheet } from '../../engine/cell/model/workbook-sheets'
+import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
 
 const element = <Kind extends HTMLElement>(id: string) => document.querySelector<Kind>(`#${id}`)!
 

@@ -1,7 +1,7 @@
 /** Columns as wide and rows as high as what they hold. */
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
-import { resetRowHeights, setFittedColumnWidth } from '../model/sheet-sizes'
+import { resetRowHeights, setFittedColumnWidth } from '../model/lines/sheet-sizes'
 import type { Worksheet } from '../model/worksheet'
 import { registerLineFit } from '../view/input/grid-drags'
 import { fittedWidth } from '../view/sheet/fitted-width'

@@ -2,7 +2,7 @@
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { FormatScope } from '../model/conditional/cond-format-list'
 import type { CondFormatRule } from '../model/conditional/cond-format-rule'
-import { unlockPasswordRange } from '../model/sheet-protection'
+import { unlockPasswordRange } from '../model/protection/sheet-protection'
 import type { CellPosition } from '../model/sheet-selection'
 import type { ValidationRule } from '../model/validation/validation-rule'
 import {

@@ -1,6 +1,6 @@
 /** The rows or columns that the selection takes part of. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
-import { shownParts } from '../model/filtered-rows'
+import { shownParts } from '../model/lines/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 
 export type LineKind = 'rows' | 'columns'

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { ProtectionKind } from '../model/protection/sheet-protection-info'
-import { isRangeLocked } from '../model/sheet-protection'
+import { isRangeLocked } from '../model/protection/sheet-protection'
 import { closeCellEditor } from '../view/book/cell-editing'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import type { SpreadsheetEditor } from './spreadsheet-editor'

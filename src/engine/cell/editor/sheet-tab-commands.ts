@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { wholeSheet } from '../model/cell-rectangle'
 import { renameWorksheet, setSheetHidden } from '../model/sheet-settings'
-import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
+import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { insertCopiedSheets, type SheetPayload } from '../view/book/copied-sheets'

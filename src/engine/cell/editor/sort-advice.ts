@@ -1,6 +1,6 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import { currentRegion } from '../model/filters/current-region'
-import { isRangeLocked } from '../model/sheet-protection'
+import { isRangeLocked } from '../model/protection/sheet-protection'
 import { sheetSeams } from '../model/sheet-seams'
 import type { Worksheet } from '../model/worksheet'
 

@@ -17,7 +17,7 @@ import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/loca
 import { registerFunctionSeams } from '../formula/functions/function-seams'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
-import { createWorkbook } from '../model/workbook-opening'
+import { createWorkbook } from '../model/book/workbook-opening'
 import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'

@@ -6,7 +6,7 @@ import { registerMissingFunctions } from '../formula/missing-functions.test-mode
 import { setTypedText } from '../model/cells/cell-values'
 import { editedText } from '../model/cells/displayed-text'
 import { describeWorkbook } from '../model/workbook.test-model'
-import { createWorksheet } from '../model/workbook-sheets'
+import { createWorksheet } from '../model/book/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { setSelection } from '../view/selection/change-selection'
 import './commands'

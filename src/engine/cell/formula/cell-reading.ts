@@ -1,7 +1,7 @@
 /** The values that references read out of cells. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../model/cells/cell-access'
-import { isRowFiltered } from '../model/filtered-rows'
+import { isRowFiltered } from '../model/lines/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 import { errorValueOfText } from './error-value'
 import { formulaSeams } from './formula-seams'

@@ -15,7 +15,7 @@ import {
 import { moveBlock } from '../model/structure/move-block'
 import { renameWorksheet } from '../model/sheet-settings'
 import type { Workbook } from '../model/workbook'
-import { copyWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
+import { copyWorksheet, moveWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
 import { enterArrayFormula, fillFormula } from './range-formulas.test-model'

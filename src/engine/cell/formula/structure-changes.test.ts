@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../model/cell-rectangle'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
-import { createWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
+import { createWorksheet, moveWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import { deleteCells, insertCells } from '../model/structure/insert-delete'
 import { moveBlock } from '../model/structure/move-block'
 import type { Workbook } from '../model/workbook'

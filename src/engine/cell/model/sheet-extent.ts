@@ -1,4 +1,4 @@
-import type { SheetColumn } from './rows-columns'
+import type { SheetColumn } from './lines/rows-columns'
 import type { CellPosition } from './sheet-selection'
 import type { Worksheet } from './worksheet'
 

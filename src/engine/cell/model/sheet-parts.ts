@@ -1,5 +1,5 @@
 /** What stands on sheets besides cells, rows and columns: each kind of such things registers here. */
-import type { OpenData } from './workbook-opening'
+import type { OpenData } from './book/workbook-opening'
 import type { Worksheet } from './worksheet'
 
 /** What a sheet and the things on it are called on the copy. */

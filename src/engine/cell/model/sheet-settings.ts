@@ -8,8 +8,8 @@ import { maxSheetNameLength, refuseSheetName } from './sheet-names'
 import { tellPartsOfName } from './sheet-parts'
 import type { CellPosition } from './sheet-selection'
 import { FrozenPane, PanePlace, type SheetViewRecord } from './sheet-view-record'
-import { ChangeDocumentKind } from './workbook-events'
-import { findVisibleSheet } from './workbook-sheets'
+import { ChangeDocumentKind } from './book/workbook-events'
+import { findVisibleSheet } from './book/workbook-sheets'
 import type { Worksheet } from './worksheet'
 
 declare module '../../common/editor/event-registry' {

@@ -8,9 +8,9 @@ import { getValueData } from './cells/cell-changes'
 import { setTypedText } from './cells/cell-values'
 import { defaultPageOptions } from './page/page-options'
 import './registrations'
-import { SheetRow } from './rows-columns'
+import { SheetRow } from './lines/rows-columns'
 import { Workbook } from './workbook'
-import { insertSheet } from './workbook-sheets'
+import { insertSheet } from './book/workbook-sheets'
 import { Worksheet } from './worksheet'
 
 /**

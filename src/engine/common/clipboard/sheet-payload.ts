@@ -5,7 +5,7 @@ import { PayloadPrefix } from './payloads'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../cell/model/cell-rectangle'
 import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
 import { Workbook } from '../../cell/model/workbook'
-import { registerWorkbookSeams } from '../../cell/model/workbook-seams'
+import { registerWorkbookSeams } from '../../cell/model/book/workbook-seams'
 import type { Worksheet } from '../../cell/model/worksheet'
 
 /** Cells that were copied, on a sheet of a workbook that nobody shows. */

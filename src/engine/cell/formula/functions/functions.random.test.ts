@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { setTypedText } from '../../model/cells/cell-values'
-import { setRowsHidden } from '../../model/sheet-sizes'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { clearFormulaCaches } from '../formula-caches'
 import { valueText } from './functions.test-model'

@@ -1,7 +1,7 @@
 import type { CellFont } from '../../format/cell-font'
 import type { CellFormat } from '../../format/cell-format'
 import type { ParsedFormula } from '../../formula/formula-owner'
-import type { SheetRow } from '../rows-columns'
+import type { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 
 /** What a cell's value is: a boolean is held as the number 0 or 1, an error as its text. */

@@ -1,6 +1,6 @@
 /** The ways through the cells of a sheet. All of them stop when a callback answers something, and answer it too. */
 import type { CellRectangle } from '../cell-rectangle'
-import { SheetRow } from '../rows-columns'
+import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 import type { Cell } from './cell'
 import type { CellWalk, Visit, VisitExisting } from './cell-access'

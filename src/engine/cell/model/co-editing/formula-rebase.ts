@@ -14,8 +14,8 @@ import { replayItem } from '../history/undo-run'
 import { makeUniqueSheetName } from '../sheet-names'
 import { applySheetName } from '../sheet-settings'
 import { Workbook } from '../workbook'
-import { insertSheet } from '../workbook-sheets'
-import type { WorkbookSnapshot } from '../workbook-snapshot'
+import { insertSheet } from '../book/workbook-sheets'
+import type { WorkbookSnapshot } from '../book/workbook-snapshot'
 import { Worksheet } from '../worksheet'
 
 type Items = readonly SheetChangeItem[]

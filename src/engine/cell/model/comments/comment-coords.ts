@@ -1,5 +1,5 @@
 import { bool, double, int32 } from '../../../common/base/records/records'
-import { denseRecord } from '../dense-record'
+import { denseRecord } from '../lines/dense-record'
 
 const index = int32.default(0)
 

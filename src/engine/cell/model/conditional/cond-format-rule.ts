@@ -9,7 +9,7 @@ import {
   timePeriodFromName,
   timePeriodToName,
 } from '../../format/format-names'
-import { denseRecord } from '../dense-record'
+import { denseRecord } from '../lines/dense-record'
 import { rectangles } from '../rectangle-kinds'
 import { CondColorScale } from './color-scale'
 import { CondFormulaElement } from './cond-formula'

@@ -9,7 +9,7 @@ import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
-import { registerWorkbookSeams } from '../workbook-seams'
+import { registerWorkbookSeams } from '../book/workbook-seams'
 import type { Worksheet } from '../worksheet'
 import {
   type AnchorSpan,

@@ -2,7 +2,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
 import { scanSheetPrefix } from '../../formula/reference-parser'
 import { CellRectangle } from '../cell-rectangle'
-import { denseRecord } from '../dense-record'
+import { denseRecord } from '../lines/dense-record'
 import { registerDataClass } from '../history/data-classes'
 import { Workbook } from '../workbook'
 import {
@@ -12,9 +12,9 @@ import {
   type LinkedBook,
   type PastedCells,
   type PastedSource,
-} from '../workbook-links'
-import { registerWorkbookSeams } from '../workbook-seams'
-import { insertSheet } from '../workbook-sheets'
+} from '../book/workbook-links'
+import { registerWorkbookSeams } from '../book/workbook-seams'
+import { insertSheet } from '../book/workbook-sheets'
 import { Worksheet } from '../worksheet'
 import { ExternalDefinedName, ExternalSheetData, refreshedCopies, valueOfCopy, withCopies } from './external-cells'
 import { fullLocalPath } from './local-document'

@@ -2,7 +2,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { shownParts } from '../filtered-rows'
+import { shownParts } from '../lines/filtered-rows'
 import { reportArrayCut } from '../range/array-parts'
 import { clearContents } from '../range/range-clear'
 import type { Range } from '../range/range'

@@ -2,7 +2,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
-import { registerRowFilter } from '../filtered-rows'
+import { registerRowFilter } from '../lines/filtered-rows'
 import { ZylCH } from '../history/change-kinds'
 import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'

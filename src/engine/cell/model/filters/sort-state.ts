@@ -1,7 +1,7 @@
 import { bool, enumeration, int32, list, nested, record } from '../../../common/base/records/records'
 import { differentialFormat } from '../../format/format-records'
 import type { CellOffset, CellRectangle } from '../cell-rectangle'
-import { denseRecord } from '../dense-record'
+import { denseRecord } from '../lines/dense-record'
 import { rectangle } from '../rectangle-kinds'
 
 export const SortBy = { cellColor: 0, fontColor: 1, icon: 2, value: 3 } as const

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
 import { addNamedSheetView, removeNamedSheetViews } from '../sheet-views/view-changes'
-import { setRowsHidden } from '../sheet-sizes'
+import { setRowsHidden } from '../lines/sheet-sizes'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { insertRows } from '../structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'

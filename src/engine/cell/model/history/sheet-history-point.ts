@@ -5,7 +5,7 @@ import type { CircleValue } from '../../formula/recalculation'
 import type { CellRectangle } from '../cell-rectangle'
 import type { SheetSelection } from '../sheet-selection'
 import type { Workbook } from '../workbook'
-import type { WorkbookSnapshot } from '../workbook-snapshot'
+import type { WorkbookSnapshot } from '../book/workbook-snapshot'
 import type { WorkbookItem } from './change-item'
 import { ZylCH } from './change-kinds'
 

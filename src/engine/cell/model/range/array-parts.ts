@@ -1,5 +1,5 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
-import { changedParts } from '../filtered-rows'
+import { changedParts } from '../lines/filtered-rows'
 import type { Range } from './range'
 
 /**

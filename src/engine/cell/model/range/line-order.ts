@@ -13,7 +13,7 @@ import { restoreAreas } from '../structure/area-followers'
 import { CellBlock } from '../structure/cell-block'
 import { replaceCells, withdrawSpills } from '../structure/move-block'
 import { callFollowers } from '../structure/structure-followers'
-import { ChangeDocumentKind } from '../workbook-events'
+import { ChangeDocumentKind } from '../book/workbook-events'
 import type { Worksheet } from '../worksheet'
 
 /** What stood in line `from[i]` of the range stands in `to[i]` afterwards. Both name the same lines. */

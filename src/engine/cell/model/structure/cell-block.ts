@@ -4,7 +4,7 @@ import type { CellRectangle } from '../cell-rectangle'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { visitFormulaCells } from '../cells/formula-cells'
-import type { SheetColumn } from '../rows-columns'
+import type { SheetColumn } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 

@@ -1,7 +1,7 @@
 /** How cells are inserted and deleted: the same for the user, for undo and redo, and for other users' changes. */
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
-import { ChangeDocumentKind } from '../workbook-events'
+import { ChangeDocumentKind } from '../book/workbook-events'
 import { CellBlock } from './cell-block'
 import { formatsForInsertion } from './inserted-formats'
 import { callFollowers } from './structure-followers'

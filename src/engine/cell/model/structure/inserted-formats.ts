@@ -2,7 +2,7 @@ import type { CellBorder } from '../../format/cell-border'
 import type { CellFormat } from '../../format/cell-format'
 import { formatProperties, StyleManager } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
-import { SheetRow } from '../rows-columns'
+import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 
 /** What new cells, rows and columns take over from the line in front of them. */

@@ -6,7 +6,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cel
 import { withdrawSpill } from '../cells/array-spill'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, RangeMovedData } from '../history/undo-data'
-import { touchesDeniedUserRange } from '../sheet-protection'
+import { touchesDeniedUserRange } from '../protection/sheet-protection'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { CellBlock, clearCells } from './cell-block'

@@ -3,7 +3,7 @@ import { registerFormulaSeams, type TableInfo } from '../../formula/formula-seam
 import { registerSheetPart } from '../sheet-parts'
 import { registerSheetSeams } from '../sheet-seams'
 import type { Workbook } from '../workbook'
-import { registerWorkbookSeams } from '../workbook-seams'
+import { registerWorkbookSeams } from '../book/workbook-seams'
 import type { Worksheet } from '../worksheet'
 import { compareTables } from './table-changes'
 import { keyOf, takeColumnName } from './table-column-names'

@@ -1,7 +1,7 @@
 import { bool, enumeration, int32, nested, string } from '../../../common/base/records/records'
 import { ImeMode, ValidationOperator } from '../../format/format-names'
 import type { RangeList } from '../conditional/range-list'
-import { denseRecord } from '../dense-record'
+import { denseRecord } from '../lines/dense-record'
 import { rectangles } from '../rectangle-kinds'
 import { ValidationFormula } from './validation-formula'
 

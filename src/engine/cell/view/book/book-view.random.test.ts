@@ -5,7 +5,7 @@ import { SheetProtectionInfo } from '../../model/protection/sheet-protection-inf
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell } from '../../model/sheet-settings'
-import { setRowsHidden } from '../../model/sheet-sizes'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { TestUser } from './book-view.test-model'
 import { closeCellEditor } from './cell-editing'

@@ -6,7 +6,7 @@ import { loadFonts } from '../../../common/libfont/font-loader'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { referenceTo } from '../../formula/reference-operands'
 import type { Workbook } from '../../model/workbook'
-import { copyWorksheet } from '../../model/workbook-sheets'
+import { copyWorksheet } from '../../model/book/workbook-sheets'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from './book-view'
 

@@ -1,5 +1,5 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
-import { workbookSeams } from '../../model/workbook-seams'
+import { workbookSeams } from '../../model/book/workbook-seams'
 import type { Worksheet } from '../../model/worksheet'
 
 /** Charts that show some of these cells are brought up to date. True when there were some: the sheet has to be drawn. */

@@ -2,7 +2,7 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { importedRanges } from '../../formula/functions/references'
 import { OperandType } from '../../formula/operand-types'
-import { isExternalReference, type LinkedBook } from '../../model/workbook-links'
+import { isExternalReference, type LinkedBook } from '../../model/book/workbook-links'
 import type { Worksheet } from '../../model/worksheet'
 
 export interface ExternalUse {

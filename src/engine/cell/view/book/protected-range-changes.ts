@@ -2,7 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { UserAccessRange } from '../../model/protection/user-access-range'
-import { editProtectedRange } from '../../model/sheet-protection'
+import { editProtectedRange } from '../../model/protection/sheet-protection'
 import type { BookView } from './book-view'
 
 declare module '../../../common/editor/event-registry' {

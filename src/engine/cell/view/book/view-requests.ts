@@ -2,7 +2,7 @@
 import { platform } from '../../../common/base/platform'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { SheetSelection } from '../../model/sheet-selection'
-import type { WorkbookEvents } from '../../model/workbook-events'
+import type { WorkbookEvents } from '../../model/book/workbook-events'
 import type { Worksheet } from '../../model/worksheet'
 import { pickingPlace } from '../cell-editor/formula-help'
 import { writePicked } from '../cell-editor/picked-references'

@@ -9,7 +9,7 @@ import { currentLocale } from '../../format/locales'
 import { lastSheetRow } from '../../model/cell-rectangle'
 import { localDocumentPath } from '../../model/external/local-document'
 import { Workbook } from '../../model/workbook'
-import type { PastedSource } from '../../model/workbook-links'
+import type { PastedSource } from '../../model/book/workbook-links'
 
 export interface CopiedPlace {
   readonly source: PastedSource

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
-import { shownParts } from '../../model/filtered-rows'
+import { shownParts } from '../../model/lines/filtered-rows'
 import { removeMerge } from '../../model/range/area-changes'
 import { refuseTransfer } from '../../model/structure/structure-checks'
 import type { BlockTransfer } from '../../model/structure/structure-followers'

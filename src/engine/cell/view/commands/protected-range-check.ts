@@ -2,7 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
-import { isRangeLocked, isRangeUnlocked } from '../../model/sheet-protection'
+import { isRangeLocked, isRangeUnlocked } from '../../model/protection/sheet-protection'
 import type { Worksheet } from '../../model/worksheet'
 import { findDrawingObjects } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'

@@ -4,7 +4,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { getPromotedRange } from '../../model/fill/promote'
 import { Range } from '../../model/range/range'
-import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
+import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pointerMove } from '../cell-editor/editor-pointer'

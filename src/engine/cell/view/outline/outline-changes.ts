@@ -11,7 +11,7 @@ import {
   isSummaryBehind,
   type OutlineLine,
   setSummaryBehind,
-} from '../../model/sheet-outline'
+} from '../../model/lines/sheet-outline'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { LineGroup, OutlineLevels } from './outline-structure'

@@ -1,6 +1,6 @@
 /** Which rows and columns of a sheet lie in groups, and how deep. */
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { deepestOutlineLevel } from '../../model/sheet-outline'
+import { deepestOutlineLevel } from '../../model/lines/sheet-outline'
 import type { Worksheet } from '../../model/worksheet'
 
 /** Lines that follow each other, from the first to the last one. */

@@ -9,7 +9,7 @@ import {
   HeaderFooterPicture,
   setHeaderFooterPicture,
 } from '../../model/page/header-footer-pictures'
-import { createWorkbook } from '../../model/workbook-opening'
+import { createWorkbook } from '../../model/book/workbook-opening'
 import { headerFooterText, parseHeaderFooter, type SectionPlace } from '../../model/page/header-footer-text'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { fieldValue, setHeaderFooterWords } from './header-footer-fields'

@@ -1,7 +1,7 @@
 /** Edges of pages and print ranges are dragged in the page break preview. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { changePageBreak } from '../../model/page-breaks'
+import { changePageBreak } from '../../model/page/page-breaks'
 import type { BookView } from '../book/book-view'
 import type { GridDrag } from '../input/grid-drags'
 import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'

@@ -1,6 +1,6 @@
 /** Where pages end, on the grid. */
 import type { CellRectangle } from '../../model/cell-rectangle'
-import type { PageBreakList } from '../../model/page-break-list'
+import type { PageBreakList } from '../../model/page/page-break-list'
 import { SheetViewKind } from '../../model/sheet-view-record'
 import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
 import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'

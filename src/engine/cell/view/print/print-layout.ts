@@ -1,6 +1,6 @@
 /** The pages of a sheet. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import type { PageBreakList } from '../../model/page-break-list'
+import type { PageBreakList } from '../../model/page/page-break-list'
 import type { PageOptions } from '../../model/page/page-options'
 import { PageOrder, PageOrientation } from '../../model/page/page-setup'
 import { getPrintTitles } from '../../model/page/print-titles'

@@ -1,7 +1,7 @@
 /** The next cell of a sheet with a text, and all of them in turn. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
-import { registerWorkbookSeams } from '../../model/workbook-seams'
+import { registerWorkbookSeams } from '../../model/book/workbook-seams'
 import type { Worksheet } from '../../model/worksheet'
 import { type SearchOptions, SearchPattern } from './search-options'
 

@@ -1,7 +1,7 @@
 /** What the app reads out when something has happened on a sheet. */
 import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
 import { displayedText } from '../../model/cells/displayed-text'
-import { workbookSeams } from '../../model/workbook-seams'
+import { workbookSeams } from '../../model/book/workbook-seams'
 import type { Worksheet } from '../../model/worksheet'
 
 export const ActionKind = { Sheet: 0, Key: 1, Selection: 2 } as const

@@ -1,7 +1,7 @@
 /** What a point of the canvas selects. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
-import { isRangeLocked } from '../../model/sheet-protection'
+import { isRangeLocked } from '../../model/protection/sheet-protection'
 import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'

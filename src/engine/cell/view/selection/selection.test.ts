@@ -7,7 +7,7 @@ import { SheetProtectionInfo } from '../../model/protection/sheet-protection-inf
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { formatProperties } from '../../format/style-manager'
-import { setColumnsHidden, setRowsHidden } from '../../model/sheet-sizes'
+import { setColumnsHidden, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { setViewSetting } from '../../model/sheet-settings'
 import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'

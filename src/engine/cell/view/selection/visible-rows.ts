@@ -1,5 +1,5 @@
 import { type CellRectangle, wholeSheet } from '../../model/cell-rectangle'
-import { shownParts } from '../../model/filtered-rows'
+import { shownParts } from '../../model/lines/filtered-rows'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 

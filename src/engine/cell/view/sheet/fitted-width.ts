@@ -7,7 +7,7 @@ import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-
 import { displayedRuns, displayedText } from '../../model/cells/displayed-text'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../model/sheet-format'
-import { setFittedColumnWidth } from '../../model/sheet-sizes'
+import { setFittedColumnWidth } from '../../model/lines/sheet-sizes'
 import { fontOver, wrapsText } from '../sheet-drawing/cell-text'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { isLineBreak } from '../text/text-lines'

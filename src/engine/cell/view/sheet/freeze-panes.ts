@@ -1,7 +1,7 @@
 /** Rows and columns that stay in place while the others scroll. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { frozenCellAfter } from '../../model/frozen-cell'
+import { frozenCellAfter } from '../../model/lines/frozen-cell'
 import type { CellPosition } from '../../model/sheet-selection'
 import { setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { frozenPaneLock } from '../sheet-drawing/header-painter'

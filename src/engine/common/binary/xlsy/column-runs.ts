@@ -1,7 +1,7 @@
 /** The columns of a sheet. Neighbours that are alike have one record, and most sheets have a few of them. */
 import { lastSheetColumn } from '../../../cell/model/cell-rectangle'
-import type { FormatTable } from '../../../cell/model/row-record'
-import { SheetColumn } from '../../../cell/model/rows-columns'
+import type { FormatTable } from '../../../cell/model/lines/row-record'
+import { SheetColumn } from '../../../cell/model/lines/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordsOf } from '../../base/records/forms'
 import { bool, double, int32, record } from '../../base/records/records'

@@ -11,7 +11,7 @@ import {
   ReferenceData,
 } from '../../../cell/model/external/external-reference'
 import { fullLocalPath } from '../../../cell/model/external/local-document'
-import type { WorkbookLink } from '../../../cell/model/workbook-links'
+import type { WorkbookLink } from '../../../cell/model/book/workbook-links'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { converted, list, nested, record, string } from '../../base/records/records'
 import { workbookRecords } from './record-kinds'

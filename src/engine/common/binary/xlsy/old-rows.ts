@@ -4,7 +4,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../../cell/mode
 import { Cell } from '../../../cell/model/cells/cell'
 import { CellValueType } from '../../../cell/model/cells/cell-access'
 import { textOfRuns } from '../../../cell/model/cells/cell-value'
-import { SheetRow } from '../../../cell/model/rows-columns'
+import { SheetRow } from '../../../cell/model/lines/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList } from '../../base/records/forms'
 import { bool, double, enumeration, int32, nested, record, string } from '../../base/records/records'

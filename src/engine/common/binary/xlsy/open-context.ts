@@ -1,4 +1,4 @@
-import type { NamedTable } from '../../../cell/model/table-callbacks'
+import type { NamedTable } from '../../../cell/model/tables/table-callbacks'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'

@@ -4,7 +4,7 @@ import { HeaderFooterPicture } from '../../../cell/model/page/header-footer-pict
 import { PageMargins, PageOptions } from '../../../cell/model/page/page-options'
 import { PageSetup } from '../../../cell/model/page/page-setup'
 import { PaperSizeTable } from '../../../cell/model/page/paper-sizes'
-import { PageBreak, type PageBreakList } from '../../../cell/model/page-break-list'
+import { PageBreak, type PageBreakList } from '../../../cell/model/page/page-break-list'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { byte, converted, string } from '../../base/records/records'

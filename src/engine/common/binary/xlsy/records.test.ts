@@ -63,7 +63,7 @@ import { Timeline, TimelineCache, TimelinePivotFilter } from '../../../cell/mode
 import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
 import { Workbook } from '../../../cell/model/workbook'
-import { WorkbookProperties } from '../../../cell/model/workbook-properties'
+import { WorkbookProperties } from '../../../cell/model/book/workbook-properties'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'

@@ -8,7 +8,7 @@ import { storedAlignment, type NumberFormatIds } from '../../../cell/format/form
 import { generalCode } from '../../../cell/format/format-tokens'
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import type { StyleRecord } from '../../../cell/format/style-record'
-import type { FormatTable } from '../../../cell/model/row-record'
+import type { FormatTable } from '../../../cell/model/lines/row-record'
 import { propertyList } from '../../base/records/forms'
 import { bool, int32, nested, record } from '../../base/records/records'
 import { protectionNumbers, xfNumbers } from './record-numbers'

@@ -2,7 +2,7 @@
 import { CalculationSettings } from '../../../cell/model/calculation-settings'
 import { BookProtectionInfo } from '../../../cell/model/protection/book-protection-info'
 import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-info'
-import { WorkbookProperties } from '../../../cell/model/workbook-properties'
+import { WorkbookProperties } from '../../../cell/model/book/workbook-properties'
 import { storedXmlMap } from '../../../cell/model/xml-map'
 import { CDocAppProps, CDocCoreFields } from '../../drawing/format/document-properties'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { setRowsHidden } from '../../../model/sheet-sizes'
+import { setRowsHidden } from '../../../model/lines/sheet-sizes'
 import { testWorkbook } from '../../../model/workbook.test-model'
 import { sheetOf } from '../../formula.test-model'
 import { testFunctions, valueText } from '../functions.test-model'

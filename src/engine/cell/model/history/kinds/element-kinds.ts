@@ -9,7 +9,7 @@ import {
 } from '../../comments/comment-changes'
 import { CommentCoords } from '../../comments/comment-coords'
 import { CommentData } from '../../comments/comment-data'
-import { applyLineStyle } from '../../line-style'
+import { applyLineStyle } from '../../lines/line-style'
 import {
   applyFitToPage,
   applyHeaderFooterSetting,

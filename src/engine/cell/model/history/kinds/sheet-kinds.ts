@@ -1,14 +1,14 @@
 /** How changes of sheets, their rows and their columns are replayed. */
 import { bool, string, type Kind } from '../../../../common/base/records/records'
 import { applyWatchChange } from '../../cell-watches'
-import { applyLineProps } from '../../line-changes'
+import { applyLineProps } from '../../lines/line-changes'
 import { applyHeaderFooterPicture, HeaderFooterPicture } from '../../page/header-footer-pictures'
 import { RangeUser, UserAccessRange } from '../../protection/user-access-range'
 import { rectangle } from '../../rectangle-kinds'
-import { PageBreak } from '../../page-break-list'
-import { replaceBreak } from '../../page-breaks'
-import { applySummaryBehind } from '../../sheet-outline'
-import { applyUserRangeChange } from '../../sheet-protection'
+import { PageBreak } from '../../page/page-break-list'
+import { replaceBreak } from '../../page/page-breaks'
+import { applySummaryBehind } from '../../lines/sheet-outline'
+import { applyUserRangeChange } from '../../protection/sheet-protection'
 import {
   applyFrozenCell,
   applySheetHidden,

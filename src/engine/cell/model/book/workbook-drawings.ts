@@ -1,0 +1,174 @@
+/** What concerns the charts, pictures and pivot tables of several sheets at once. */
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { themeFields, type CThemeColorScheme } from '../../../common/drawing/format/theme'
+import { sheetPrefixText } from '../../formula/reference-parser'
+import type { SheetRange } from '../../formula/reference-shift'
+import { CellRectangle, wholeSheet } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import type { Workbook } from '../workbook'
+import { workbookSeams } from './workbook-seams'
+import type { Worksheet } from '../worksheet'
+
+/** A drawing as its workbook knows it. */
+export interface SheetDrawing {
+  readonly id: string
+  /** Of the sheet on which it stands. */
+  readonly sheetId?: string
+  /** Brings what the drawing shows of the sheets up to date. */
+  refresh(): void
+}
+
+export interface SheetChart extends SheetDrawing {
+  /** The references of its series that lie in the range. */
+  referencesIn(range: SheetRange): readonly ChartReference[]
+}
+
+/** The cells that a part of a chart's series shows. */
+export interface ChartReference {
+  readonly id: string
+  /** Follows cells that have moved. `resizes`: the cells were lengthened or shortened, and the reference with them. */
+  follow(from: SheetRange, to: SheetRange, resizes: boolean): void
+  /** The sheet of the reference is gone; `names` are those that went, quoted where they need it. */
+  loseSheets(names: readonly string[]): void
+}
+
+/** Charts that show cells of the sheets, which have gone, say so. */
+export function repointChartsToRemovedSheets(workbook: Workbook, sheets: readonly Worksheet[]): void {
+  const names = sheets.map(({ name }) => sheetPrefixText({ book: undefined, first: name, last: name }).slice(0, -1))
+  changeCharts(workbook, chart => {
+    const references = sheets.flatMap(({ id }) => chart.referencesIn({ sheetId: id, range: wholeSheet }))
+    return references.map(reference => () => reference.loseSheets(names))
+  })
+}
+
+/**
+ * Charts follow cells that have moved. With `resized`, `to` has as many rows or columns as the cells have now: references to
+ * all but the last line of what they were before grow or shrink too.
+ */
+export function moveChartReferences(
+  workbook: Workbook,
+  from: SheetRange,
+  to: SheetRange,
+  { resized }: { readonly resized?: 'rows' | 'columns' } = {},
+): void {
+  changeCharts(workbook, chart => {
+    const moved = chart.referencesIn(from)
+    const resizedOnly = resized
+      ? chart.referencesIn(withLinesOf(from, to, resized)).filter(({ id }) => moved.every(other => other.id !== id))
+      : []
+    return [
+      ...moved.map(reference => () => reference.follow(from, to, false)),
+      ...resizedOnly.map(reference => () => reference.follow(from, to, true)),
+    ]
+  })
+}
+
+function withLinesOf({ sheetId, range }: SheetRange, to: SheetRange, lines: 'rows' | 'columns'): SheetRange {
+  const { c1, r1, c2, r2 } = range
+  return {
+    sheetId,
+    range:
+      lines === 'columns'
+        ? new CellRectangle(c1, r1, c1 + to.range.width - 2, r2)
+        : new CellRectangle(c1, r1, c2, r1 + to.range.height - 2),
+  }
+}
+
+/** Locks the charts for which there is something to do, and does it. */
+function changeCharts(workbook: Workbook, changesOf: (chart: SheetChart) => readonly (() => void)[]): void {
+  if (!workbook.history.canAdd()) return
+  const wanted = workbookSeams
+    .getCharts(workbook)
+    .map(chart => ({ chart, changes: changesOf(chart) }))
+    .filter(({ changes }) => changes.length > 0)
+  withLocks(
+    wanted.map(({ chart }) => chart),
+    () => {
+      for (const { changes, chart } of wanted) {
+        for (const change of changes) change()
+        chart.refresh()
+      }
+    },
+  )
+}
+
+/** Brings the drawing, or all that show something of the sheets, up to date, as one action. */
+export function refreshDrawingsOfKind(workbook: Workbook, drawing: SheetDrawing | 'all'): void {
+  const drawings = drawing === 'all' ? workbookSeams.getRefreshedDrawings(workbook) : [drawing]
+  withLocks(drawings, () => {
+    workbook.history.runAction(ActionDescription.Unnamed, () => {
+      for (const each of drawings) each.refresh()
+    })
+  })
+}
+
+/** Cells and drawings show other colours from now on. */
+export function changeThemeColors({ history, theme }: Workbook, colors: CThemeColorScheme): void {
+  history.runAction(ActionDescription.Unnamed, () => {
+    themeFields.clrScheme.set(theme, colors)
+    history.addChange(ZylCH.Workbook.ThemeColorsChanged, undefined, undefined, undefined)
+  })
+}
+
+export function refreshThemeColors(workbook: Workbook): void {
+  for (const drawing of workbookSeams.getDrawings(workbook)) drawing.refresh()
+  workbook.eventBus.trigger('drawWS')
+}
+
+function withLocks(drawings: readonly SheetDrawing[], change: () => void): void {
+  if (drawings.length === 0) return
+  coEditing.requestLocks(new Set(drawings.map(({ id }) => id)), granted => {
+    if (granted) change()
+  })
+}
+
+/** Where an image goes that the user has chosen. */
+export interface ImageTarget {
+  /** Of a shape inside a SmartArt drawing. */
+  readonly drawingId?: string
+  take?(images: readonly string[]): void
+}
+
+export function insertImageIntoSmartArtShape(images: readonly string[], target: ImageTarget): void {
+  const { drawingId } = target
+  const [image] = images
+  const shape = drawingId !== undefined && images.length === 1 ? workbookSeams.findSmartArtShape(drawingId) : undefined
+  if (shape && image !== undefined) withLocks([shape], () => shape.insertImage(image))
+  else target.take?.(images)
+}
+
+/** A shape inside a SmartArt drawing, under the drawing's id. */
+export interface SmartArtShape extends SheetDrawing {
+  /** Puts the image into the shape, as one action, and selects it. */
+  insertImage(image: string): void
+}
+
+/** A pivot table or a slicer, as far as it matters for a file. */
+export interface PivotCacheUser {
+  readonly sheet: Worksheet
+  readonly kind: 'pivotTable' | 'slicer'
+  readonly cache: PivotCache | undefined
+}
+
+export interface PivotCache {
+  readonly id: string
+}
+
+/**
+ * Gives every pivot cache the next number, from 0, in the order of the sheets. With a filter only the pivot tables count that
+ * it lets pass, and no slicers. Answers how many caches have a number now.
+ */
+export function numberPivotCachesForSave(
+  workbook: Workbook,
+  numbers: Map<string, number>,
+  filter?: (user: PivotCacheUser) => boolean,
+): number {
+  const users = workbookSeams.getPivotCacheUsers(workbook)
+  const tables = users.filter(user => user.kind === 'pivotTable' && (filter?.(user) ?? true))
+  const slicers = filter ? [] : users.filter(({ kind }) => kind === 'slicer')
+  for (const { cache } of [...tables, ...slicers]) {
+    if (cache && !numbers.has(cache.id)) numbers.set(cache.id, numbers.size)
+  }
+  return numbers.size
+}

@@ -1,0 +1,44 @@
+/** The styles and the default formats that every workbook has before its own ones. */
+import { createBuiltInCellStyles } from '../../format/built-in-cell-styles'
+import { CellAlignment, VerticalAlign } from '../../format/cell-alignment'
+import { CellBorder } from '../../format/cell-border'
+import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
+import { CellFill } from '../../format/cell-fill'
+import { CellFont, FontScheme } from '../../format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellStyles } from '../../format/cell-styles'
+import { generalCode } from '../../format/format-tokens'
+import { DefaultStyles } from '../../format/style-cache'
+import { StyleManager } from '../../format/style-manager'
+import type { Workbook } from '../workbook'
+
+const fallbackFont = 'Calibri'
+
+/** Puts the default formats of a workbook in force that says nothing about them, in the font of its theme. */
+export function initDefaultCellFormats({ theme }: Workbook): void {
+  const name = theme.props.fontScheme.minor.latin || fallbackFont
+  const color = new ThemeColor({ theme: CellThemeSlot.dk1 })
+  const align = new CellAlignment({
+    ...{ vertical: VerticalAlign.bottom, indent: 0, relativeIndent: 0, textRotation: 0 },
+    ...{ shrinkToFit: false, wrapText: false },
+  })
+  StyleManager.init(
+    new CellFormat({
+      font: new CellFont({ name, scheme: FontScheme.minor, size: 11, color }).share(),
+      fill: new CellFill().share(),
+      border: new CellBorder().share(),
+      num: new CellNumberFormat({ code: generalCode }).share(),
+      align: align.share(),
+    }),
+  )
+}
+
+/** The workbook's cell styles, which begin with "Normal", are from now on offered together with the built-in ones. */
+export function initCellStyles(workbook: Workbook, own = workbook.cellStyles.all): void {
+  const builtIn = createBuiltInCellStyles(workbook.theme)
+  const [normal] = builtIn
+  workbook.cellStyles = new CellStyles(builtIn)
+  const first = normal && own.length === 0 ? [Object.assign(normal.copy(), { xfId: 0 }).share()] : own
+  for (const style of first) workbook.cellStyles.add(style)
+  DefaultStyles.xfId ??= 0
+}

@@ -1,0 +1,182 @@
+/** Rows and columns get other sizes and marks. The history has one change for lines that follow each other and change alike. */
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import { registerDataRecords } from '../history/data-classes'
+import { LineChangeData } from '../history/undo-data'
+import { ColumnProps, RowProps, SheetColumn, SheetRow } from './rows-columns'
+import { callFollowers, type LineSpan } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+
+registerDataRecords(61, RowProps, ColumnProps)
+
+interface LineOptions {
+  /** Lines without a record stay without one. */
+  readonly onlyExisting?: boolean
+}
+
+/**
+ * Changes the rows from the first to the last. When these are all rows of the sheet, none gets a record, and what holds for rows
+ * without one changes too. To be called in an action; true when something was changed.
+ */
+export function changeRows(
+  sheet: Worksheet,
+  first: number,
+  last: number,
+  change: (row: SheetRow) => void,
+  { onlyExisting = false }: LineOptions = {},
+): boolean {
+  const { rows, allRows, workbook, id } = sheet
+  const runs = new LineRuns<SheetRow>((index, end, from, to) => {
+    const data = new LineChangeData(index, true, from?.getProps(), to.getProps(), end)
+    workbook.history.addChange(ZylCH.Sheet.RowPropsChanged, id, new CellRectangle(0, index, lastSheetColumn, end), data)
+  })
+  const areAll = first <= 0 && last >= lastSheetRow
+  if (areAll) runs.changeAll(allRows, change)
+  const keepsMissing = areAll || onlyExisting
+  const row = new SheetRow(-1)
+  const before = new SheetRow(-1)
+  const end = Math.min(last, keepsMissing ? rows.lastRow : lastSheetRow)
+  for (let index = Math.max(0, first); index <= end; index++) {
+    const exists = rows.load(index, row) !== undefined
+    if (!exists && keepsMissing) continue
+    if (!exists) Object.assign(row, allRows, { index })
+    Object.assign(before, row)
+    change(row)
+    if (runs.add(exists, before, row)) rows.store(row)
+  }
+  return runs.finish(sheet, { areRows: true, first, last })
+}
+
+/** The same for columns. */
+export function changeColumns(
+  sheet: Worksheet,
+  first: number,
+  last: number,
+  change: (column: SheetColumn) => void,
+  { onlyExisting = false }: LineOptions = {},
+): boolean {
+  const { allColumns, workbook, id } = sheet
+  const runs = new LineRuns<SheetColumn>((index, end, from, to) => {
+    const data = new LineChangeData(index, false, from?.getProps(), to.getProps(), end)
+    workbook.history.addChange(ZylCH.Sheet.ColumnPropsChanged, id, new CellRectangle(index, 0, end, lastSheetRow), data)
+  })
+  const areAll = first <= 0 && last >= lastSheetColumn
+  if (areAll) runs.changeAll(allColumns, change)
+  const keepsMissing = areAll || onlyExisting
+  const end = Math.min(last, keepsMissing ? sheet.columns.length - 1 : lastSheetColumn)
+  for (let index = Math.max(0, first); index <= end; index++) {
+    const existing = sheet.columns[index]
+    if (!existing && keepsMissing) continue
+    const column = (existing ?? allColumns).copyFor(index)
+    change(column)
+    if (runs.add(existing !== undefined, existing ?? allColumns, column)) sheet.putColumn(index, column)
+  }
+  return runs.finish(sheet, { areRows: false, first, last })
+}
+
+interface Line {
+  index: number
+  readonly hidden: boolean
+  isLike(other: this): boolean
+  copyFor(index: number): this
+}
+
+class LineRuns<Kind extends Line> {
+  private readonly record: (first: number, last: number, from: Kind | undefined, to: Kind) => void
+  /** Lines that were alike and are alike; `from` is undefined when they had no records. */
+  private run: { readonly from: Kind | undefined; readonly to: Kind; readonly first: number; last: number } | undefined
+  private hasChanged = false
+  private isHiding = false
+
+  constructor(record: (first: number, last: number, from: Kind | undefined, to: Kind) => void) {
+    this.record = record
+  }
+
+  changeAll(line: Kind, change: (line: Kind) => void): void {
+    const before = line.copyFor(-1)
+    change(line)
+    this.add(true, before, line)
+    this.endRun()
+  }
+
+  /** False when nothing has changed in the line. */
+  add(exists: boolean, from: Kind, to: Kind): boolean {
+    if (to.isLike(from)) return false
+    this.hasChanged = true
+    this.isHiding ||= from.hidden !== to.hidden
+    const { run } = this
+    const goesOn = run && run.last === to.index - 1 && exists === (run.from !== undefined) && run.to.isLike(to)
+    if (run && goesOn && (!run.from || run.from.isLike(from))) {
+      run.last = to.index
+    } else {
+      this.endRun()
+      const { index } = to
+      this.run = { from: exists ? from.copyFor(index) : undefined, to: to.copyFor(index), first: index, last: index }
+    }
+    return true
+  }
+
+  finish(sheet: Worksheet, span: LineSpan): boolean {
+    this.endRun()
+    if (this.hasChanged) tellOfLines(sheet, span, this.isHiding)
+    return this.hasChanged
+  }
+
+  private endRun(): void {
+    const { run } = this
+    if (run) this.record(run.first, run.last, run.from, run.to)
+    this.run = undefined
+  }
+}
+
+/** Drawings follow, and the view hears of it when the action ends. */
+export function tellOfLines(sheet: Worksheet, span: LineSpan, isHiding: boolean): void {
+  sheet.workbook.changedLines.add(sheet, span, { isHiding })
+  for (const hasRecords of [false, true]) callFollowers(sheet, hasRecords, follower => follower.resize?.(sheet, span))
+}
+
+/** For undo, redo and others' changes: undefined takes the records away. */
+export function applyLineProps(sheet: Worksheet, data: LineChangeData, isUndo: boolean): void {
+  const { index, last, isRow } = data
+  const props = isUndo ? data.from : data.to
+  if (isRow) applyRowProps(sheet, index, last, props instanceof RowProps ? props : undefined)
+  else applyColumnProps(sheet, index, last, props instanceof ColumnProps ? props : undefined)
+  const areAll = index < 0
+  const end = isRow ? lastSheetRow : lastSheetColumn
+  tellOfLines(sheet, { areRows: isRow, first: areAll ? 0 : index, last: areAll ? end : last }, true)
+}
+
+function applyRowProps(
+  { rows, allRows }: Worksheet,
+  first: number,
+  last: number,
+  props: Readonly<RowProps> | undefined,
+): void {
+  if (first < 0) {
+    if (props) allRows.setProps(props)
+  } else if (props) {
+    for (let index = first; index <= last; index++) {
+      const row = rows.load(index) ?? allRows.copyFor(index)
+      row.setProps(props)
+      rows.store(row)
+    }
+  } else {
+    rows.records.clearRows(first, last + 1)
+  }
+}
+
+function applyColumnProps(
+  sheet: Worksheet,
+  first: number,
+  last: number,
+  props: Readonly<ColumnProps> | undefined,
+): void {
+  if (first < 0) {
+    if (props) sheet.allColumns.setProps(props)
+    return
+  }
+  for (let index = first; index <= Math.min(last, lastSheetColumn); index++) {
+    if (props) sheet.getColumn(index).setProps(props)
+    else sheet.putColumn(index, undefined)
+  }
+}

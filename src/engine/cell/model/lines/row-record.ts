@@ -1,0 +1,59 @@
+/** The header that a row has among the cells in files: a published record of a fixed size. */
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import type { CellFormat } from '../../format/cell-format'
+import type { SheetRow } from './rows-columns'
+
+const rowHeaderType = 0
+const bodySize = 17
+const twipsPerPoint = 20
+
+const Flag = { Collapsed: 8, Hidden: 16, CustomHeight: 32, HasFormat: 64 } as const
+
+/** The formats of a file; one that it does not have yet is added. */
+export interface FormatTable {
+  indexOf(format: Readonly<CellFormat>): number
+}
+
+/** True when the record says nothing but the row's number. `rowOffset` is added to that. */
+export function writeRowRecord(stream: MemoryStream, row: SheetRow, rowOffset: number, formats: FormatTable): boolean {
+  const { index, format, height = 0, outlineLevel, collapsed, hidden, customHeight } = row
+  const formatIndex = format ? formats.indexOf(format) : 0
+  const twips = Math.trunc(height * twipsPerPoint) & 0x1fff
+  const flags =
+    Math.max(0, Math.min(outlineLevel, 7)) |
+    (collapsed ? Flag.Collapsed : 0) |
+    (hidden ? Flag.Hidden : 0) |
+    (customHeight ? Flag.CustomHeight : 0) |
+    (format ? Flag.HasFormat : 0)
+  stream.writeByte(rowHeaderType)
+  stream.writeByte(bodySize)
+  stream.writeInt32((index + rowOffset) & 0xfffff)
+  stream.writeInt32(formatIndex)
+  stream.writeInt16(twips)
+  stream.writeByte(0)
+  stream.writeByte(flags)
+  stream.writeByte(0)
+  stream.writeInt32(0)
+  return formatIndex === 0 && twips === 0 && flags === 0
+}
+
+/** Fills the row, in which nothing is set. False when the record says nothing but the row's number. */
+export function readRowRecord(
+  reader: BinaryStreamReader,
+  row: SheetRow,
+  formatAt: (index: number) => CellFormat | undefined,
+): boolean {
+  row.index = reader.readInt32() & 0xfffff
+  const formatIndex = reader.readInt32()
+  const twips = reader.readUInt16() & 0x1fff
+  reader.skip(1)
+  const flags = reader.readByte()
+  if (flags & Flag.HasFormat) row.format = formatAt(formatIndex)
+  if (twips > 0) row.height = twips / twipsPerPoint
+  row.outlineLevel = flags & 7
+  row.collapsed = (flags & Flag.Collapsed) !== 0
+  row.hidden = (flags & Flag.Hidden) !== 0
+  row.customHeight = (flags & Flag.CustomHeight) !== 0
+  return twips > 0 || flags !== 0
+}

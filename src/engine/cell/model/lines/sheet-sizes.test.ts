@@ -1,0 +1,126 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { isArea } from '../../formula/function-arguments'
+import { FunctionRegistry, registerFunctions } from '../../formula/function-registry'
+import { NumberOperand } from '../../formula/value-operands'
+import { registerStructureFollower } from '../structure/structure-followers'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from '../sheet-format'
+import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
+import { resetRowHeights, setColumnWidth, setFittedColumnWidth, setRowHeight, setRowsHidden } from './sheet-sizes'
+import { testWorkbook } from '../workbook.test-model'
+
+function openSheet(rows: readonly string[] = []) {
+  const [sheet] = testWorkbook({ Data: rows }).sheets
+  return { sheet: sheet!, history: sheet!.workbook.history }
+}
+
+test('widths are counted as the file format has them', () => {
+  expect(widthOfCharacters(8, 7)).toBe(8.7109375)
+  expect(pixelsOfWidth(8.7109375, 7)).toBe(61)
+  expect(charactersOfPixels(61, 7)).toBe(8)
+  expect([cutWidth(300), cutWidth(-1), cutWidth(1.999)]).toEqual([255, 0, 1.99609375])
+})
+
+test('0 hides, and any other size shows', () => {
+  const { sheet, history } = openSheet()
+  setColumnWidth(sheet, 0, 1, 2)
+  setRowHeight(sheet, 0, 3)
+  expect([sheet.isColumnHidden(2), sheet.countHiddenColumns(0, 9), sheet.isRowHidden(3)]).toEqual([true, 2, true])
+  setColumnWidth(sheet, 20, 2)
+  setRowHeight(sheet, 1000, 3)
+  expect([sheet.isColumnHidden(2), sheet.columns[2]?.width, sheet.rows.load(3)?.height]).toEqual([false, 20, 409.5])
+  expect(sheet.countHiddenColumns(0, 9)).toBe(1)
+  const { currentIndex } = history
+  setColumnWidth(sheet, 20, 2)
+  setColumnWidth(sheet, Number.NaN, 2)
+  expect(history.currentIndex).toBe(currentIndex)
+})
+
+test('sizes of all lines, and fitted ones of the default width, create no records', () => {
+  const { sheet, history } = openSheet()
+  sheet.getColumn(3).width = 5
+  setColumnWidth(sheet, 20, 0, lastSheetColumn)
+  setRowHeight(sheet, 30, 0, lastSheetRow)
+  expect([sheet.columns.length, sheet.columns[3]?.width, sheet.format.defaultColumnWidth]).toEqual([4, 20, 20])
+  expect([sheet.rows.lastRow, sheet.format.defaultRowHeight]).toEqual([-1, 30])
+  setFittedColumnWidth(sheet, true, 20, 8)
+  expect(sheet.columns[8]).toBeUndefined()
+  setFittedColumnWidth(sheet, true, 21, 8)
+  expect(sheet.columns[8]?.bestFit).toBe(true)
+  history.undo({ all: true })
+  expect([sheet.columns[3]?.width, sheet.columns[8], sheet.format.defaultRowHeight]).toEqual([5, undefined, 15])
+})
+
+test('rows that change alike are one change', () => {
+  const { sheet, history } = openSheet()
+  setRowHeight(sheet, 20, 4, 5, true)
+  setRowsHidden(sheet, true, 0, 99_999)
+  expect(history.points.at(-1)!.items).toHaveLength(4)
+  expect([sheet.countHiddenRows(0, 200_000), sheet.countHiddenRows(10, 20)]).toEqual([100_000, 10])
+  resetRowHeights(sheet, 0, 10)
+  expect(sheet.rows.load(4)).toMatchObject({ height: undefined, customHeight: false, hidden: true })
+  history.undo()
+  history.undo()
+  expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
+})
+
+test('lines with a new size end no closed group', () => {
+  const { sheet } = openSheet()
+  const marks = () => [2, 5, 8].filter(row => sheet.rows.load(row)?.collapsed)
+  const close = () => [2, 5, 8].forEach(row => setCollapsed(sheet, true, row, true))
+  close()
+  setRowHeight(sheet, 20, 3, 4)
+  expect(marks()).toEqual([2, 8])
+  close()
+  setSummaryBehind(sheet, true, false)
+  setRowHeight(sheet, 25, 3, 4)
+  expect(marks()).toEqual([5, 8])
+  close()
+  sheet.keepsCollapsedMarks = true
+  setRowHeight(sheet, 30, 3, 4)
+  expect(marks()).toEqual([2, 5, 8])
+  changeOutlineLevels(sheet, { areRows: true, first: 2, last: 3 }, level => level + 9)
+  expect(sheet.rows.load(3)?.outlineLevel).toBe(7)
+})
+
+test('drawings hear of lines that change, in undo too', () => {
+  const heard: unknown[] = []
+  registerStructureFollower({ resize: (_sheet, lines) => void heard.push(lines) })
+  const { sheet, history } = openSheet()
+  setRowHeight(sheet, 20, 3, 4)
+  history.undo()
+  expect(heard).toEqual([
+    { areRows: true, first: 3, last: 4 },
+    { areRows: true, first: 3, last: 4 },
+  ])
+})
+
+test('hiding rows calculates the formulas that leave them out, once an action', () => {
+  let runs = 0
+  const declaration = FunctionRegistry.find('AGGREGATE')!
+  onTestFinished(() => registerFunctions('Mathematical', [declaration]))
+  registerFunctions('Mathematical', [
+    {
+      name: 'AGGREGATE',
+      minArguments: 1,
+      maxArguments: 1,
+      argumentKinds: ['reference'],
+      evaluate([area]) {
+        runs++
+        const rows = area && isArea(area) ? area.getValues({ skipHiddenRows: 'all' }) : []
+        return new NumberOperand(rows.length)
+      },
+    },
+  ])
+  const { sheet, history } = openSheet(['1 | =AGGREGATE(A1:A3)', '2', '3'])
+  const count = () => sheet.visitCell(0, 1, cell => cell?.number)
+  expect(count()).toBe(3)
+  runs = 0
+  history.runAction(0, () => {
+    setRowsHidden(sheet, true, 0)
+    setRowHeight(sheet, 0, 2)
+  })
+  expect([count(), runs]).toEqual([1, 1])
+  history.undo()
+  expect(count()).toBe(3)
+})

@@ -1,0 +1,104 @@
+/** Widths of columns and heights of rows, and which of them are hidden. Each operation is an action of its own. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { changeColumns, changeRows } from './line-changes'
+import { cutWidth, maxRowHeight } from '../sheet-format'
+import { clearCollapsedMarks } from './sheet-outline'
+import type { Worksheet } from '../worksheet'
+
+/** 0 hides the columns. */
+export function setColumnWidth(sheet: Worksheet, width: number, first: number, last = first): void {
+  const cut = cutWidth(width)
+  if (Number.isNaN(cut)) return
+  if (cut === 0) {
+    setColumnsHidden(sheet, true, first, last)
+    return
+  }
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    changeColumns(sheet, first, last, column => {
+      if (column.width === cut && !column.hidden) return
+      Object.assign(column, { width: cut, customWidth: true, bestFit: false, hidden: false })
+    })
+    clearCollapsedMarks(sheet, { areRows: false, first, last })
+  })
+}
+
+/** The width that the view has found for the contents; with `isBestFit` it goes on following them. */
+export function setFittedColumnWidth(
+  sheet: Worksheet,
+  isBestFit: boolean,
+  width: number,
+  first: number,
+  last = first,
+): void {
+  const cut = cutWidth(width)
+  if (Number.isNaN(cut)) return
+  const onlyExisting = isBestFit && cut === sheet.format.defaultColumnWidth
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    changeColumns(
+      sheet,
+      first,
+      last,
+      column => {
+        // Lines without a width have the default one already.
+        if (column.index >= 0 || !onlyExisting) column.width = cut
+        column.bestFit = isBestFit
+        if (isBestFit) column.hidden = false
+      },
+      { onlyExisting },
+    )
+  })
+}
+
+/** In points; 0 hides the rows. A height that is not `isCustom` comes from the contents, and follows them. */
+export function setRowHeight(sheet: Worksheet, height: number, first: number, last = first, isCustom = false): void {
+  const cut = Math.min(height, maxRowHeight)
+  if (Number.isNaN(cut)) return
+  if (cut <= 0) {
+    setRowsHidden(sheet, true, first, last)
+    return
+  }
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    changeRows(sheet, first, last, row => {
+      row.height = cut
+      row.customHeight ||= isCustom
+      row.hidden = false
+    })
+    clearCollapsedMarks(sheet, { areRows: true, first, last })
+  })
+}
+
+/** The rows have the sheet's default height again, and follow their contents. */
+export function resetRowHeights(sheet: Worksheet, first: number, last = first): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    changeRows(
+      sheet,
+      first,
+      last,
+      row => {
+        row.customHeight = false
+        // What all rows have is the default height itself.
+        if (row.index >= 0) row.height = undefined
+      },
+      { onlyExisting: true },
+    )
+  })
+}
+
+export function setRowsHidden(sheet: Worksheet, isHidden: boolean, first: number, last = first): void {
+  setLinesHidden(sheet, isHidden, { areRows: true, first, last: Math.min(last, lastSheetRow) })
+}
+
+export function setColumnsHidden(sheet: Worksheet, isHidden: boolean, first: number, last = first): void {
+  setLinesHidden(sheet, isHidden, { areRows: false, first, last: Math.min(last, lastSheetColumn) })
+}
+
+function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: boolean; first: number; last: number }) {
+  const changeLines = span.areRows ? changeRows : changeColumns
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    changeLines(sheet, span.first, span.last, (line: { hidden: boolean }) => {
+      line.hidden = isHidden
+    })
+    if (!isHidden) clearCollapsedMarks(sheet, span)
+  })
+}

@@ -1,0 +1,126 @@
+/** What the user may do on a protected sheet, and which cells only some users may edit. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { passwordMatches } from '../../../common/base/password-hash'
+import type { CellFormat } from '../../format/cell-format'
+import type { CellRectangle } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import { changeList, ListChangeData } from '../history/list-change'
+import { hashAlgorithmName } from './hash-algorithms'
+import type { ProtectionKind } from './sheet-protection-info'
+import { UserAccessRange } from './user-access-range'
+import type { UserProtectedRange } from './user-protected-range'
+import { sheetSeams } from '../sheet-seams'
+import type { Worksheet } from '../worksheet'
+
+/** Whether the sheet's protection forbids this; without a kind, whether the sheet is protected. */
+export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): boolean {
+  if (!protection?.sheet) return false
+  return kind === undefined || protection.forbids(kind)
+}
+
+// Locked cells
+
+/** Whether some cell of the range cannot be changed while the sheet is protected. */
+export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
+  const { r1, c1, r2, c2 } = range
+  let isLocked = sheet.allColumns.format?.locked ?? true
+  const areAllOther = (first: number, last: number, formatOf: (line: number) => CellFormat | undefined): boolean => {
+    for (let line = first; line <= last; line++) if ((formatOf(line)?.locked ?? isLocked) === isLocked) return false
+    return true
+  }
+  if (areAllOther(r1, r2, row => sheet.rows.getFormat(row))) isLocked = !isLocked
+  if (areAllOther(c1, c2, column => sheet.columns[column]?.format)) isLocked = !isLocked
+  let unlockedCount = 0
+  const hasLockedCell = sheet.visitExistingByColumn(range, ({ format }) => {
+    if (format?.locked ?? true) return true
+    unlockedCount++
+    return undefined
+  })
+  if (hasLockedCell) return true
+  return isLocked && unlockedCount < range.width * range.height
+}
+
+// Ranges with passwords
+
+export function passwordRangesAt(sheet: Worksheet, row: number, column: number): Readonly<UserProtectedRange>[] {
+  return sheet.passwordRanges.filter(({ ranges = [] }) => ranges.some(range => range.containsCell(row, column)))
+}
+
+/** Until the workbook is closed; it holds as long as the range keeps its password. */
+export function isRangeUnlocked(sheet: Worksheet, range: Readonly<UserProtectedRange>): boolean {
+  return !range.hasPassword() || sheet.unlockedPasswords.has(range.hashValue ?? '')
+}
+
+/**
+ * Unlocks the range with a password that has the cell. Answers whether the cell may be edited as far as such ranges go. The
+ * password is neither kept nor logged.
+ */
+export async function unlockPasswordRange(
+  sheet: Worksheet,
+  password: string,
+  { row, column }: { readonly row: number; readonly column: number },
+): Promise<boolean> {
+  const ranges = passwordRangesAt(sheet, row, column)
+  if (ranges.length === 0 || ranges.some(range => isRangeUnlocked(sheet, range))) return true
+  for (const { algorithmName = -1, hashValue, saltValue: salt = '', spinCount = 0 } of ranges) {
+    const algorithm = hashAlgorithmName(algorithmName)
+    if (!algorithm || !hashValue) continue
+    if (await passwordMatches({ password, salt, spinCount, algorithm }, hashValue)) {
+      sheet.unlockedPasswords.add(hashValue)
+      return true
+    }
+  }
+  return false
+}
+
+// Ranges of certain users
+
+interface AccessQuestion {
+  /** The current user without it. */
+  readonly userId?: string | undefined
+  /** Whoever may edit a range: it counts all the same. */
+  readonly ignoresUsers?: boolean
+}
+
+/** Whether cells of the ranges, or any of the sheet, belong to users of whom this one is none. */
+export function touchesDeniedUserRange(
+  sheet: Worksheet,
+  ranges?: CellRectangle | readonly CellRectangle[],
+  { userId = sheetSeams.getCurrentUserId(), ignoresUsers = false }: AccessQuestion = {},
+): boolean {
+  if (sheet.userAccessRanges.length === 0 || userId === undefined) return false
+  const asked = ranges && [ranges].flat()
+  return sheet.userAccessRanges.some(access => {
+    const { range } = access
+    const isMet = !asked || (range !== undefined && asked.some(other => range.intersects(other)))
+    return isMet && (ignoresUsers || !access.hasUser(userId))
+  })
+}
+
+type AccessRange = Readonly<UserAccessRange> | undefined
+
+/**
+ * Puts the new range in place of the old one; either can be missing. Answers the range as it stands on the sheet, true when one
+ * was only removed, and false when the user may not do it.
+ */
+export function editProtectedRange(
+  sheet: Worksheet,
+  from: AccessRange,
+  to: AccessRange,
+): Readonly<UserAccessRange> | boolean {
+  const touched = [from?.range, to?.range].filter(range => range !== undefined)
+  if (touched.length > 0 && touchesDeniedUserRange(sheet, touched)) return false
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const union = touched.reduce<CellRectangle | undefined>((all, range) => all?.union(range) ?? range, undefined)
+    const place = sheet.userAccessRanges.findIndex(({ id }) => id === from?.id)
+    const change = new ListChangeData<Readonly<UserAccessRange>>({ place: place < 0 ? undefined : place, from, to })
+    history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, union, change)
+    applyUserRangeChange(sheet, change)
+  })
+  return to ?? true
+}
+
+export function applyUserRangeChange(sheet: Worksheet, change: ListChangeData<Readonly<UserAccessRange>>): void {
+  sheet.userAccessRanges = changeList(sheet.userAccessRanges, change, (one, other) => one.id === other.id)
+}
