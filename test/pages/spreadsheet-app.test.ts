@@ -166,4 +166,12 @@ test('who types goes on typing after a menu, the name box and a panel, and sees 
   await page.keyboard.type('1,2,3)')
   await page.keyboard.press('Enter')
   expect(await user.contentOf('C18')).toBe('=IF(1,2,3)')
+
+  const selected = () => user.ask(editor => editor.workbook.activeSheet!.selection.activeRange.toA1())
+  const corner = 8
+  await user.tap(corner, corner)
+  await expect.poll(selected).not.toBe('C18')
+  const { x, y } = await user.boxOf('B18')
+  await user.tap(x + 20, y + 20)
+  await expect.poll(selected).toBe('B18')
 })

@@ -102,7 +102,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       openCellEditor(view, { press: place })
       return
     }
-    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && isSelectedAt(view, place)
+    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && this.isOnSelection(place)
     if (this.opensMenu) return
     this.isSelecting = true
     this.anchor = undefined
@@ -167,6 +167,14 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       !isDrawingSelected &&
       tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
     )
+  }
+
+  /** Of a sheet that is selected as a whole, only the corner counts: other taps would not lead out of it. */
+  private isOnSelection(place: Point): boolean {
+    const { RangeMax } = c_oZylSelectionType
+    const isWhole = this.describeSelection().type === RangeMax
+    const touched = rangeAtPoint(this.view.activeSheetView, place.x, place.y)
+    return isSelectedAt(this.view, place) && (!isWhole || touched?.getType() === RangeMax)
   }
 
   isBesideSelection(point: Point): boolean {
@@ -264,10 +272,11 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return rect && { start: rect, end: rect }
   }
 
-  /** A selection that begins above the view has its menu at the upper edge. */
+  /** A selection that begins above the view has its menu at the upper edge, and the whole sheet at its corner. */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.view.canvases.viewSize
+    if (this.describeSelection().type === c_oZylSelectionType.RangeMax) return { x: 0, y: 0, kind: TouchMenuKind.Text }
     return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
   }
 

@@ -41,7 +41,7 @@ export class SheetContextMenuController extends SelectionMenu {
     const editor = spreadsheetOf(this.services)
     const info = editor?.zyl_getCellInfo()
     if (!editor || !info) return []
-    const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
+    const { RangeCells, RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
     const { None, Merge } = c_oZylMergeOptions
     const type = info.zyl_getSelectionType()
     const mayEdit = stores.storeAppOptions.isEdit && !stores.users.isDisconnected
@@ -49,6 +49,7 @@ export class SheetContextMenuController extends SelectionMenu {
     const mayChange = mayEdit && !info.zyl_getLocked()
     if (type > RangeMax) return this.drawingItems(editor, type, mayChange)
     const mayDo = (name: string): boolean => mayEdit && wsProps[name] !== true
+    const areCells = type === RangeCells
     const areLines = type === RangeCol || type === RangeRow
     const isColumns = type === RangeCol
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
@@ -56,16 +57,16 @@ export class SheetContextMenuController extends SelectionMenu {
       ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
       ['copy', 'menuCopy', editor.isCopyingAllowed],
       ['paste', 'menuPaste', mayChange],
-      ['autofillCells', 'menuAutofill', mayChange && !areLines && editor.zyl_canFillSelection()],
+      ['autofillCells', 'menuAutofill', mayChange && areCells && editor.zyl_canFillSelection()],
       ['onInsertRowAbove', 'menuInsertRows', type === RangeRow && mayDo('InsertRows')],
       ['onDeleteRow', 'menuDeleteRows', type === RangeRow && mayDo('DeleteRows')],
       ['onInsertColumnLeft', 'menuInsertColumns', isColumns && mayDo('InsertColumns')],
       ['onDeleteColumn', 'menuDeleteColumns', isColumns && mayDo('DeleteColumns')],
       ['onHideRowColumn', 'menuHide', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
       ['onShowRowColumn', 'menuShow', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
-      ['chooseFromList', 'menuChooseFromList', mayChange && !areLines],
+      ['chooseFromList', 'menuChooseFromList', mayChange && areCells],
       ['clearCells', 'menuClear', mayChange],
-      ['onMergeCells', 'menuMerge', mayChange && !areLines && !info.isOneCell && info.zyl_getMerge() === None],
+      ['onMergeCells', 'menuMerge', mayChange && areCells && !info.isOneCell && info.zyl_getMerge() === None],
       ['onUnmergeCells', 'menuUnmerge', mayChange && info.zyl_getMerge() === Merge],
       ['freezePanes', editor.zyl_isPaneFrozen() ? 'menuUnfreezePanes' : 'menuFreezePanes', mayEdit],
     ]
