@@ -33,3 +33,18 @@ test('a screen that cannot be fetched says so, and opens with a later tap', asyn
   await user.openPanel('settings')
   await user.closePanel()
 })
+
+test('whoever waits for a screen sees it', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { frame, page } = user
+  let goOn = () => {}
+  const isFree = new Promise<void>(resolve => (goOn = resolve))
+  await page.route('**/parts/settings-view-*.js*', route => isFree.then(() => route.continue()))
+  await user.open('contract')
+  await frame.locator('#btn-settings').tap()
+  const sign = frame.getByRole('status').getByText('Please wait')
+  await sign.waitFor()
+  goOn()
+  await user.closePanel()
+  expect(await sign.count()).toBe(0)
+})
