@@ -1,6 +1,6 @@
 /** What the screens show of the worksheet functions. */
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
-import { formulaNotation, localWords, setFormulaTranslation } from '../formula/formula-language'
+import { formulaNotation, localWords, setFormulaTranslation } from '../formula/text/formula-language'
 import { FunctionGroups, FunctionRegistry } from '../formula/function-registry'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 

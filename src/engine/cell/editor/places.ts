@@ -1,5 +1,5 @@
 /** Places in the workbook that links lead to. */
-import { getRangesOfReference } from '../formula/reference-text'
+import { getRangesOfReference } from '../formula/text/reference-text'
 import type { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { setSelection } from '../view/selection/change-selection'

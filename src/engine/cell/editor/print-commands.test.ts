@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { platform } from '../../common/base/platform'
-import { referenceStyle } from '../formula/formula-language'
+import { referenceStyle } from '../formula/text/formula-language'
 import { HeaderFooterRecord } from '../model/page/header-footer-record'
 import { getPrintTitles } from '../model/page/print-titles'
 import { PrintedErrors } from '../model/page/page-setup'

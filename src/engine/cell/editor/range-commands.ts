@@ -2,7 +2,7 @@
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { scanSheetPrefix } from '../formula/reference-parser'
+import { scanSheetPrefix } from '../formula/text/reference-parser'
 import { CellRectangle } from '../model/cell-rectangle'
 import { applyFormatPainter } from '../model/fill/format-painter'
 import { sharedFilteringMode } from '../model/filters/filtering-mode'

@@ -5,7 +5,7 @@ import type { HyperlinkInfo } from '../view/book/selection-info'
 import { selectedDrawingName } from '../view/drawings/drawing-requests'
 import { setSelection } from '../view/selection/change-selection'
 import { goToNameBoxText, selectionNameText } from '../view/selection/name-box'
-import { getRangesOfReference } from '../formula/reference-text'
+import { getRangesOfReference } from '../formula/text/reference-text'
 import { goToPlace } from './places'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 

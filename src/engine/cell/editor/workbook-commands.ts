@@ -1,7 +1,7 @@
 /** Names, ranges for some users, and goals: what belongs to the workbook rather than to the selected cells. */
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import type { GoalSeekResult } from '../formula/goal-seek'
-import type { NameRecord } from '../formula/notices'
+import type { GoalSeekResult } from '../formula/solver/goal-seek'
+import type { NameRecord } from '../formula/changes/notices'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { startGoalSeek } from '../view/book/goal-seek-request'
 import { editDefinedName } from '../view/book/name-changes'

@@ -1,7 +1,7 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import { visitFormulaCells } from '../model/cells/formula-cells'
 import type { DependencyGraph } from './dependency-graph'
-import { recordFormula } from './formula-repairs'
+import { recordFormula } from './changes/formula-repairs'
 import type { ParsedFormula } from './parsed-formula'
 
 /**

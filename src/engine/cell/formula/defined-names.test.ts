@@ -8,8 +8,8 @@ import { recalculate, RecalculationKind } from '../model/book/workbook-recalcula
 import { moveWorksheet } from '../model/book/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import type { NameRecord } from './notices'
-import { getRangesOfReference } from './reference-text'
+import type { NameRecord } from './changes/notices'
+import { getRangesOfReference } from './text/reference-text'
 
 beforeAll(registerMissingFunctions)
 

@@ -13,10 +13,10 @@ import { groupReaders, isRestless, type ListenedRange } from './formula-listenin
 import { formulaSeams, registerFormulaSeams } from './formula-seams'
 import { FunctionGroups } from './function-registry'
 import type { ListenerIndex } from './listener-index'
-import type { NameRecord } from './notices'
+import type { NameRecord } from './changes/notices'
 import type { ParsedFormula } from './parsed-formula'
 import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
-import { blockMovement, shiftMovement, type Movement } from './reference-shift'
+import { blockMovement, shiftMovement, type Movement } from './changes/reference-shift'
 import { ReparseQueue } from './reparse-queues'
 import {
   beginSheetMove,
@@ -24,9 +24,9 @@ import {
   beginSheetRename,
   bindReferences,
   lookForSheetAgain,
-} from './sheet-references'
-import { beginMovement, type StructureChange } from './structure-changes'
-import { followTableColumns } from './table-references'
+} from './changes/sheet-references'
+import { beginMovement, type StructureChange } from './changes/structure-changes'
+import { followTableColumns } from './changes/table-references'
 
 /**
  * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.

@@ -5,7 +5,7 @@ import { CellRectangle, packCell, unpackCell } from '../model/cell-rectangle'
 import { joinCells } from './area-sweep'
 import { CellState, type FormulaCell } from './calculation-order'
 import { CellMarks } from './cell-marks'
-import type { Movement } from './reference-shift'
+import type { Movement } from './changes/reference-shift'
 
 /** A cell's mark is its `CellState`, with this added when it changed in the present run. */
 const changedMark = 4

@@ -4,10 +4,10 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { sheetsBetween } from './formula-sheets'
-import { groupCellsReading, spreadReference } from './group-references'
+import { groupCellsReading, spreadReference } from './changes/group-references'
 import { OperandType } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
-import type { StructuredReference } from './structured-reference'
+import type { StructuredReference } from './text/structured-reference'
 
 /** Cells that a formula reads. */
 export interface ListenedRange {

@@ -1,5 +1,5 @@
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { StructureNotice } from './notices'
+import type { StructureNotice } from './changes/notices'
 
 export type { ParsedFormula } from './parsed-formula'
 

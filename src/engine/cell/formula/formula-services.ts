@@ -1,8 +1,8 @@
 /** What screens, charts and scripts want of formulas without having one. */
 import type { Worksheet } from '../model/worksheet'
-import { scanArrayLiteral } from './array-literal'
+import { scanArrayLiteral } from './text/array-literal'
 import { singleValue } from './function-arguments'
-import { type FormulaForm, formulaNotation } from './formula-language'
+import { type FormulaForm, formulaNotation } from './text/formula-language'
 import { ParsedFormula } from './parsed-formula'
 import { boolOperand, NumberOperand, type ValueOperand, valueOfTypedText } from './value-operands'
 

@@ -1,6 +1,6 @@
 /** The worksheet functions by name and by group. Each library file registers its own. */
 import { errorValue } from './error-value'
-import { type FormulaWords, localWords } from './formula-language'
+import { type FormulaWords, localWords } from './text/formula-language'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import type { Operand } from './operand-types'
 

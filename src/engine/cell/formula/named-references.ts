@@ -6,7 +6,7 @@ import { formulaSeams } from './formula-seams'
 import { findSheet } from './formula-sheets'
 import { type Operand, OperandType } from './operand-types'
 import { referenceTo } from './reference-operands'
-import type { SheetPrefix } from './reference-parser'
+import type { SheetPrefix } from './text/reference-parser'
 
 /** A defined name. */
 export class NameOperand {

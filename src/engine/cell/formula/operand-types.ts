@@ -2,14 +2,14 @@ import type { ArrayValue } from './array-value'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import type { NameOperand, UnboundReference } from './named-references'
 import type { AreaOperand, RefOperand } from './reference-operands'
-import type { StructuredReference } from './structured-reference'
+import type { StructuredReference } from './text/structured-reference'
 import type { ValueOperand } from './value-operands'
 
 export type { ArrayValue } from './array-value'
 export type { ErrorValue, FormulaErrorKind } from './error-value'
 export type { NameOperand, UnboundReference } from './named-references'
 export type { AreaOperand, RefOperand } from './reference-operands'
-export type { StructuredReference } from './structured-reference'
+export type { StructuredReference } from './text/structured-reference'
 export type { BoolOperand, EmptyOperand, NumberOperand, StringOperand, ValueOperand } from './value-operands'
 
 /** What a token of a formula, or a value of its calculation, is. */

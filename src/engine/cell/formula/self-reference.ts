@@ -10,7 +10,7 @@ import type { FormulaPlace } from './formula-function'
 import { sheetsBetween } from './formula-sheets'
 import { isArea, singleValue } from './function-arguments'
 import { OperandType } from './operand-types'
-import { type FormulaReference, isFormulaReference } from './parse-result'
+import { type FormulaReference, isFormulaReference } from './text/parse-result'
 
 /** They read where their argument lies, and not what it holds. */
 const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])

@@ -7,7 +7,7 @@ import { stackFrom } from '../model/cells/formula-results'
 import type { Worksheet } from '../model/worksheet'
 import { joinCells } from './area-sweep'
 import { groupReaders } from './formula-listening'
-import { isFormulaReference } from './parse-result'
+import { isFormulaReference } from './text/parse-result'
 import { OperandType } from './operand-types'
 
 /** Cells at the other end of an arrow. */

@@ -2,7 +2,7 @@
 import { GeneralFormatter } from '../format/general-format'
 import { TypedNumberParser } from '../format/typed-numbers'
 import { type ErrorValue, errorValue } from './error-value'
-import { localWords } from './formula-language'
+import { localWords } from './text/formula-language'
 import { OperandType } from './operand-types'
 
 export class NumberOperand {

@@ -1,7 +1,7 @@
 import { AbsoluteEdge, CellRectangle } from './cell-rectangle'
 import { displayedText } from './cells/displayed-text'
 import { cellSeams } from './cells/cell-seams'
-import { sheetPrefixText } from '../formula/reference-parser'
+import { sheetPrefixText } from '../formula/text/reference-parser'
 import type { Worksheet } from './worksheet'
 
 /** What the list of watched cells shows of one of them. */

@@ -2,7 +2,7 @@
 import type { DefinedName } from '../formula/defined-names'
 import { NameOperand } from '../formula/named-references'
 import { ParsedFormula } from '../formula/parsed-formula'
-import { copyReferences, type ReferenceTargets } from '../formula/sheet-references'
+import { copyReferences, type ReferenceTargets } from '../formula/changes/sheet-references'
 import { wholeSheet } from './cell-rectangle'
 import { CellFormulaParent } from './cells/cell-formula-parent'
 import { copyParts, type CopiedNames } from './sheet-parts'

@@ -2,7 +2,7 @@
 import { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
 import { OperandType } from '../operand-types'
-import { type TrialCell, type TrialValues, tryValues } from '../trial-values'
+import { type TrialCell, type TrialValues, tryValues } from './trial-values'
 
 /** constant + the sum of coefficient × variable */
 export interface LinearFunction {

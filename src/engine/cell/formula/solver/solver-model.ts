@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import type { Range } from '../../model/range/range'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import type { TrialCell } from '../trial-values'
+import type { TrialCell } from './trial-values'
 import { cellsOf, checkSolverReference, readSolverReference } from './solver-references'
 
 export const SolverOperator = { AtMost: 1, Equal: 2, AtLeast: 3 } as const

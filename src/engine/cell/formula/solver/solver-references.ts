@@ -4,8 +4,8 @@ import type { Range } from '../../model/range/range'
 import type { Worksheet } from '../../model/worksheet'
 import { operandOfCell } from '../cell-reading'
 import { OperandType } from '../operand-types'
-import { getRangesOfReference } from '../reference-text'
-import type { TrialCell } from '../trial-values'
+import { getRangesOfReference } from '../text/reference-text'
+import type { TrialCell } from './trial-values'
 
 const { ID } = c_oZylError
 

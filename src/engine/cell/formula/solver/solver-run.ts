@@ -2,7 +2,7 @@
 import { platform } from '../../../common/base/platform'
 import { CellValue, CellValueData } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
-import type { TrialCell } from '../trial-values'
+import type { TrialCell } from './trial-values'
 import { isExpected, type LinearFunction, linearCoefficients, valuesAt } from './linear-coefficients'
 import { cellsOf } from './solver-references'
 import { type ConstraintRow, expandConstraints, SolverKind, type SolverModel, SolverOperator } from './solver-model'

@@ -1,7 +1,7 @@
 /** Links of a workbook to others, whose cells its formulas read. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { errorValue } from '../../formula/error-value'
-import { recordFormula } from '../../formula/formula-repairs'
+import { recordFormula } from '../../formula/changes/formula-repairs'
 import { registerFormulaSeams } from '../../formula/formula-seams'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { UnboundReference } from '../../formula/named-references'

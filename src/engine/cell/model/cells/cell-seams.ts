@@ -1,5 +1,5 @@
 /** What cells ask of parts of the model that build on them. Each part registers its answers when it loads. */
-import type { FormulaForm } from '../../formula/formula-language'
+import type { FormulaForm } from '../../formula/text/formula-language'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'

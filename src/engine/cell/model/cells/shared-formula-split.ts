@@ -5,8 +5,8 @@ import { joinCells } from '../../formula/area-sweep'
 import type { DependencyGraph } from '../../formula/dependency-graph'
 import { readsPlaces } from '../../formula/formula-listening'
 import type { FormulaRange } from '../../formula/formula-owner'
-import { recordFormula, stateOf } from '../../formula/formula-repairs'
-import { followGroup, referenceFrom, type GroupPart } from '../../formula/group-references'
+import { recordFormula, stateOf } from '../../formula/changes/formula-repairs'
+import { followGroup, referenceFrom, type GroupPart } from '../../formula/changes/group-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import {
@@ -17,7 +17,7 @@ import {
   replaceCells,
   type Movement,
   type SheetRange,
-} from '../../formula/reference-shift'
+} from '../../formula/changes/reference-shift'
 import { type CellRectangle, packCell } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'

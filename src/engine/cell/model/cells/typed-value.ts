@@ -2,7 +2,7 @@ import { NumberFormatCache } from '../../format/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { TypedNumberParser } from '../../format/typed-numbers'
 import { errorTextOfKind } from '../../formula/error-value'
-import { localWords } from '../../formula/formula-language'
+import { localWords } from '../../formula/text/formula-language'
 import type { CellFormat } from '../../format/cell-format'
 import { CellValue, emptyValue, MaxCellTextLength } from './cell-value'
 

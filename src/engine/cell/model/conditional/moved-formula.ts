@@ -1,6 +1,6 @@
 /** The texts of rule formulas after their cells, or those that they read, have moved. */
-import { followGroup, referenceFrom } from '../../formula/group-references'
-import { copyReferences } from '../../formula/sheet-references'
+import { followGroup, referenceFrom } from '../../formula/changes/group-references'
+import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import {
@@ -10,7 +10,7 @@ import {
   replaceCells,
   type Movement,
   type SheetRange,
-} from '../../formula/reference-shift'
+} from '../../formula/changes/reference-shift'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { baseOf, boundsOf, type RangeList } from './range-list'

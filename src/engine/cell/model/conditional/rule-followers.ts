@@ -1,5 +1,5 @@
 /** Rules stay with their cells when these move, and their formulas with what they read. */
-import { blockMovement, shiftMovement } from '../../formula/reference-shift'
+import { blockMovement, shiftMovement } from '../../formula/changes/reference-shift'
 import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'

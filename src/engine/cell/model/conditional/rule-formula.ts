@@ -5,8 +5,8 @@ import { evaluateStack } from '../../formula/evaluate-formula'
 import { formulaSources } from '../../formula/formula-listening'
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { singleValue } from '../../formula/function-arguments'
-import { referenceFrom } from '../../formula/group-references'
-import type { StructureNotice } from '../../formula/notices'
+import { referenceFrom } from '../../formula/changes/group-references'
+import type { StructureNotice } from '../../formula/changes/notices'
 import {
   OperandType,
   type AreaOperand,
@@ -15,7 +15,7 @@ import {
   type StackEntry,
 } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { isCellReference, replaceCells } from '../../formula/reference-shift'
+import { isCellReference, replaceCells } from '../../formula/changes/reference-shift'
 import type { ValueOperand } from '../../formula/value-operands'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'

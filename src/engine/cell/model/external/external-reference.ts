@@ -1,6 +1,6 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
-import { scanSheetPrefix } from '../../formula/reference-parser'
+import { scanSheetPrefix } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../cell-rectangle'
 import { denseRecord } from '../lines/dense-record'
 import { registerDataClass } from '../history/data-classes'

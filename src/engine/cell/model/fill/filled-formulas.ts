@@ -1,7 +1,7 @@
 /** A row or column of cells is filled with copies of one formula: the cells share it, and the history has one change for them. */
 import { bool, record, string } from '../../../common/base/records/records'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { releaseFormulas } from '../../formula/structure-changes'
+import { releaseFormulas } from '../../formula/changes/structure-changes'
 import type { CellRectangle } from '../cell-rectangle'
 import { shareFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'

@@ -1,8 +1,8 @@
 /** Ranges get a filter, or become tables. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { getRangesOfReference } from '../../formula/reference-text'
-import { ReferenceParser } from '../../formula/reference-parser'
+import { getRangesOfReference } from '../../formula/text/reference-text'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { detectHeaderRow } from '../fill/header-detection'
 import { Range } from '../range/range'

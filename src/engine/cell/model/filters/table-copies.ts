@@ -1,7 +1,7 @@
 /** What becomes of tables in cells that are copied. */
 import { OperandType } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { copyReferences } from '../../formula/sheet-references'
+import { copyReferences } from '../../formula/changes/sheet-references'
 import { CellRectangle } from '../cell-rectangle'
 import { getValueData, replaceFormat } from '../cells/cell-changes'
 import { CellFormulaParent } from '../cells/cell-formula-parent'

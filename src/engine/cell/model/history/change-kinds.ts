@@ -1,5 +1,5 @@
 import type { NameData } from '../../formula/defined-names'
-import type { FormulaRepair } from '../../formula/formula-repairs'
+import type { FormulaRepair } from '../../formula/changes/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
 import type { CondFormatRule } from '../conditional/cond-format-rule'
 import type { CommentCoords } from '../comments/comment-coords'

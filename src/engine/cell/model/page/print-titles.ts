@@ -1,5 +1,5 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import { getRangesOfReference } from '../../formula/reference-text'
+import { getRangesOfReference } from '../../formula/text/reference-text'
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 

@@ -2,7 +2,7 @@
 import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
-import { releaseFormulas } from '../../formula/structure-changes'
+import { releaseFormulas } from '../../formula/changes/structure-changes'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'

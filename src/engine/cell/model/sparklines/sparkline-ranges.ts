@@ -1,6 +1,6 @@
 /** Where sparklines stand, and where their numbers do. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
-import { scanSheetPrefix, sheetPrefixText } from '../../formula/reference-parser'
+import { scanSheetPrefix, sheetPrefixText } from '../../formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import { Sparkline } from './sparkline-group'
 

@@ -1,4 +1,4 @@
-import { type FormulaState, stateOf } from '../../formula/formula-repairs'
+import { type FormulaState, stateOf } from '../../formula/changes/formula-repairs'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { CellRectangle } from '../cell-rectangle'
 import { CellColumnStore } from '../cells/cell-column-store'

@@ -1,7 +1,7 @@
 /** A block of cells is moved or copied to another place, on its sheet or another one, with all that stands on it. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { releaseFormulas } from '../../formula/structure-changes'
+import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { withdrawSpill } from '../cells/array-spill'
 import { ZylCH } from '../history/change-kinds'

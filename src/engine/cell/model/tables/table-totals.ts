@@ -1,5 +1,5 @@
-import { formulaNotation, type FormulaForm } from '../../formula/formula-language'
-import { tableSelectionText } from '../../formula/structured-reference'
+import { formulaNotation, type FormulaForm } from '../../formula/text/formula-language'
+import { tableSelectionText } from '../../formula/text/structured-reference'
 import { getValueData } from '../cells/cell-changes'
 import type { Worksheet } from '../worksheet'
 import { type TableColumn, type TablePart, TotalsRowFunction } from './table-part'

@@ -2,7 +2,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { loadFontsForText } from '../../../common/libfont/font-loader'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { formulaNotation } from '../../formula/formula-language'
+import { formulaNotation } from '../../formula/text/formula-language'
 import { calculateFormulaText } from '../../formula/formula-services'
 import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../../model/cell-rectangle'

@@ -1,8 +1,8 @@
 /** The user looks for the value of a cell that gives a formula the result that he wants. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { goalSeek, type GoalSeekResult } from '../../formula/goal-seek'
-import { ReferenceParser, splitReferences } from '../../formula/reference-parser'
+import { goalSeek, type GoalSeekResult } from '../../formula/solver/goal-seek'
+import { ReferenceParser, splitReferences } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from './book-view'

@@ -1,8 +1,8 @@
 /** Names for cells and formulas change. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import type { NameRecord } from '../../formula/notices'
-import { getRangesOfReference } from '../../formula/reference-text'
+import type { NameRecord } from '../../formula/changes/notices'
+import { getRangesOfReference } from '../../formula/text/reference-text'
 import { renameTableInViews } from '../../model/sheet-views/view-changes'
 import { replaceTable } from '../../model/tables/table-changes'
 import { keyOf } from '../../model/tables/table-column-names'

@@ -1,9 +1,9 @@
 /** What the edited formula refers to, and what helps to go on with it. */
-import { parseFormulaText } from '../../formula/formula-parser'
-import { formulaNotation, localWords } from '../../formula/formula-language'
+import { parseFormulaText } from '../../formula/text/formula-parser'
+import { formulaNotation, localWords } from '../../formula/text/formula-language'
 import { FunctionGroups } from '../../formula/function-registry'
-import type { ParseResult } from '../../formula/parse-result'
-import { ReferenceParser } from '../../formula/reference-parser'
+import type { ParseResult } from '../../formula/text/parse-result'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { formulaRangeColors } from '../sheet/view-settings'

@@ -1,6 +1,6 @@
 /** Which cells of a sheet are printed, and how: what the user chooses. Each change is one step of undo. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { ReferenceParser } from '../../formula/reference-parser'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { HeaderFooterRecord } from '../../model/page/header-footer-record'
 import { setHeaderFooter, setPageOptions } from '../../model/page/page-changes'

@@ -1,7 +1,7 @@
 /** Which cells of a sheet are printed. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { styleCache } from '../../format/style-cache'
-import { getRangesOfReference } from '../../formula/reference-text'
+import { getRangesOfReference } from '../../formula/text/reference-text'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { hasContentAt, formatIdAt, textIdAt } from '../../model/cells/cell'
 import { textOfRuns } from '../../model/cells/cell-value'

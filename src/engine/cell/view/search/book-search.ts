@@ -1,7 +1,7 @@
 /** The places that a search over the workbook has found. */
 import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
-import { ReferenceParser } from '../../formula/reference-parser'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { editedText } from '../../model/cells/displayed-text'
 import type { CellPosition } from '../../model/sheet-selection'

@@ -1,6 +1,6 @@
 /** Steps that change what is selected, by pointer, by keys and by commands. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import { ReferenceParser } from '../../formula/reference-parser'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
 import { currentRegion } from '../../model/filters/current-region'
 import type { SheetSelection } from '../../model/sheet-selection'

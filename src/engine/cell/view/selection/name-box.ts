@@ -1,9 +1,9 @@
 /** The field that names what is selected, and selects what is typed there. */
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import { referenceStyle } from '../../formula/formula-language'
-import { ReferenceParser } from '../../formula/reference-parser'
-import { getRangesOfReference } from '../../formula/reference-text'
+import { referenceStyle } from '../../formula/text/formula-language'
+import { ReferenceParser } from '../../formula/text/reference-parser'
+import { getRangesOfReference } from '../../formula/text/reference-text'
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import type { SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'

@@ -1,5 +1,5 @@
 /** The numbers that a function is meant for when it is inserted without arguments. */
-import { ReferenceParser } from '../../formula/reference-parser'
+import { ReferenceParser } from '../../formula/text/reference-parser'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'

@@ -1,4 +1,4 @@
-import { formulaNotation, localWords } from '../../formula/formula-language'
+import { formulaNotation, localWords } from '../../formula/text/formula-language'
 import { FunctionRegistry } from '../../formula/function-registry'
 import type { Worksheet } from '../../model/worksheet'
 

@@ -1,7 +1,7 @@
 /** How large columns, rows and headers are, in pixels. */
 import { columnName, lastSheetRow } from '../../model/cell-rectangle'
 import { maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
-import { referenceStyle } from '../../formula/formula-language'
+import { referenceStyle } from '../../formula/text/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
 

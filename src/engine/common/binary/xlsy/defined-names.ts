@@ -1,5 +1,5 @@
 /** The names that a workbook defines. Some have another form in files than here. */
-import { sheetPrefixText } from '../../../cell/formula/reference-parser'
+import { sheetPrefixText } from '../../../cell/formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle, wholeSheet } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'

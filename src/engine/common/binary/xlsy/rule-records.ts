@@ -11,7 +11,7 @@ import {
   ValidationOperator,
 } from '../../../cell/format/format-names'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
-import type { FormulaForm } from '../../../cell/formula/formula-language'
+import type { FormulaForm } from '../../../cell/formula/text/formula-language'
 import { CondColorScale } from '../../../cell/model/conditional/color-scale'
 import { type CondElement, CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'

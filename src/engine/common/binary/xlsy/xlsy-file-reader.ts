@@ -1,6 +1,6 @@
 import type { CellStyle } from '../../../cell/format/cell-styles'
 import { runWithDateSystem } from '../../../cell/format/serial-date'
-import { referenceStyle } from '../../../cell/formula/formula-language'
+import { referenceStyle } from '../../../cell/formula/text/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
 import { ensureSheet, initAfterOpen } from '../../../cell/model/book/workbook-opening'
 import { initCellStyles, initDefaultCellFormats } from '../../../cell/model/book/workbook-styles'

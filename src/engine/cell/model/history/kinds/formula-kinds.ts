@@ -1,5 +1,5 @@
 /** How changes of defined names are replayed, and how undo repairs formulas. */
-import { FormulaRepair } from '../../../formula/formula-repairs'
+import { FormulaRepair } from '../../../formula/changes/formula-repairs'
 import { NameData } from '../../../formula/defined-names'
 import type { ParsedFormula } from '../../../formula/parsed-formula'
 import type { CellRectangle } from '../../cell-rectangle'

@@ -1,11 +1,11 @@
 // What formulas would give for other values: nobody sees the values that are tried, and all cells have their own again
 // afterwards.
 
-import type { Workbook } from '../model/workbook'
-import type { Worksheet } from '../model/worksheet'
-import { CellValue } from '../model/cells/cell-value'
-import { operandOfCell } from './cell-reading'
-import type { ValueOperand } from './value-operands'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { CellValue } from '../../model/cells/cell-value'
+import { operandOfCell } from '../cell-reading'
+import type { ValueOperand } from '../value-operands'
 
 export interface TrialCell {
   readonly sheet: Worksheet

@@ -1,14 +1,14 @@
 // What undo needs to give a formula back exactly: the way back alone does not restore a reference that was cut or lost, or a
 // shared formula that was taken off some of its cells.
 
-import type { CellRectangle } from '../model/cell-rectangle'
-import { KeptHere, registerDataClass } from '../model/history/data-classes'
-import { ZylCH } from '../model/history/change-kinds'
-import type { DependencyGraph } from './dependency-graph'
-import type { FormulaRange } from './formula-owner'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { KeptHere, registerDataClass } from '../../model/history/data-classes'
+import { ZylCH } from '../../model/history/change-kinds'
+import type { DependencyGraph } from '../dependency-graph'
+import type { FormulaRange } from '../formula-owner'
 import type { NameRecord } from './notices'
-import type { StackEntry } from './operand-types'
-import type { ParsedFormula } from './parsed-formula'
+import type { StackEntry } from '../operand-types'
+import type { ParsedFormula } from '../parsed-formula'
 
 export interface FormulaState {
   readonly stack: readonly StackEntry[]

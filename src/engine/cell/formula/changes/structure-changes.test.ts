@@ -1,13 +1,13 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { CellRectangle } from '../model/cell-rectangle'
-import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
-import { createWorksheet, moveWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
-import { deleteCells, insertCells } from '../model/structure/insert-delete'
-import { moveBlock } from '../model/structure/move-block'
-import type { Workbook } from '../model/workbook'
-import type { Worksheet } from '../model/worksheet'
-import { registerMissingFunctions } from './missing-functions.test-model'
-import { fillFormula } from './range-formulas.test-model'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
+import { createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
+import { deleteCells, insertCells } from '../../model/structure/insert-delete'
+import { moveBlock } from '../../model/structure/move-block'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { registerMissingFunctions } from '../missing-functions.test-model'
+import { fillFormula } from '../range-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
 

@@ -1,5 +1,5 @@
 /** References to cells as texts: in A1 or R1C1 style, with the sheets and workbooks that they name. */
-import { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { englishWords, localWords, referenceStyle } from './formula-language'
 import { scanR1C1, toR1C1 } from './r1c1'
 

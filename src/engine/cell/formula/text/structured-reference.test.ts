@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { CellRectangle } from '../model/cell-rectangle'
-import { describeValue, formulaOf, sheetOf } from './formula.test-model'
-import { formulaSeams, registerFormulaSeams, type TableInfo } from './formula-seams'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { describeValue, formulaOf, sheetOf } from '../formula.test-model'
+import { formulaSeams, registerFormulaSeams, type TableInfo } from '../formula-seams'
 import { StructuredReference } from './structured-reference'
 
 const { findTable, findTableAt } = formulaSeams

@@ -1,8 +1,8 @@
 // The references of shared formulas: written for one cell of a group, and read from every other cell as a copy of the
 // formula there would read them.
 
-import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
-import type { FormulaRange } from './formula-owner'
+import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { FormulaRange } from '../formula-owner'
 import type { Movement, SheetRange } from './reference-shift'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge

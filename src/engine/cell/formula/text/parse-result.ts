@@ -1,9 +1,9 @@
 /** What a parse tells about the text besides the formula itself. The cell editor colours and explains formulas by it. */
-import type { ErrorId } from '../../common/base/constants/error-ids'
-import type { FunctionDeclaration } from './formula-function'
-import type { NameOperand, UnboundReference } from './named-references'
-import { OperandType, type StackEntry } from './operand-types'
-import type { AreaOperand, RefOperand } from './reference-operands'
+import type { ErrorId } from '../../../common/base/constants/error-ids'
+import type { FunctionDeclaration } from '../formula-function'
+import type { NameOperand, UnboundReference } from '../named-references'
+import { OperandType, type StackEntry } from '../operand-types'
+import type { AreaOperand, RefOperand } from '../reference-operands'
 import type { StructuredReference } from './structured-reference'
 
 /** A part of the formula's text, which has no "=" in front: from the first character to the one behind the last. */

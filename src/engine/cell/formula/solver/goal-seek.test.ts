@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { setTypedText } from '../model/cells/cell-values'
-import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import { setTypedText } from '../../model/cells/cell-values'
+import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { goalSeek, seekInput } from './goal-seek'
 
 const settings = { maximumIterations: 100, maximumChange: 0.001 }

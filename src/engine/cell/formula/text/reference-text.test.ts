@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
-import { formulaOf, sheetOf } from './formula.test-model'
-import { calculateFormulaText, readArrayConstant, readOperandValue } from './formula-services'
-import { formulaSeams, registerFormulaSeams } from './formula-seams'
-import './functions/logical'
+import { formulaOf, sheetOf } from '../formula.test-model'
+import { calculateFormulaText, readArrayConstant, readOperandValue } from '../formula-services'
+import { formulaSeams, registerFormulaSeams } from '../formula-seams'
+import '../functions/logical'
 import { getNameRangesInFormula, getRangesOfReference, type ReferenceTextOptions } from './reference-text'
 
 const { resolveName } = formulaSeams

@@ -1,4 +1,4 @@
-import type { CellOffset, CellRectangle } from '../model/cell-rectangle'
+import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
 
 /** Cells are inserted in `range`, or deleted from it with a negative offset, and what lies behind it moves. */
 export interface ShiftNotice {

@@ -2,16 +2,16 @@
  * Turns the text of a formula into its output stack, in which operands stand in front of what takes them. Operators and
  * parentheses wait on a stack of their own until their right side is complete, so no nesting is too deep.
  */
-import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
-import { argumentKind } from './formula-function'
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { argumentKind } from '../formula-function'
 import { type FormulaForm, formulaNotation } from './formula-language'
 import { formulaText } from './formula-text'
-import { UnknownFunction } from './function-registry'
-import { operators, referenceUnion } from './operators'
-import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from './operand-types'
+import { UnknownFunction } from '../function-registry'
+import { operators, referenceUnion } from '../operators'
+import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from '../operand-types'
 import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult, type TextSpan } from './parse-result'
 import { type FormulaSite, Tokenizer } from './tokenizer'
-import { emptyOperand } from './value-operands'
+import { emptyOperand } from '../value-operands'
 
 export interface ParseOptions {
   /** "stored" when it is missing. */

@@ -1,9 +1,9 @@
 // How references follow cells that are inserted, deleted or moved. What cannot follow becomes the ref error.
 
-import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../model/cell-rectangle'
-import type { Worksheet } from '../model/worksheet'
-import type { ErrorValue } from './error-value'
-import { OperandType, type AreaOperand, type RefOperand, type StackEntry } from './operand-types'
+import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import type { ErrorValue } from '../error-value'
+import { OperandType, type AreaOperand, type RefOperand, type StackEntry } from '../operand-types'
 
 /** Cells of a sheet. */
 export interface SheetRange {

@@ -1,14 +1,14 @@
 // Finds the value of a cell for which a formula gives a wanted result.
 
-import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
-import { CellRectangle } from '../model/cell-rectangle'
-import { CellValueType } from '../model/cells/cell-access'
-import { CellValue, CellValueData } from '../model/cells/cell-value'
-import { setValueData } from '../model/cells/cell-values'
-import type { Workbook } from '../model/workbook'
-import type { Worksheet } from '../model/worksheet'
-import type { IterationSettings } from './recalculation'
-import { OperandType } from './operand-types'
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import { CellValue, CellValueData } from '../../model/cells/cell-value'
+import { setValueData } from '../../model/cells/cell-values'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import type { IterationSettings } from '../recalculation'
+import { OperandType } from '../operand-types'
 import { tryValues } from './trial-values'
 
 export interface GoalSeekResult {

@@ -1,21 +1,21 @@
 // How formulas follow sheets that get another name or place, go away or are copied.
 
-import { type CellOffset, wholeSheet } from '../model/cell-rectangle'
-import type { Worksheet } from '../model/worksheet'
-import type { DependencyGraph } from './dependency-graph'
-import { errorValue } from './error-value'
-import { sheetKey } from './formula-listening'
+import { type CellOffset, wholeSheet } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import type { DependencyGraph } from '../dependency-graph'
+import { errorValue } from '../error-value'
+import { sheetKey } from '../formula-listening'
 import { recordFormula } from './formula-repairs'
-import { formulaSeams } from './formula-seams'
-import { findSheet } from './formula-sheets'
-import { NameOperand, UnboundReference } from './named-references'
+import { formulaSeams } from '../formula-seams'
+import { findSheet } from '../formula-sheets'
+import { NameOperand, UnboundReference } from '../named-references'
 import type { SheetNotice } from './notices'
-import { OperandType, type StackEntry } from './operand-types'
-import type { ParsedFormula } from './parsed-formula'
-import type { AreaOperand } from './reference-operands'
+import { OperandType, type StackEntry } from '../operand-types'
+import type { ParsedFormula } from '../parsed-formula'
+import type { AreaOperand } from '../reference-operands'
 import { replaceCells } from './reference-shift'
 import { hasLostItsCells, releaseFormulas, type StructureChange } from './structure-changes'
-import { wholeTable } from './structured-reference'
+import { wholeTable } from '../text/structured-reference'
 
 /** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
 function replaceEntries(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { Random } from '../../../../test/random'
-import { CellRectangle } from '../model/cell-rectangle'
+import { Random } from '../../../../../test/random'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { followGroup, groupCellsReading, referenceFrom, spreadReference } from './group-references'
 import { blockMovement, shiftMovement, type Movement } from './reference-shift'
 

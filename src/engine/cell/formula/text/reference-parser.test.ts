@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import { ReferenceParser, splitReferences } from './reference-parser'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge

@@ -1,5 +1,5 @@
 /** References in R1C1 style: "R1C1" is a fixed place, "R[-1]C" one as seen from the formula's cell. */
-import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 
 const index = String.raw`(\d{1,7}|\[[+-]?\d{1,7}\])?`
 const cornerPattern = new RegExp(`(?:(R)${index})?(?:(C)${index})?`, 'iy')

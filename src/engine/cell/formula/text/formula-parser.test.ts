@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { c_oZylError } from '../../common/base/constants/error-ids'
-import { CellRectangle } from '../model/cell-rectangle'
-import { sheetOf } from './formula.test-model'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { sheetOf } from '../formula.test-model'
 import { type ParseOptions, parseFormulaText } from './formula-parser'
-import './functions/logical'
+import '../functions/logical'
 
 const { ID } = c_oZylError
 

@@ -1,11 +1,11 @@
 /** References to the columns of a table, such as "Sales[Price]" or "Sales[[#Totals],[Price]:[Sum]]". */
-import { CellRectangle } from '../model/cell-rectangle'
-import type { Worksheet } from '../model/worksheet'
-import { errorValue } from './error-value'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import { errorValue } from '../error-value'
 import type { FormulaNotation } from './formula-language'
-import { formulaSeams, type TableInfo } from './formula-seams'
-import { type Operand, OperandType } from './operand-types'
-import { referenceTo } from './reference-operands'
+import { formulaSeams, type TableInfo } from '../formula-seams'
+import { type Operand, OperandType } from '../operand-types'
+import { referenceTo } from '../reference-operands'
 
 /** Parts of a table by their names in formulas. */
 const itemNames = {
