@@ -1,5 +1,6 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
+import type { AreaStart } from '../blocks/container-page'
 import type { BlockElement } from '../text/block-element'
 import type { ColumnRecord } from '../layout/page-records'
 
@@ -17,7 +18,8 @@ export interface DrawingPlaces extends FloatingObjects {
   changedFrom(page: number): void
   /** The first column of a page is about to be filled, or a later one once more. */
   beginPage(page: number): void
-  beginColumn(page: number): void
+  /** The column is about to be filled from there on. */
+  beginColumn(column: ColumnRecord, from: AreaStart): void
   /** Nothing of the column that has been filled can stand beside what floats there: it stays empty. */
   hasNoPlace(column: ColumnRecord): boolean
   /** The floating table has to begin a later page. */

@@ -9,7 +9,7 @@ import { drawingsIn, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
 import { isAtTopOfPage } from './first-lines'
 import type { FloatingLayout } from './floating-layout'
-import type { FloatingObject, PageDrawingLists } from './page-drawing-lists'
+import { placeKey, type FloatingObject, type PageDrawingLists } from './page-drawing-lists'
 import { floatingTableWraps, type TableWrap } from './table-wraps'
 import { isSameBox, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
@@ -132,7 +132,7 @@ function makeRoom({ document, lists, first, last, found, tables }: FilledPage): 
     return false
   }
   if (lists.freeTop > -Infinity) return false
-  lists.freeTop = lists.firstTop
+  lists.freeTops.set(placeKey(document.pages[first]!.start), lists.firstTop)
   lists.refused.clear()
   return (lists.hadWraps = true)
 }

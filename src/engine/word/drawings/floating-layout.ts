@@ -1,6 +1,7 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { PageFrame } from '../blocks/container-owner'
+import type { AreaStart } from '../blocks/container-page'
 import type { Document } from '../document/document'
 import type { DrawingPlaces } from '../document/document-drawings'
 import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
@@ -16,7 +17,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { placeBodyDrawings } from './body-drawings'
 import { placeFloating, putOnPage, type PageBox } from './drawing-placement'
 import { firstLinesIn, isOutside, ownTopOf } from './first-lines'
-import { PageDrawingLists } from './page-drawing-lists'
+import { placeKey, PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { SeparateTexts, separateTextAround } from './separate-texts'
 import { isInTable } from './table-wraps'
@@ -146,9 +147,11 @@ export class FloatingLayout implements DrawingPlaces {
     this.pages[page]?.begin(headerWraps)
   }
 
-  beginColumn(page: number): void {
+  beginColumn({ page, isFirstOnPage }: ColumnRecord, from: AreaStart): void {
     const lists = this.pages[page]
-    if (lists) lists.isEnded = false
+    if (!lists) return
+    lists.isEnded = false
+    if (isFirstOnPage) lists.freeTop = lists.freeTops.get(placeKey(from)) ?? -Infinity
   }
 
   endsPage(page: number): boolean {

@@ -1,3 +1,4 @@
+import type { AreaStart } from '../blocks/container-page'
 import type { BlockElement } from '../text/block-element'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { DrawingLayer } from '../document/document-drawings'
@@ -52,6 +53,11 @@ export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
   return relativeHeight
 }
 
+/** The same for the same place of the text. */
+export function placeKey({ index, page }: AreaStart): string {
+  return `${index}/${page}`
+}
+
 /** A drawing, or a table that stands at a place of its own. */
 export type FloatingObject = CParagraphDrawing | BlockElement
 
@@ -73,6 +79,8 @@ export class PageDrawingLists extends DrawingLists {
   firstTop = 0
   /** Lines that begin no lower go behind what floats, in mm: nothing else could stand on the page. */
   freeTop = -Infinity
+  /** The same by the place of the text with which the page begins: that can change while it is laid out. */
+  readonly freeTops = new Map<string, number>()
   /** How often the page was laid out again as tables there had another size. */
   tablePasses = 0
   /** There was something to flow around when the page was laid out before. */
@@ -100,6 +108,7 @@ export class PageDrawingLists extends DrawingLists {
     this.refused.clear()
     this.atTop.clear()
     this.freeTop = -Infinity
+    this.freeTops.clear()
     this.tablePasses = 0
     this.clear()
   }

@@ -53,7 +53,7 @@ export function fillColumn(
   document.filling = column
   const { request } = document.recalcInfo
   const requestBefore = request && { ...request }
-  floats?.beginColumn(page)
+  floats?.beginColumn(column, from)
   const rules = new FlowRules(document, index)
   // How far what is known of the column can be trusted.
   document.unchangedAtEnd = Math.max(content.length - until - 1, 0)
