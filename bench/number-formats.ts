@@ -1,9 +1,9 @@
 /** Every visible cell asks for its text while a sheet scrolls, and every typed or pasted text is read. */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
-import { findLocale } from '../src/engine/cell/format/locales'
-import { NumberFormat, NumberFormatCache } from '../src/engine/cell/format/number-format'
-import { TypedNumberParser } from '../src/engine/cell/format/typed-numbers'
+import { findLocale } from '../src/engine/cell/format/numbers/locales'
+import { NumberFormat, NumberFormatCache } from '../src/engine/cell/format/numbers/number-format'
+import { TypedNumberParser } from '../src/engine/cell/format/numbers/typed-numbers'
 
 setFlagsFromString('--expose-gc')
 const collectGarbage: () => void = runInNewContext('gc')

@@ -323,7 +323,7 @@ for (const lcid of locales) {
 }
 
 const source = `CLDR ${process.versions.cldr}, written by scripts/build-locale-formats.ts.`
-const folder = fileURLToPath(new URL('../src/engine/cell/format/', import.meta.url))
+const folder = fileURLToPath(new URL('../src/engine/cell/format/numbers/', import.meta.url))
 const text = (lines: readonly string[]): string => {
   const whole = lines.join('\n')
   if (/[~`\\]/.test(whole)) throw new Error('The data holds a character that stands for another one in the file')

@@ -1,8 +1,8 @@
 /** The number formats that the screens offer. */
-import { buildNumberFormatCode } from '../format/format-codes'
-import { currentLocale } from '../format/locales'
-import { NumberFormatCache, NumberFormatKind } from '../format/number-format'
-import { localSerial } from '../format/serial-date'
+import { buildNumberFormatCode } from '../format/numbers/format-codes'
+import { currentLocale } from '../format/numbers/locales'
+import { NumberFormatCache, NumberFormatKind } from '../format/numbers/number-format'
+import { localSerial } from '../format/numbers/serial-date'
 import { CellValueType } from '../model/cells/cell-access'
 import type { Worksheet } from '../model/worksheet'
 
@@ -30,7 +30,7 @@ export async function dateFormatChoices(
   sheet: Worksheet | undefined,
   kind: 'date' | 'time',
 ): Promise<readonly FormatChoice[]> {
-  const { DateFormatsByLcid, TimeFormatsByLcid } = await import('../format/date-time-codes')
+  const { DateFormatsByLcid, TimeFormatsByLcid } = await import('../format/numbers/date-time-codes')
   const codes = kind === 'date' ? DateFormatsByLcid : TimeFormatsByLcid
   return (codes.get(currentLocale().lcid) ?? codes.get(fallbackLcid) ?? []).map(code => choice(sheet, code))
 }

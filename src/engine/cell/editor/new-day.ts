@@ -1,5 +1,5 @@
 import { platform } from '../../common/base/platform'
-import { SerialDate } from '../format/serial-date'
+import { SerialDate } from '../format/numbers/serial-date'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 /**

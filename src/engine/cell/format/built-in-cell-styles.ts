@@ -6,7 +6,7 @@ import { CellFill, FillPattern } from './cell-fill'
 import { CellFont, CellUnderline, FontScheme } from './cell-font'
 import { CellFormat, CellNumberFormat } from './cell-format'
 import { CellStyle } from './cell-styles'
-import { builtInFormatCode } from './format-codes'
+import { builtInFormatCode } from './numbers/format-codes'
 import { DefaultStyles } from './style-cache'
 
 type Font = Partial<Pick<CellFont, 'bold' | 'italic' | 'underline' | 'size' | 'color' | 'scheme'>>

@@ -5,7 +5,7 @@ import { CellThemeSlot, ThemeColor } from './cell-colors'
 import { CellFill } from './cell-fill'
 import { CellFont, FontScheme } from './cell-font'
 import { CellFormat, CellNumberFormat } from './cell-format'
-import { generalCode } from './format-tokens'
+import { generalCode } from './numbers/format-tokens'
 import type { StyleRecord } from './style-record'
 
 /** The records of one kind, numbered from 1. */

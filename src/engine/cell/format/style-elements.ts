@@ -8,7 +8,7 @@ import { indexedColor, RgbColor, ThemeColor, type CellColor } from './cell-color
 import { CellFill, CellGradient, CellGradientStop } from './cell-fill'
 import { CellFont } from './cell-font'
 import { CellNumberFormat } from './cell-format'
-import { builtInFormatCode } from './format-codes'
+import { builtInFormatCode } from './numbers/format-codes'
 import { withDifferentialColors } from './format-records'
 
 const themeColorForm = attributes(ThemeColor)

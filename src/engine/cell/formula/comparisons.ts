@@ -1,5 +1,5 @@
 /** How values are compared and ordered: numbers come before texts, and texts before truth values. */
-import { currentLocale, type LocaleInfo } from '../format/locales'
+import { currentLocale, type LocaleInfo } from '../format/numbers/locales'
 import type { ErrorValue } from './error-value'
 import { OperandType } from './operand-types'
 import type { ValueOperand } from './value-operands'

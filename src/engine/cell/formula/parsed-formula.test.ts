@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
-import { findLocale, setCurrentLocale } from '../format/locales'
+import { findLocale, setCurrentLocale } from '../format/numbers/locales'
 import type { AreaOperand } from './reference-operands'
 import { formulaOf, describeValue, sheetOf } from './formula.test-model'
 import { referenceStyle, setFormulaTranslation } from './text/formula-language'

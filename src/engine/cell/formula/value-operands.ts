@@ -1,6 +1,6 @@
 /** What a single cell can give to a calculation. None of these ever changes. */
-import { GeneralFormatter } from '../format/general-format'
-import { TypedNumberParser } from '../format/typed-numbers'
+import { GeneralFormatter } from '../format/numbers/general-format'
+import { TypedNumberParser } from '../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from './error-value'
 import { localWords } from './text/formula-language'
 import { OperandType } from './operand-types'

@@ -1,5 +1,5 @@
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
-import { TypedNumberParser } from '../format/typed-numbers'
+import { TypedNumberParser } from '../format/numbers/typed-numbers'
 
 const plainNumber = /^\s*[+-]?(?:\d+\.?\d*|\.\d+)\s*$/
 

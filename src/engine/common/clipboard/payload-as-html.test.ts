@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { CDocCoreFields } from '../drawing/format/document-properties'
 import { resetEngine } from '../base/reset-engine'
-import { currentLocale } from '../../cell/format/locales'
+import { currentLocale } from '../../cell/format/numbers/locales'
 import { CellRectangle } from '../../cell/model/cell-rectangle'
 import '../../cell/model/registrations'
 import { setTypedText } from '../../cell/model/cells/cell-values'

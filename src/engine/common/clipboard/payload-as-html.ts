@@ -1,4 +1,4 @@
-import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/locales'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/numbers/locales'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'

@@ -1,6 +1,6 @@
 /** What CELL and INFO tell of cells and workbooks. */
 import { HorizontalAlign } from '../../format/cell-alignment'
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { CalculationMode } from '../../model/calculation-settings'
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import type { CellAccess } from '../../model/cells/cell-access'

@@ -1,4 +1,4 @@
-import { currentLocale } from '../../format/locales'
+import { currentLocale } from '../../format/numbers/locales'
 import { type ErrorValue, errorValue } from '../error-value'
 
 /** The letter of the imaginary unit. */

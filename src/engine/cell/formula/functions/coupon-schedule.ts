@@ -1,5 +1,5 @@
 /** The dates on which a security pays interest. All of them are counted from its last one, each by itself. */
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
 import { isMonthEnd, monthEnd, shiftMonths } from './month-steps'
 import { calendarDayOf, DayCountBasis } from './year-fraction'

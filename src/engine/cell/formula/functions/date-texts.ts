@@ -1,5 +1,5 @@
 /** Dates as arguments: serial numbers, or texts in which people write them. */
-import { DateSystemSetting, localSerial } from '../../format/serial-date'
+import { DateSystemSetting, localSerial } from '../../format/numbers/serial-date'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'

@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { platform } from '../../../common/base/platform'
-import { DateSystemSetting, SerialDate } from '../../format/serial-date'
+import { DateSystemSetting, SerialDate } from '../../format/numbers/serial-date'
 import { sheetOf } from '../formula.test-model'
 import { testFunctions, valueText } from './functions.test-model'
 import { weekNumberOf } from './dates'

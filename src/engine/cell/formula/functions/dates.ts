@@ -1,6 +1,6 @@
 /** Dates and times, their parts, and the time between them. */
-import { DateSystemSetting, localSerial, numberFormatDateParts, SerialDate } from '../../format/serial-date'
-import { TypedNumberParser } from '../../format/typed-numbers'
+import { DateSystemSetting, localSerial, numberFormatDateParts, SerialDate } from '../../format/numbers/serial-date'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'

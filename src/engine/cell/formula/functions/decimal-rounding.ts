@@ -1,5 +1,5 @@
 /** Rounding of the decimal number that people see, not of the binary fraction behind it: 1.005 to two places is 1.01. */
-import { maxDigits, splitNumber } from '../../format/decimal-digits'
+import { maxDigits, splitNumber } from '../../format/numbers/decimal-digits'
 
 /** `half` away from zero, `down` towards zero, `up` away from it. */
 export type RoundingMode = 'half' | 'down' | 'up'

@@ -1,5 +1,5 @@
 /** How much of its value a thing loses in a period. */
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 import { errorValue } from '../error-value'
 import { registerFunctions } from '../function-registry'
 import { OperandType } from '../operand-types'

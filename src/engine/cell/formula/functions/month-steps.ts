@@ -1,4 +1,4 @@
-import { monthLength, SerialDate } from '../../format/serial-date'
+import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 
 /** The same day some months later, or earlier; the last one of a month that has no such day. */
 export function shiftMonths(date: SerialDate, months: number): SerialDate {

@@ -1,5 +1,5 @@
 /** Prices, yields and accrued interest of securities. */
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'

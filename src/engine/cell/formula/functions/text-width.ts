@@ -1,6 +1,6 @@
 /** How long texts are: in characters, or in bytes as older East Asian systems store them. */
-import { eastAsianWriting } from '../../format/cjk-numerals'
-import { currentLocale } from '../../format/locales'
+import { eastAsianWriting } from '../../format/numbers/cjk-numerals'
+import { currentLocale } from '../../format/numbers/locales'
 
 export interface TextMeasure {
   lengthOf(text: string): number

@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { findLocaleByTag, setCurrentLocale } from '../../format/locales'
+import { findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
 import { sheetOf } from '../formula.test-model'
 import { testFunctions, valueText } from './functions.test-model'
 

@@ -1,6 +1,6 @@
 /** Working days between dates, counted in whole weeks wherever the dates are. */
-import { TypedNumberParser } from '../../format/typed-numbers'
-import { millisecondsPerDay, SerialDate } from '../../format/serial-date'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
+import { millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { isReference } from '../function-arguments'

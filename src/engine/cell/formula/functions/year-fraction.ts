@@ -1,5 +1,5 @@
 /** Days and years between two dates, by the ways in which they are counted. */
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 import { type CalendarDay, days360Count } from '../day-count-360'
 import { type ErrorValue, errorValue } from '../error-value'
 import { NumberOperand } from '../value-operands'

@@ -1,6 +1,6 @@
 /** The words and separators that formulas are written with: those of files, or those of the user. */
 import { onResetEngine } from '../../../common/base/reset-engine'
-import { currentLocale } from '../../format/locales'
+import { currentLocale } from '../../format/numbers/locales'
 import { errorKinds, errorTextOfKind, type FormulaErrorKind } from '../error-value'
 
 export interface FormulaSeparators {

@@ -1,5 +1,5 @@
 import { objectRegistry } from '../../../common/base/object-registry'
-import { DateSystemSetting } from '../../format/serial-date'
+import { DateSystemSetting } from '../../format/numbers/serial-date'
 import { finishOpenedParts } from '../sheet-parts'
 import type { NamedTable } from '../tables/table-callbacks'
 import { Workbook } from '../workbook'

@@ -1,8 +1,8 @@
 /** What puts values into cells. Every change is recorded, and what depends on the cell is calculated again. */
 import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
-import { generalCode } from '../../format/format-tokens'
-import { NumberFormatCache } from '../../format/number-format'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { NumberFormatCache } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { ZylCH } from '../history/change-kinds'

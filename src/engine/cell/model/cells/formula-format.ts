@@ -1,8 +1,8 @@
 // The number format that a cell gets with its formula.
 
 import { CellNumberFormat } from '../../format/cell-format'
-import { builtInFormatCode } from '../../format/format-codes'
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { builtInFormatCode } from '../../format/numbers/format-codes'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { isFormulaReference } from '../../formula/text/parse-result'
 import { type Operand, OperandType } from '../../formula/operand-types'

@@ -1,6 +1,6 @@
-import { NumberFormatCache } from '../../format/number-format'
+import { NumberFormatCache } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
-import { TypedNumberParser } from '../../format/typed-numbers'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorTextOfKind } from '../../formula/error-value'
 import { localWords } from '../../formula/text/formula-language'
 import type { CellFormat } from '../../format/cell-format'

@@ -11,7 +11,7 @@ import {
   CondFormatTimePeriod,
   CondFormatType,
 } from '../../format/format-names'
-import { serialOfDay } from '../../format/serial-date'
+import { serialOfDay } from '../../format/numbers/serial-date'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'

@@ -1,7 +1,7 @@
 /** What all rules of a sheet together make of a cell. */
 import type { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 import { operandOfCell } from '../../formula/cell-reading'
 import { registerFormulaSeams } from '../../formula/formula-seams'
 import { type CellRectangle, packCell } from '../cell-rectangle'

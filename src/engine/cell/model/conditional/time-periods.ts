@@ -1,5 +1,5 @@
 import { CondFormatTimePeriod } from '../../format/format-names'
-import { SerialDate } from '../../format/serial-date'
+import { SerialDate } from '../../format/numbers/serial-date'
 
 /** Whether the day of the number lies in the period around today. Weeks begin on Sunday. */
 export function isInPeriod(

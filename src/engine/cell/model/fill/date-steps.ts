@@ -1,4 +1,4 @@
-import { monthLength, SerialDate } from '../../format/serial-date'
+import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 
 /** In what a series of dates is counted. */
 export const FillDateUnit = { Day: 0, Weekday: 1, Month: 2, Year: 3 } as const

@@ -1,5 +1,5 @@
-import { currentLocale, findLocaleByTag, type LocaleInfo } from '../../format/locales'
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { currentLocale, findLocaleByTag, type LocaleInfo } from '../../format/numbers/locales'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { CellValue } from '../cells/cell-value'
 import { codeOf } from '../cells/typed-value'

@@ -1,5 +1,5 @@
 import { double, enumeration, int32, record } from '../../../common/base/records/records'
-import { millisecondsPerDay, numberFormatDateParts, SerialDate, serialOfDay } from '../../format/serial-date'
+import { millisecondsPerDay, numberFormatDateParts, SerialDate, serialOfDay } from '../../format/numbers/serial-date'
 
 export const DateTimeGrouping = { day: 0, hour: 1, minute: 2, month: 3, second: 4, year: 5 } as const
 export type DateTimeGrouping = (typeof DateTimeGrouping)[keyof typeof DateTimeGrouping]

@@ -1,5 +1,5 @@
 import { double, enumeration, record } from '../../../common/base/records/records'
-import { numberFormatDateParts, SerialDate } from '../../format/serial-date'
+import { numberFormatDateParts, SerialDate } from '../../format/numbers/serial-date'
 import { numberOf, type RowTest } from './filtered-cell'
 
 export const DynamicFilterType = {

@@ -1,5 +1,5 @@
 /** What filters see of a cell. */
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { displayedText } from '../cells/displayed-text'
 import { codeOf } from '../cells/typed-value'

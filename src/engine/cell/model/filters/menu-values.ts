@@ -2,7 +2,7 @@
 import type { ThemeColors } from '../../../common/drawing/format/colors'
 import type { CellColor } from '../../format/cell-colors'
 import type { CellFormat } from '../../format/cell-format'
-import { numberFormatDateParts } from '../../format/serial-date'
+import { numberFormatDateParts } from '../../format/numbers/serial-date'
 import { styleCache } from '../../format/style-cache'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'

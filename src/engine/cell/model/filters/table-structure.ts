@@ -2,7 +2,7 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { type CellFormat, CellNumberFormat } from '../../format/cell-format'
-import { NumberFormatCache } from '../../format/number-format'
+import { NumberFormatCache } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { codeOf } from '../cells/typed-value'

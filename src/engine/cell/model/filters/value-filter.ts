@@ -1,5 +1,5 @@
 import { bool, list, nested, record, string } from '../../../common/base/records/records'
-import { millisecondsPerDay } from '../../format/serial-date'
+import { millisecondsPerDay } from '../../format/numbers/serial-date'
 import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
 import { isDateCell, shownText, type RowTest } from './filtered-cell'
 

@@ -1,6 +1,6 @@
 import { areCellColorsEqual } from '../../format/cell-colors'
 import type { CellFormat } from '../../format/cell-format'
-import { generalCode } from '../../format/format-tokens'
+import { generalCode } from '../../format/numbers/format-tokens'
 import { DefaultStyles } from '../../format/style-cache'
 
 type Format = Readonly<CellFormat>

@@ -1,5 +1,5 @@
 /** What cells with a list offer to choose from, and the message that a selected cell shows. */
-import { GeneralFormatter } from '../../format/general-format'
+import { GeneralFormatter } from '../../format/numbers/general-format'
 import { isArea, isCell, toMatrix, toPlainRows } from '../../formula/function-arguments'
 import { OperandType, type Operand } from '../../formula/operand-types'
 import { type ValueOperand, valueOfTypedText } from '../../formula/value-operands'

@@ -1,7 +1,7 @@
 /** A cell as the editor gets it, and what the editor gives back. */
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { alignmentProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'

@@ -1,8 +1,8 @@
 /** Changes of the edited text. Places are UTF-16 units, lengths too. */
 import { platform } from '../../../common/base/platform'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
-import { currentLocale } from '../../format/locales'
-import { TypedNumberParser } from '../../format/typed-numbers'
+import { currentLocale } from '../../format/numbers/locales'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { findCompletion } from './completion'
 import type { CellTextEditor } from './cell-text-editor'
 import { fontAt, replaceRuns, type StyledRun, styledRun } from './editor-runs'

@@ -1,7 +1,7 @@
 /** Copied cells are linked: references to them come to the target, in place of their contents. */
 import { linesInRuns } from '../../../common/clipboard/copied-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
-import { NumberFormatCache } from '../../format/number-format'
+import { NumberFormatCache } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { functionSeams } from '../../formula/functions/function-seams'
 import { sheetPrefixText } from '../../formula/text/reference-parser'

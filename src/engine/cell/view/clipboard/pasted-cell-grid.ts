@@ -22,7 +22,7 @@ import { standardRowHeight } from '../../model/sheet-format'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { Workbook } from '../../model/workbook'
 import { Worksheet } from '../../model/worksheet'
-import { TypedNumberParser } from '../../format/typed-numbers'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 
 class PastedCell {
   runs: readonly TextRun[] = []

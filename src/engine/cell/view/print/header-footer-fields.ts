@@ -1,10 +1,10 @@
 /** What the fields above and below a page say, and the codes that stand for them in the editor. */
 import { onResetEngine } from '../../../common/base/reset-engine'
-import { shortDateCode } from '../../format/format-codes'
-import { textOfRuns } from '../../format/format-runs'
-import { currentLocale } from '../../format/locales'
-import { NumberFormatCache } from '../../format/number-format'
-import { localSerial, SerialDate } from '../../format/serial-date'
+import { shortDateCode } from '../../format/numbers/format-codes'
+import { textOfRuns } from '../../format/numbers/format-runs'
+import { currentLocale } from '../../format/numbers/locales'
+import { NumberFormatCache } from '../../format/numbers/number-format'
+import { localSerial, SerialDate } from '../../format/numbers/serial-date'
 import type { HeaderFooterPortion, PortionKind } from '../../model/page/header-footer-text'
 import type { Worksheet } from '../../model/worksheet'
 

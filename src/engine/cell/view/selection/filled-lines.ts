@@ -1,5 +1,5 @@
 /** In which columns and rows of the selection something stands. */
-import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { wholeSheet } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
 import { displayedText } from '../../model/cells/displayed-text'

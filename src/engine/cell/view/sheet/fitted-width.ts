@@ -1,6 +1,6 @@
 /** How wide columns have to be for what they hold. */
 import type { CellFormat } from '../../format/cell-format'
-import { generalCode } from '../../format/format-tokens'
+import { generalCode } from '../../format/numbers/format-tokens'
 import { DefaultStyles } from '../../format/style-cache'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'

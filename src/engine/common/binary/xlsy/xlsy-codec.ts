@@ -1,4 +1,4 @@
-import { DateSystemSetting } from '../../../cell/format/serial-date'
+import { DateSystemSetting } from '../../../cell/format/numbers/serial-date'
 import { DefaultStyles } from '../../../cell/format/style-cache'
 import { withoutViews } from '../../../cell/model/filters/view-in-force'
 import '../../../cell/model/registrations'

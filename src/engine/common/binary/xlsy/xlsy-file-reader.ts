@@ -1,5 +1,5 @@
 import type { CellStyle } from '../../../cell/format/cell-styles'
-import { runWithDateSystem } from '../../../cell/format/serial-date'
+import { runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import { referenceStyle } from '../../../cell/formula/text/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
 import { ensureSheet, initAfterOpen } from '../../../cell/model/book/workbook-opening'

@@ -1,5 +1,5 @@
-import { findLocale } from '../../../cell/format/locales'
-import { NumberFormatCache } from '../../../cell/format/number-format'
+import { findLocale } from '../../../cell/format/numbers/locales'
+import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 
 /** More digits come from calculating with binary fractions. */
 const shownDigits = 14

@@ -10,9 +10,9 @@ import { formatFieldNumber, formatFieldValue } from './result-formats'
 import { calcSeqResult } from './sequence-list'
 import { calcStyleRefResult } from './style-reference'
 import { platform } from '../../../common/base/platform'
-import { findLocale } from '../../../cell/format/locales'
-import { NumberFormatCache, NumberFormatSyntax } from '../../../cell/format/number-format'
-import { DateSystem, serialOfDay } from '../../../cell/format/serial-date'
+import { findLocale } from '../../../cell/format/numbers/locales'
+import { NumberFormatCache, NumberFormatSyntax } from '../../../cell/format/numbers/number-format'
+import { DateSystem, serialOfDay } from '../../../cell/format/numbers/serial-date'
 import { compiledRunProps } from '../paragraph/compiled-props'
 
 type CalcResult = (field: TextField, document: FieldDocument) => FieldResult | undefined

@@ -1,4 +1,4 @@
-import { findLocale } from '../../../cell/format/locales'
+import { findLocale } from '../../../cell/format/numbers/locales'
 
 // CLDR 48.2.0, written by scripts/build-quote-marks.ts.
 

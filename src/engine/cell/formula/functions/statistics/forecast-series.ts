@@ -1,5 +1,5 @@
 /** Values over time, made into a series with one value a step. */
-import { SerialDate } from '../../../format/serial-date'
+import { SerialDate } from '../../../format/numbers/serial-date'
 import type { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { OperandType } from '../../operand-types'

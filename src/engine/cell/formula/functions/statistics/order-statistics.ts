@@ -1,5 +1,5 @@
 /** Percentiles and ranks of plain lists of numbers, which may stand in any order. */
-import { fractionDigits, integerDigits, splitNumber } from '../../../format/decimal-digits'
+import { fractionDigits, integerDigits, splitNumber } from '../../../format/numbers/decimal-digits'
 import type { FormulaErrorKind } from '../../error-value'
 
 /** `share`: from 0, the smallest number, to 1, the largest. */

@@ -1,6 +1,6 @@
 /** How each language and region writes numbers and dates, and which of them is the user's. */
-import { lazy } from '../../common/base/lazy'
-import { onResetEngine } from '../../common/base/reset-engine'
+import { lazy } from '../../../common/base/lazy'
+import { onResetEngine } from '../../../common/base/reset-engine'
 import { localeLines, nameLines } from './locale-rows'
 
 /** A variant is a copy with other fields: `{ ...locale, decimalSeparator: ',' }`. */

@@ -1,5 +1,5 @@
 /** Dates and times as people type them. */
-import { platform } from '../../common/base/platform'
+import { platform } from '../../../common/base/platform'
 import { dayUnits, hasUnit, readUnitNumbers, timeUnits } from './cjk-dates'
 import { eastAsianWriting } from './cjk-numerals'
 import { dateTimeCode, dayOfYearCode, monthCode, shortDateCode } from './format-codes'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { Random } from '../../../../test/random'
+import { Random } from '../../../../../test/random'
 import { DateFormatsByLcid, TimeFormatsByLcid } from './date-time-codes'
 import { findLocale, neutralLocale, setCurrentLocale } from './locales'
 import { NumberFormat, NumberFormatCache, NumberFormatKind, NumberFormatSyntax } from './number-format'

@@ -1,4 +1,4 @@
-import { countInNumerals, type Numerals, replaceDigits } from '../../common/base/east-asian-numerals'
+import { countInNumerals, type Numerals, replaceDigits } from '../../../common/base/east-asian-numerals'
 import { type DecimalDigits, fractionDigits, integerDigits, roundToPlaces, splitNumber } from './decimal-digits'
 import { type RunList, type RunMark, RunWriter } from './format-runs'
 import { type FractionToken, TokenKind } from './format-tokens'

@@ -1,7 +1,7 @@
 /** Dates as spreadsheets count them: whole days are the date, the fraction is the time of day. */
-import { platform } from '../../common/base/platform'
-import { onResetEngine } from '../../common/base/reset-engine'
-import { dateOfText } from '../../common/drawing/format/date-text'
+import { platform } from '../../../common/base/platform'
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { dateOfText } from '../../../common/drawing/format/date-text'
 
 /**
  * What a serial number counts from.

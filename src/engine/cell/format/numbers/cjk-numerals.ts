@@ -8,7 +8,7 @@ import {
   traditionalFormalNumerals,
   traditionalNumerals,
   type Numerals,
-} from '../../common/base/east-asian-numerals'
+} from '../../../common/base/east-asian-numerals'
 
 const digitValues = new Map([
   ...Array.from(simplifiedNumerals.digits, (digit, value) => [digit, value] as const),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { Random } from '../../../../test/random'
-import { platform } from '../../common/base/platform'
+import { Random } from '../../../../../test/random'
+import { platform } from '../../../common/base/platform'
 import { DateFormatsByLcid } from './date-time-codes'
 import { shortDateCode } from './format-codes'
 import { GeneralFormatter } from './general-format'

@@ -1,5 +1,5 @@
-import { onResetEngine } from '../../common/base/reset-engine'
-import { noteTextChars } from '../../common/libfont/font-loader'
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { noteTextChars } from '../../../common/libfont/font-loader'
 import { maxDigits } from './decimal-digits'
 import { overflowRuns, type RunList, textOfRuns } from './format-runs'
 import { generalCode, TokenKind } from './format-tokens'

@@ -1,5 +1,5 @@
-import { RgbColor } from './cell-colors'
-import { CellFont } from './cell-font'
+import { RgbColor } from '../cell-colors'
+import { CellFont } from '../cell-font'
 import { type FormatToken, TokenKind } from './format-tokens'
 
 /** A piece of what a format shows. Without a font it looks like the rest of the cell. */

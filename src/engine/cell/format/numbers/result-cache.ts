@@ -1,4 +1,4 @@
-import { onResetEngine } from '../../common/base/reset-engine'
+import { onResetEngine } from '../../../common/base/reset-engine'
 import type { RunList } from './format-runs'
 
 /** What a format showed, by number. */
