@@ -164,7 +164,7 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await user.panelIsGone()
   expect(await head()).toMatch(/1\.\s+The work\s+2\.\s+The price\s+3\.\s+The end\s+Schedule\s+1\./)
 
-  const word = { x: 210, y: 162 }
+  const word = { x: 216, y: 211 }
   await page.touchscreen.tap(word.x, word.y)
   await addOther('Link', 'Place in the document', 'Schedule', 'Insert')
   await user.panelIsGone()
@@ -175,7 +175,7 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await user.choose('Done')
   expect(await link()).toBe('http://example.com/boats')
 
-  await page.touchscreen.tap(235, 241)
+  await page.touchscreen.tap(245, 312)
   await user.openPanel('edit', 'Table')
   await user.choose('Formula', 'Done')
   await user.panelIsGone()

@@ -36,7 +36,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   const scroll = () => user.ask(editor => editor.page!.view.scroll.y)
   const caret = () => user.ask(editor => editor.page!.view.toScreen(editor.page!.view.caretOnPage!).y)
 
-  await page.touchscreen.tap(200, 700)
+  await page.touchscreen.tap(200, 630)
   // There the panel begins, in the view.
   const edge = 844 / 2 - 44
   expect(await caret()).toBeGreaterThan(edge)
