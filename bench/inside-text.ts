@@ -13,7 +13,7 @@ import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
 import '../src/engine/word/text/paragraph/paragraph-block-element'
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { contentPosOf } from '../src/engine/word/text/paragraph/text-walk'
-import { addTextAtCursor } from '../src/engine/word/text/paragraph/typing'
+import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { installTestFonts } from '../test/fonts'
 
 installTestFonts()

@@ -5,7 +5,7 @@ import { History, useHistory } from '../src/engine/common/base/history/history'
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
 import { compiledRunProps } from '../src/engine/word/text/paragraph/compiled-props'
 import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
-import { addTextAtCursor } from '../src/engine/word/text/paragraph/typing'
+import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { addText } from '../src/engine/word/text/run/run-content'
 import { CTextRun } from '../src/engine/word/text/run/text-run'
 

@@ -37,7 +37,7 @@ for (const tag of [...tags].toSorted((a, b) => a.length - b.length || (a < b ? -
 
 const rows = [...tagsByMarks].map(([marks, found]) => `${marks} ${found.toSorted().join(' ')}`)
 writeFileSync(
-  fileURLToPath(new URL('../src/engine/word/text/paragraph/quote-mark-rows.ts', import.meta.url)),
+  fileURLToPath(new URL('../src/engine/word/text/typing/quote-mark-rows.ts', import.meta.url)),
   `// CLDR ${version}, written by scripts/build-quote-marks.ts.
 
 /** Opening and closing marks, double and single, and the languages that have them. All others have “”‘’. */

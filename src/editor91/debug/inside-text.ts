@@ -3,7 +3,7 @@
 import { History, useHistory } from '../../engine/common/base/history/history'
 import { ActionDescription } from '../../engine/common/base/history/zyl-dfh'
 import { updateFields } from '../../engine/word/text/fields/field-editing'
-import { allCorrections, CAsYouTypeCorrector } from '../../engine/word/text/paragraph/as-you-type-corrector'
+import { allCorrections, CAsYouTypeCorrector } from '../../engine/word/text/typing/as-you-type-corrector'
 import { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { endRunOf } from '../../engine/word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../engine/word/text/paragraph/paragraph-selection'

@@ -11,7 +11,7 @@ import { moveCursorDown, moveCursorUp } from '../../engine/word/text/paragraph/l
 import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { getContentPos } from '../../engine/word/text/paragraph/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../engine/word/text/paragraph/text-walk'
-import { addTextAtCursor, removeAtCursor } from '../../engine/word/text/paragraph/typing'
+import { addTextAtCursor, removeAtCursor } from '../../engine/word/text/typing/typing'
 import type { TextSheet } from './text-sheet'
 
 export function element(id: string): HTMLElement {

@@ -24,7 +24,7 @@ import { CDocElementBase, type ElementPlacement } from '../text/paragraph/doc-el
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { DropPlace } from '../text/paragraph/pointer-places'
-import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
 import type { CopyOptions } from '../text/run/run-copy'
 import { CBlockContainer } from './block-container'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../common/base/history/history'
 import { resetEngine } from '../../common/base/reset-engine'
-import { allCorrections, CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
+import { allCorrections, CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import '../text/registrations'
 import { CRunTab } from '../text/run/simple-elements'
 import type { CBlockContainer } from './block-container'

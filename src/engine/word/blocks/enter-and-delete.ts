@@ -9,7 +9,7 @@ import { isCursorAtEnd, isCursorAtStart, isEndMarkSelected } from '../text/parag
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { appendParagraph, splitParagraph } from '../text/paragraph/split-join'
-import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { ReviewType } from '../text/props/review-info'
 import { positionTolerance } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'

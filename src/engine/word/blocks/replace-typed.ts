@@ -1,7 +1,7 @@
 import { codePointsOf } from '../../common/base/code-points'
 import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
 import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/paragraph/text-walk'
-import { addTextAtCursor, removeAtCursor } from '../text/paragraph/typing'
+import { addTextAtCursor, removeAtCursor } from '../text/typing/typing'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'

@@ -29,7 +29,7 @@ import {
   WrapKind,
 } from '../text/floating/paragraph-drawing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { addAtCursor } from '../text/paragraph/typing'
+import { addAtCursor } from '../text/typing/typing'
 import { anchorLayoutAt, anchorPlaceAt } from './anchors'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'

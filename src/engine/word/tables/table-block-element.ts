@@ -5,7 +5,7 @@ import { removeSelected as removeInText, type RemovalOptions } from '../blocks/e
 import { checkLock as checkText, nextSearchResult as searchText } from '../blocks/text-queries'
 import type { BlockElement, SearchStep } from '../text/block-element'
 import { registerBlockMembers, type BlockMethods } from '../text/block-members'
-import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { addColumns, addRows } from './rows-and-columns'
 import {
   areCellsMeant,

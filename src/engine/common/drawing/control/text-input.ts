@@ -1,5 +1,5 @@
 import { ContainerInput } from '../../../word/blocks/container-input'
-import type { CAsYouTypeCorrector } from '../../../word/text/paragraph/as-you-type-corrector'
+import type { CAsYouTypeCorrector } from '../../../word/text/typing/as-you-type-corrector'
 import { ActionDescription } from '../../base/history/zyl-dfh'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../input/text-input/input-target'
 import type { GraphicObjectsController } from './controller'

@@ -10,7 +10,7 @@ import { describe, textParagraph } from './paragraph.test-model'
 import { insertContentItem, takeContentItems } from './paragraph-content'
 import { getContentPos, getEndPos, getStartPos, selectAll, setSelectionContentPos } from './paragraph-selection'
 import { contentPosOf, placeAt } from './text-walk'
-import { removeAtCursor } from './typing'
+import { removeAtCursor } from '../typing/typing'
 
 /** `a`: a run with text, `-`: an empty one; `L` and `l`: the same with hyperlinks. The end run is left out. */
 function paragraphOf(letters: string): CParagraph {

@@ -7,7 +7,7 @@ import { copyParagraph } from './copy'
 import { isTextRun } from './content-pos'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
-import { addTextAtCursor } from './typing'
+import { addTextAtCursor } from '../typing/typing'
 
 test.each([
   ['a/b{c}d', {}, '|a/b{c}d'],

@@ -14,7 +14,7 @@ import { compiledMarkProps, compiledProps, compiledRunProps } from './compiled-p
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { setSpacing } from './paragraph-setters'
-import { addAtCursor } from './typing'
+import { addAtCursor } from '../typing/typing'
 
 function frameOf(paragraph: CParagraph): Readonly<CFramePr> | undefined {
   return compiledProps(paragraph).ParaPr.FramePr

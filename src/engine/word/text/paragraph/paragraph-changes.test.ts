@@ -15,7 +15,7 @@ import { describe, textParagraph } from './paragraph.test-model'
 import { isMarksOnly } from './paragraph-changes'
 import { insertContentItem, runsOf } from './paragraph-content'
 import { ParagraphDFH } from './paragraph-dfh'
-import { addTextAtCursor } from './typing'
+import { addTextAtCursor } from '../typing/typing'
 
 let history: History
 

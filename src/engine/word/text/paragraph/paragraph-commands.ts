@@ -16,7 +16,7 @@ import { isEndMarkSelected } from './paragraph-selection'
 import { nextSearchResultId } from './paragraph-search'
 import { getNearPosAt } from './pointer-places'
 import { restoreParagraphSelection, saveParagraphSelection, type CParagraphSelectionState } from './selection-states'
-import { removeAtCursor } from './typing'
+import { removeAtCursor } from '../typing/typing'
 
 /** What commands, reviews and the layout of containers ask of a paragraph. */
 export const paragraphCommands = {

@@ -8,7 +8,7 @@ import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
 import { getListMarkerTextPr, getText } from './paragraph-text'
-import { addTextAtCursor } from './typing'
+import { addTextAtCursor } from '../typing/typing'
 
 test('the text of a paragraph begins with its list marker and ends with what parts it from the next', () => {
   const container = new TestContainer()

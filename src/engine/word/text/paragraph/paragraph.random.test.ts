@@ -39,7 +39,7 @@ import { setBorder, setJc, setNumPr, setParagraphIndent, setShd, setTabs } from 
 import { clearParagraphFormatting, removeFromList, setParagraphStyle } from './paragraph-style'
 import { appendParagraph, splitParagraph } from './split-join'
 import { contentPosOf } from './text-walk'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
+import { addAtCursor, addTextAtCursor, removeAtCursor } from '../typing/typing'
 
 /** A text of paragraphs that come and go with splitting and joining. */
 class Body extends TestFieldDocument {

@@ -12,7 +12,7 @@ import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
 import { appendParagraph, continueInNewParagraph, prependParagraphContent, splitParagraph } from './split-join'
-import { addTextAtCursor } from './typing'
+import { addTextAtCursor } from '../typing/typing'
 
 let history: History
 

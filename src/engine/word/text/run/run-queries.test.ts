@@ -3,7 +3,7 @@ import { RunElementKind } from '../item-contract'
 import { findNextTarget } from '../paragraph/paragraph-queries'
 import { runsOf } from '../paragraph/paragraph-content'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
-import { surroundWithSpaces } from '../paragraph/surround-spaces'
+import { surroundWithSpaces } from '../typing/surround-spaces'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { SelectedCharacters, SeparatorScan } from './run-queries'
 

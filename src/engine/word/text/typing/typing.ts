@@ -12,12 +12,18 @@ import { isTracked } from '../run/run-review'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
 import type { CTextRun } from '../run/text-run'
-import { surroundingsOf } from './compiled-props'
-import { correctContent, correctCursorPos, insertEmptyRun, moveCursorTo, setContentPos } from './content-correction'
-import { CParagraphContentPos, findItem, isTextRun } from './content-pos'
-import type { CParagraph } from './paragraph'
-import { insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
-import { applyRunProps } from './paragraph-run-props'
+import { surroundingsOf } from '../paragraph/compiled-props'
+import {
+  correctContent,
+  correctCursorPos,
+  insertEmptyRun,
+  moveCursorTo,
+  setContentPos,
+} from '../paragraph/content-correction'
+import { CParagraphContentPos, findItem, isTextRun } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
+import { insertContentItems, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
+import { applyRunProps } from '../paragraph/paragraph-run-props'
 import {
   fixedFormIn,
   getContentPos,
@@ -26,9 +32,16 @@ import {
   removeSelection,
   selectAll,
   selectedItems,
-} from './paragraph-selection'
+} from '../paragraph/paragraph-selection'
 import { prepareRunForInput } from './typing-run'
-import { elementBefore, elementBehind, placeAt, typingPlace, type PlacedElement, type TextPlace } from './text-walk'
+import {
+  elementBefore,
+  elementBehind,
+  placeAt,
+  typingPlace,
+  type PlacedElement,
+  type TextPlace,
+} from '../paragraph/text-walk'
 
 /**
  * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run

@@ -10,10 +10,10 @@ import { CParagraphIndent } from '../props/indent-spacing'
 import { levelIndexes } from '../props/levels'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
-import { compiledProps, surroundingsOf } from './compiled-props'
-import type { CDocElementBase } from './doc-element-base'
-import { CParagraph } from './paragraph'
-import { setBullet, setListRef } from './paragraph-setters'
+import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
+import type { CDocElementBase } from '../paragraph/doc-element-base'
+import { CParagraph } from '../paragraph/paragraph'
+import { setBullet, setListRef } from '../paragraph/paragraph-setters'
 
 const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 

@@ -19,15 +19,15 @@ import {
   addressKind,
   hyperlinkAddress,
 } from './as-you-type-corrector'
-import { compiledProps } from './compiled-props'
-import { TestContainer } from './container.test-model'
-import type { CParagraph } from './paragraph'
-import { describe, textParagraph } from './paragraph.test-model'
-import { endRunOf, runsOf } from './paragraph-content'
-import { getContentPos } from './paragraph-selection'
-import { getMarkerText } from './paragraph-text'
+import { compiledProps } from '../paragraph/compiled-props'
+import { TestContainer } from '../paragraph/container.test-model'
+import type { CParagraph } from '../paragraph/paragraph'
+import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { endRunOf, runsOf } from '../paragraph/paragraph-content'
+import { getContentPos } from '../paragraph/paragraph-selection'
+import { getMarkerText } from '../paragraph/paragraph-text'
 import { quoteMarksOf } from './quote-marks'
-import { elementBefore, placeAt } from './text-walk'
+import { elementBefore, placeAt } from '../paragraph/text-walk'
 import { listTriggerBullet } from './typed-lists'
 import { addTextAtCursor } from './typing'
 

@@ -3,9 +3,9 @@ import { History, useHistory } from '../../../common/base/history/history'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import { CTextPrItem } from '../run/text-pr-item'
-import type { CParagraph } from './paragraph'
-import { describe, textParagraph } from './paragraph.test-model'
-import { runsOf } from './paragraph-content'
+import type { CParagraph } from '../paragraph/paragraph'
+import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { runsOf } from '../paragraph/paragraph-content'
 import { addAtCursor, addTextAtCursor } from './typing'
 
 let history: History
