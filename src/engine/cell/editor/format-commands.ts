@@ -11,14 +11,14 @@ import { removeSides, setBorder } from '../model/range/range-borders'
 import { setFormat, setNumberFormat } from '../model/range/range-format'
 import { type CellChange, changeCells } from '../view/book/cell-changes'
 import { setTextStyle } from '../view/book/cell-edits'
-import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-formats'
+import { applyTextStyle, selectedFonts, type TextStyles } from '../view/cell-editor/editor-formats'
 import { widenForNumbers } from '../view/sheet/fitted-width'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { drawingTextFormat, setDrawingTextProperty } from './drawing-text-format'
 import { dateFormatChoices, type FormatChoice, type NumberFormatChoice, numberFormatChoices } from './format-choices'
 import { type DrawnBorders, drawnBorders } from './selection-borders'
-import { type SelectionFormat, selectionFormat } from './selection-format'
+import { editedTextFormat, type SelectionFormat, selectionFormat } from './selection-format'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -154,7 +154,10 @@ const formatQueries = {
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor
     if (view?.isDrawingSelected) return drawingTextFormat(drawingObjectsOf(view).controller)
-    return view && workbook.activeSheet && selectionFormat(workbook.activeSheet)
+    const { activeSheet } = workbook
+    if (!view || !activeSheet) return undefined
+    const { cellEditor } = view
+    return cellEditor.isOpen ? editedTextFormat(activeSheet, selectedFonts(cellEditor)) : selectionFormat(activeSheet)
   },
 
   /** The lines that the selected cells show. */
@@ -203,7 +206,8 @@ const formatCommands = {
     }
     if (cellEditor?.isOpen && name in textStyles) {
       const style = textStyleOf(name as TextProperty, value as never)
-      return applyTextStyle(cellEditor, style.command, style.value)
+      applyTextStyle(cellEditor, style.command, style.value)
+      return editor.view?.refreshSelectionInfo()
     }
     const view = readySheetView(editor)
     if (!view) return

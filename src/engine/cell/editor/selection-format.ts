@@ -2,7 +2,7 @@
 import type { ThemeColors } from '../../common/drawing/format/colors'
 import { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
 import type { CellColor } from '../format/cell-colors'
-import { CellUnderline } from '../format/cell-font'
+import { type CellFont, CellUnderline } from '../format/cell-font'
 import type { CellFormat } from '../format/cell-format'
 import { generalCode } from '../format/numbers/format-tokens'
 import { NumberFormatCache, type NumberFormatKind } from '../format/numbers/number-format'
@@ -43,7 +43,13 @@ export function selectionFormat(sheet: Worksheet): SelectionFormat {
   return common as SelectionFormat
 }
 
-function keepEqual(one: Partial<SelectionFormat>, other: SelectionFormat): Partial<SelectionFormat> {
+/** The same while a part of a cell's text is selected, or a place in it, with the fonts that stand there. */
+export function editedTextFormat(sheet: Worksheet, fonts: readonly Readonly<CellFont>[]): SelectionFormat {
+  const described = fonts.map((font): Partial<SelectionFormat> => describeFont(font, sheet.workbook.theme))
+  return { ...selectionFormat(sheet), ...described.reduce(keepEqual) }
+}
+
+function keepEqual(one: Partial<SelectionFormat>, other: Partial<SelectionFormat>): Partial<SelectionFormat> {
   const names = Object.keys(other) as (keyof SelectionFormat)[]
   return Object.fromEntries(names.map(name => [name, one[name] === other[name] ? one[name] : undefined]))
 }
@@ -51,15 +57,8 @@ function keepEqual(one: Partial<SelectionFormat>, other: SelectionFormat): Parti
 function describeFormat(format: Readonly<CellFormat>, theme: ThemeColors, style: string | undefined): SelectionFormat {
   const { font = DefaultStyles.font, fill, align = DefaultStyles.align, num } = format
   const numberFormat = num?.code ?? generalCode
-  const { underline = CellUnderline.none } = font
   return {
-    fontName: font.name ?? DefaultStyles.font.name,
-    fontSize: font.size ?? DefaultStyles.font.size,
-    bold: font.bold ?? false,
-    italic: font.italic ?? false,
-    underline: underline !== CellUnderline.none,
-    strikeout: font.strike ?? false,
-    textColor: hexOf(font.color, theme) ?? '000000',
+    ...describeFont(font, theme),
     fill: (fill?.hasVisibleFill() ? hexOf(fill.fgColor ?? fill.bgColor, theme) : undefined) ?? 'transparent',
     horizontalAlign: align.horizontal ?? HorizontalAlign.general,
     verticalAlign: align.vertical ?? VerticalAlign.bottom,
@@ -69,6 +68,19 @@ function describeFormat(format: Readonly<CellFormat>, theme: ThemeColors, style:
     numberFormat,
     numberKind: NumberFormatCache.get(numberFormat).kind,
     style,
+  }
+}
+
+function describeFont(font: Readonly<CellFont>, theme: ThemeColors) {
+  const { underline = CellUnderline.none } = font
+  return {
+    fontName: font.name ?? DefaultStyles.font.name,
+    fontSize: font.size ?? DefaultStyles.font.size,
+    bold: font.bold ?? false,
+    italic: font.italic ?? false,
+    underline: underline !== CellUnderline.none,
+    strikeout: font.strike ?? false,
+    textColor: hexOf(font.color, theme) ?? '000000',
   }
 }
 

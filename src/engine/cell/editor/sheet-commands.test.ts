@@ -16,6 +16,7 @@ import { formatProperties } from '../format/style-manager'
 import { mergeCells } from '../model/range/range-merge'
 import { replaceSheetFilter } from '../model/tables/table-changes'
 import { describeWorkbook } from '../model/workbook.test-model'
+import { openCellEditor } from '../view/book/cell-editing'
 import { TestScreens } from './spreadsheet.test-model'
 
 const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
@@ -205,6 +206,20 @@ describe('formats', () => {
     editor.zyl_setCellProperty('borders', { lines: ['top'], style: BorderStyle.none, color })
     expect([drawn('B2'), drawn('A1:B2')]).toEqual([['end'], ['end']])
     expect(screens.undoAll()).toBe(2)
+  })
+
+  test('those of the text that is selected in a cell show, and change alone', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['one two'] })
+    const { editor } = screens
+    const { cellEditor } = editor.view!
+    openCellEditor(editor.view!, {})
+    cellEditor.select(4, 7)
+    editor.zyl_setCellProperty('bold', true)
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({ bold: true, italic: false })
+    cellEditor.select(0, 7)
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({ bold: undefined, italic: false, fill: 'transparent' })
+    cellEditor.moveTo(2)
+    expect(editor.zyl_getSelectionFormat()?.bold).toBe(false)
   })
 
   test('what differs is not shown, and a whole column answers at once', async () => {

@@ -59,6 +59,13 @@ export function setTextFormatProperty<Command extends keyof TextStyles>(
   return setters[command](font, value)
 }
 
+/** Of the selected text, or of what is typed next. */
+export function selectedFonts(editor: CellTextEditor): readonly Readonly<CellFont>[] {
+  const { start, end } = editor.selected
+  if (start === end) return [editor.pendingFont ?? fontAt(editor.runs, editor.caret)]
+  return extractFragments(editor.runs, start, end - start).map(({ font }) => font)
+}
+
 /** For the selected text, or for what is typed next. A formula has one font. */
 export function applyTextStyle<Command extends keyof TextStyles>(
   editor: CellTextEditor,
@@ -68,7 +75,7 @@ export function applyTextStyle<Command extends keyof TextStyles>(
   if (editor.isFormula) return
   const { start, end } = editor.selected
   if (start === end) {
-    const font = (editor.pendingFont ?? fontAt(editor.runs, editor.caret)).copy()
+    const font = selectedFonts(editor)[0]!.copy()
     setTextFormatProperty(font, command, value)
     editor.pendingFont = font.share()
     editor.history.endGroup()

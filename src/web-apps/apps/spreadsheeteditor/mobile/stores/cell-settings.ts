@@ -6,7 +6,8 @@ import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spread
 class CellSettingsStore {
   private editor: SpreadsheetEditor | undefined
   private known: SelectionFormat | undefined
-  private readonly atom = createAtom('cell format')
+  /** Nobody tells of a caret that moves in a cell, which it only does while no screen lies over it. */
+  private readonly atom = createAtom('cell format', () => (this.known = undefined))
 
   connect(editor: SpreadsheetEditor): void {
     this.editor = editor
