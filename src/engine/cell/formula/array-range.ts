@@ -1,6 +1,6 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import { visitFormulaCells } from '../model/cells/formula-cells'
-import type { DependencyGraph } from './dependency-graph'
+import type { DependencyGraph } from './calculation/dependency-graph'
 import { recordFormula } from './changes/formula-repairs'
 import type { ParsedFormula } from './parsed-formula'
 

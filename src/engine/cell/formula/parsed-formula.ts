@@ -10,7 +10,7 @@ import { isMissingNewerFunction } from './function-registry'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import { referenceUnion } from './operators'
 import type { ParseResult } from './text/parse-result'
-import { readsOwnCell } from './self-reference'
+import { readsOwnCell } from './calculation/self-reference'
 
 let formulaCount = 0
 const firstCell = new CellRectangle(0, 0)

@@ -1,6 +1,6 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { bool, double, enumeration, int32, record } from '../../common/base/records/records'
-import type { IterationSettings } from '../formula/recalculation'
+import type { IterationSettings } from '../formula/calculation/recalculation'
 import { CellRectangle } from './cell-rectangle'
 import { ZylCH, type ChangeKind } from './history/change-kinds'
 import { fromTo, type UndoDataFromTo } from './history/undo-data'

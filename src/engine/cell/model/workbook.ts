@@ -4,7 +4,7 @@ import { CDocAppProps, CDocCoreProps } from '../../common/drawing/format/documen
 import type { CellFont } from '../format/cell-font'
 import { CellStyles } from '../format/cell-styles'
 import { DefaultStyles } from '../format/style-cache'
-import { DependencyGraph } from '../formula/dependency-graph'
+import { DependencyGraph } from '../formula/calculation/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
 import { CalculationSettings } from './calculation-settings'
 import type { WorkbookMetadata } from './cell-metadata'

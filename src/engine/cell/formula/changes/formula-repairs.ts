@@ -4,7 +4,7 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { KeptHere, registerDataClass } from '../../model/history/data-classes'
 import { ZylCH } from '../../model/history/change-kinds'
-import type { DependencyGraph } from '../dependency-graph'
+import type { DependencyGraph } from '../calculation/dependency-graph'
 import type { FormulaRange } from '../formula-owner'
 import type { NameRecord } from './notices'
 import type { StackEntry } from '../operand-types'

@@ -2,9 +2,9 @@
 
 import { type CellOffset, wholeSheet } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
-import type { DependencyGraph } from '../dependency-graph'
+import type { DependencyGraph } from '../calculation/dependency-graph'
 import { errorValue } from '../error-value'
-import { sheetKey } from '../formula-listening'
+import { sheetKey } from '../calculation/formula-listening'
 import { recordFormula } from './formula-repairs'
 import { formulaSeams } from '../formula-seams'
 import { findSheet } from '../formula-sheets'

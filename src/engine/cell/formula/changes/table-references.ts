@@ -1,4 +1,4 @@
-import type { DependencyGraph } from '../dependency-graph'
+import type { DependencyGraph } from '../calculation/dependency-graph'
 import { errorValue } from '../error-value'
 import { recordFormula } from './formula-repairs'
 import { formulaSeams, type TableInfo } from '../formula-seams'

@@ -1,4 +1,4 @@
-import { registerFormulaCache, type FormulaCache } from '../formula-caches'
+import { registerFormulaCache, type FormulaCache } from '../calculation/formula-caches'
 import type { Reference } from '../function-arguments'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { ValueOperand } from '../value-operands'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parseCriteria } from '../criteria'
-import { clearFormulaCaches } from '../formula-caches'
+import { clearFormulaCaches } from '../calculation/formula-caches'
 import { formulaOf, sheetOf } from '../formula.test-model'
 import { singleValue } from '../function-arguments'
 import type { AreaOperand } from '../reference-operands'

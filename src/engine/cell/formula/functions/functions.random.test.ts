@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { setTypedText } from '../../model/cells/cell-values'
 import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
-import { clearFormulaCaches } from '../formula-caches'
+import { clearFormulaCaches } from '../calculation/formula-caches'
 import { valueText } from './functions.test-model'
 import { hyperlinkOfFormula } from './hyperlink'
 

@@ -1,7 +1,7 @@
 /** The values of one row or column by what they are, for lookups. */
 import type { ArrayValue } from '../array-value'
 import { compareTexts } from '../comparisons'
-import { registerFormulaCache } from '../formula-caches'
+import { registerFormulaCache } from '../calculation/formula-caches'
 import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'

@@ -1,6 +1,6 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { compareTexts } from '../comparisons'
-import { type FormulaCache, registerFormulaCache } from '../formula-caches'
+import { type FormulaCache, registerFormulaCache } from '../calculation/formula-caches'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 import { hasWildcards } from '../wildcard-match'

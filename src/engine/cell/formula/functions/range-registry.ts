@@ -1,6 +1,6 @@
 import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import type { CellRectangle } from '../../model/cell-rectangle'
-import type { FormulaCache } from '../formula-caches'
+import type { FormulaCache } from '../calculation/formula-caches'
 
 interface Entry {
   readonly range: CellRectangle

@@ -1,6 +1,6 @@
 /** The values of a range by what they are, so that criteria find theirs without going through all cells. */
 import { subtractNumbers } from '../comparisons'
-import { registerFormulaCache } from '../formula-caches'
+import { registerFormulaCache } from '../calculation/formula-caches'
 import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'

@@ -7,7 +7,7 @@ import { CellValue, CellValueData } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import type { IterationSettings } from '../recalculation'
+import type { IterationSettings } from '../calculation/recalculation'
 import { OperandType } from '../operand-types'
 import { tryValues } from './trial-values'
 

@@ -1,7 +1,7 @@
 // Formulas of cells: typed, put in, taken off, and as each cell reads one that it shares.
 
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
-import type { DependencyGraph } from '../../formula/dependency-graph'
+import type { DependencyGraph } from '../../formula/calculation/dependency-graph'
 import type { FormulaForm } from '../../formula/text/formula-language'
 import { recordSharedLink } from '../../formula/changes/formula-repairs'
 import { formulaText } from '../../formula/text/formula-text'

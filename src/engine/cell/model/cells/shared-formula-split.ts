@@ -1,9 +1,9 @@
 // A formula that many cells share follows a change of the sheet's structure as one, as long as its references change alike
 // for all of them. Where they don't, cells get a formula of their own.
 
-import { joinCells } from '../../formula/area-sweep'
-import type { DependencyGraph } from '../../formula/dependency-graph'
-import { readsPlaces } from '../../formula/formula-listening'
+import { joinCells } from '../../formula/calculation/area-sweep'
+import type { DependencyGraph } from '../../formula/calculation/dependency-graph'
+import { readsPlaces } from '../../formula/calculation/formula-listening'
 import type { FormulaRange } from '../../formula/formula-owner'
 import { recordFormula, stateOf } from '../../formula/changes/formula-repairs'
 import { followGroup, referenceFrom, type GroupPart } from '../../formula/changes/group-references'

@@ -2,7 +2,7 @@
 import { operandOfCell } from '../../formula/cell-reading'
 import { errorValue } from '../../formula/error-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
-import { formulaSources } from '../../formula/formula-listening'
+import { formulaSources } from '../../formula/calculation/formula-listening'
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { singleValue } from '../../formula/function-arguments'
 import { referenceFrom } from '../../formula/changes/group-references'

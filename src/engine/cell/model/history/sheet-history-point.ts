@@ -1,7 +1,7 @@
 import { HistoryItem } from '../../../common/base/history/history-point'
 import { StreamOnlyChange } from '../../../common/base/history/stream-only-changes'
 import { platform } from '../../../common/base/platform'
-import type { CircleValue } from '../../formula/recalculation'
+import type { CircleValue } from '../../formula/calculation/recalculation'
 import type { CellRectangle } from '../cell-rectangle'
 import type { SheetSelection } from '../sheet-selection'
 import type { Workbook } from '../workbook'

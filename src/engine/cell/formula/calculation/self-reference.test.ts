@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { formulaOf, sheetOf } from './formula.test-model'
-import { formulaSeams, registerFormulaSeams } from './formula-seams'
-import './functions/logical'
+import { formulaOf, sheetOf } from '../formula.test-model'
+import { formulaSeams, registerFormulaSeams } from '../formula-seams'
+import '../functions/logical'
 import { isSinglePositionCall } from './self-reference'
 
 const { resolveName } = formulaSeams

@@ -1,5 +1,5 @@
 /** The parts of an output stack: each argument of a call is a piece of it that can be calculated by itself. */
-import { OperandType, type StackEntry } from './operand-types'
+import { OperandType, type StackEntry } from '../operand-types'
 
 export type StackPart = readonly StackEntry[]
 

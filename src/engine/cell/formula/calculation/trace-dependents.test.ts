@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { CellRectangle } from '../model/cell-rectangle'
-import { setTypedText } from '../model/cells/cell-values'
-import { testWorkbook } from '../model/workbook.test-model'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { setTypedText } from '../../model/cells/cell-values'
+import { testWorkbook } from '../../model/workbook.test-model'
 import { TraceDependents } from './trace-dependents'
 
 function traced(rows: readonly string[]) {

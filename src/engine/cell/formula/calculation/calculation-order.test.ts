@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Random } from '../../../../test/random'
+import { Random } from '../../../../../test/random'
 import { CalculationOrder, CellState, type FormulaCell } from './calculation-order'
 
 /** Cells in one column; each formula is 1 plus the sum of the cells that it reads. */

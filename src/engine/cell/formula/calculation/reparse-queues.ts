@@ -1,4 +1,4 @@
-import type { ParsedFormula } from './parsed-formula'
+import type { ParsedFormula } from '../parsed-formula'
 
 /** What a formula in the queue needs besides being parsed. */
 interface Waiting {

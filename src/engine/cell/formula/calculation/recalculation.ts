@@ -1,19 +1,19 @@
 // One recalculation: what changed is told to the formulas that read it, until nobody new has to hear of it; then those
 // formulas are calculated.
 
-import { CellRectangle } from '../model/cell-rectangle'
-import { CellValueType } from '../model/cells/cell-access'
-import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
-import { calculateForCell, storeResult } from '../model/cells/formula-results'
-import type { CellValue } from '../model/cells/cell-value'
-import type { Workbook } from '../model/workbook'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
+import { calculateForCell, storeResult } from '../../model/cells/formula-results'
+import type { CellValue } from '../../model/cells/cell-value'
+import type { Workbook } from '../../model/workbook'
 import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
 import { DirtyCells } from './dirty-cells'
-import type { ArrayValue } from './array-value'
-import type { ParsedFormula } from './parsed-formula'
-import { emptyOperand, type ValueOperand } from './value-operands'
+import type { ArrayValue } from '../array-value'
+import type { ParsedFormula } from '../parsed-formula'
+import { emptyOperand, type ValueOperand } from '../value-operands'
 
-declare module '../../common/editor/event-registry' {
+declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
     /** What this formula reads has changed, but it cannot be calculated here: the cell still shows its last value. */
     zyl_onFormulaKept: [cell: string]

@@ -1,6 +1,6 @@
 // Finds the cells that lie in many areas at once, without testing each cell against each area.
 
-import { CellRectangle, lastSheetColumn, packCell, unpackCell } from '../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, packCell, unpackCell } from '../../model/cell-rectangle'
 
 const columnCount = lastSheetColumn + 1
 

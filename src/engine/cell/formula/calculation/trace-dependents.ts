@@ -1,8 +1,8 @@
-import { c_oZylError } from '../../common/base/constants/error-ids'
-import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
-import { CellRectangle, packCell, unpackCell } from '../model/cell-rectangle'
-import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
-import type { Worksheet } from '../model/worksheet'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
+import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
+import type { Worksheet } from '../../model/worksheet'
 import { dependentsOf, precedentsOf, type TracedCells } from './trace-collection'
 
 /** What the traces of a sheet ask of its view. */

@@ -1,22 +1,22 @@
-import { CellRectangle, type CellOffset, wholeSheet } from '../model/cell-rectangle'
-import { CellValueType } from '../model/cells/cell-access'
-import { visitFormulaCells } from '../model/cells/formula-cells'
-import type { Workbook } from '../model/workbook'
-import type { Worksheet } from '../model/worksheet'
-import { repairArrayRange } from './array-range'
+import { CellRectangle, type CellOffset, wholeSheet } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import { visitFormulaCells } from '../../model/cells/formula-cells'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { repairArrayRange } from '../array-range'
 import { AsyncResultQueue, type Evaluation } from './async-result-queue'
-import { DefinedNames, type DefinedName } from './defined-names'
+import { DefinedNames, type DefinedName } from '../defined-names'
 import type { DirtyCells } from './dirty-cells'
 import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
 import { FormulaListeners } from './formula-listeners'
 import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
-import { formulaSeams, registerFormulaSeams } from './formula-seams'
-import { FunctionGroups } from './function-registry'
+import { formulaSeams, registerFormulaSeams } from '../formula-seams'
+import { FunctionGroups } from '../function-registry'
 import type { ListenerIndex } from './listener-index'
-import type { NameRecord } from './changes/notices'
-import type { ParsedFormula } from './parsed-formula'
+import type { NameRecord } from '../changes/notices'
+import type { ParsedFormula } from '../parsed-formula'
 import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
-import { blockMovement, shiftMovement, type Movement } from './changes/reference-shift'
+import { blockMovement, shiftMovement, type Movement } from '../changes/reference-shift'
 import { ReparseQueue } from './reparse-queues'
 import {
   beginSheetMove,
@@ -24,9 +24,9 @@ import {
   beginSheetRename,
   bindReferences,
   lookForSheetAgain,
-} from './changes/sheet-references'
-import { beginMovement, type StructureChange } from './changes/structure-changes'
-import { followTableColumns } from './changes/table-references'
+} from '../changes/sheet-references'
+import { beginMovement, type StructureChange } from '../changes/structure-changes'
+import { followTableColumns } from '../changes/table-references'
 
 /**
  * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.

@@ -1,8 +1,8 @@
 // Functions that look things up in large areas remember what they found there. The recalculation tells them when that is out
 // of date.
 
-import { onResetEngine } from '../../common/base/reset-engine'
-import { CellRectangle } from '../model/cell-rectangle'
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { CellRectangle } from '../../model/cell-rectangle'
 
 export interface FormulaCache {
   clear(): void

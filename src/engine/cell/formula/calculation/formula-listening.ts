@@ -1,13 +1,13 @@
 // What a formula depends on: the cells and names that it reads, and for a formula that many cells share, which of them
 // read what.
 
-import { CellRectangle } from '../model/cell-rectangle'
-import type { Worksheet } from '../model/worksheet'
-import { sheetsBetween } from './formula-sheets'
-import { groupCellsReading, spreadReference } from './changes/group-references'
-import { OperandType } from './operand-types'
-import type { ParsedFormula } from './parsed-formula'
-import type { StructuredReference } from './text/structured-reference'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import { sheetsBetween } from '../formula-sheets'
+import { groupCellsReading, spreadReference } from '../changes/group-references'
+import { OperandType } from '../operand-types'
+import type { ParsedFormula } from '../parsed-formula'
+import type { StructuredReference } from '../text/structured-reference'
 
 /** Cells that a formula reads. */
 export interface ListenedRange {

@@ -1,8 +1,8 @@
 // Results that worksheet functions get later, such as those of functions that a plugin provides.
 
-import { errorValue } from './error-value'
-import type { ParsedFormula } from './formula-owner'
-import type { Operand } from './operand-types'
+import { errorValue } from '../error-value'
+import type { ParsedFormula } from '../formula-owner'
+import type { Operand } from '../operand-types'
 
 /** The calculation of a formula for one of its cells, by the distance from the cell that its text is written for. */
 export interface Evaluation {

@@ -4,13 +4,13 @@
  */
 import { branchesOf } from './branch-analysis'
 import { callAt, type CallParts, type StackPart } from './call-groups'
-import { parseCriteria } from './criteria'
-import { evaluateStack } from './evaluate-formula'
-import type { FormulaPlace } from './formula-function'
-import { sheetsBetween } from './formula-sheets'
-import { isArea, singleValue } from './function-arguments'
-import { OperandType } from './operand-types'
-import { type FormulaReference, isFormulaReference } from './text/parse-result'
+import { parseCriteria } from '../criteria'
+import { evaluateStack } from '../evaluate-formula'
+import type { FormulaPlace } from '../formula-function'
+import { sheetsBetween } from '../formula-sheets'
+import { isArea, singleValue } from '../function-arguments'
+import { OperandType } from '../operand-types'
+import { type FormulaReference, isFormulaReference } from '../text/parse-result'
 
 /** They read where their argument lies, and not what it holds. */
 const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])
