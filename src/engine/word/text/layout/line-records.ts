@@ -26,6 +26,9 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
       }
     }
   }
+  // What follows on the next page stands nowhere yet.
+  const reached = lines.at(-1)?.ranges.at(-1)?.endRun ?? -1
+  for (let index = reached + 1; index < runs.length; index++) runs[index]!.startLine = -1
   let place = { line: 0, range: 0 }
   for (const item of content) place = recordContainer(item, place)
 }

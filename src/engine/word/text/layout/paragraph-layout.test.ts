@@ -1,7 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { TestContainer } from '../paragraph/container.test-model'
+import { addToContent } from '../containers/container-items'
+import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { createFieldRuns } from '../fields/field-char'
+import { createTextRun } from '../fields/field-result'
 import { CParagraph } from '../paragraph/paragraph'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
@@ -211,6 +214,21 @@ test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, rea
   layOut(paragraph, page)
   expect(paragraph.pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)).toEqual(expected)
   expect(parent.recalcInfo.request).toBeUndefined()
+})
+
+test('a link on the second page takes up text that stood in the first line of a paragraph', () => {
+  const paragraph = styled(fiveLines)
+  const link = new CHyperlinkContainer().fill([createTextRun('f')])
+  const [text, end] = runsOf(paragraph)
+  paragraph.fill([text!, link, end!])
+  layOut(paragraph, { height: 15 })
+  const other = layOut(styled('g'))
+  const [moved, otherEnd] = runsOf(other)
+  other.fill([otherEnd!])
+  addToContent(link, 1, [moved!])
+  layOut(paragraph, { height: 15 })
+  const last = paragraph.lines.length - 1
+  expect([paragraph.pages.length > 1, link.startLine, moved!.startLine]).toEqual([true, last, last])
 })
 
 test('a page break ends the page, and keeps the end mark in its line', () => {
