@@ -199,7 +199,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const end = (): void => {
       if (this.getManager().gesture?.isMoved) return resize.end()
       resize.cancel()
-      this.selectAt(point)
+      this.opensMenu = this.isOnSelection(point)
+      if (!this.opensMenu) this.selectAt(point)
     }
     return { ...resize, end }
   }
