@@ -36,7 +36,7 @@ export function callThroughPrompt(operation: string, args: readonly BridgeArgume
 }
 
 /** What the page address says about the app around it. */
-export interface BridgeEnvironment {
+interface BridgeEnvironment {
   /** "android", "ios", or anything else when there is no native part. */
   readonly env: string
   readonly debug: boolean

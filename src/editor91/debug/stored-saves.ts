@@ -1,6 +1,6 @@
 /** The files that the editor saved on the debug page. They stay in this browser until they are deleted. */
 
-export interface StoredSave {
+interface StoredSave {
   /** The document's key: saving a document again replaces its file. */
   key: string
   name: string

@@ -21,7 +21,7 @@ export function element(id: string): HTMLElement {
 }
 
 /** What a page does beside showing its text. */
-export interface TextPageHooks {
+interface TextPageHooks {
   /** Changes the text; missing: as it is. */
   edit?(change: () => void): void
   /** Follows each typed character. */

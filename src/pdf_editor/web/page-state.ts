@@ -1,7 +1,7 @@
 import { elementById } from './page-elements'
 import { type TextKey, textOf } from './page-texts'
 
-export type PageState = 'opening' | 'reading' | 'editing' | 'failed'
+type PageState = 'opening' | 'reading' | 'editing' | 'failed'
 
 /** Shows what belongs to `state`: elements name their states in `data-in`. */
 export function showPageState(state: PageState): void {

@@ -25,7 +25,7 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 /** Lines around and between the selected cells. In a sheet from right to left, `start` stands on the right. */
 export type BorderLine = 'start' | 'top' | 'end' | 'bottom' | 'horizontal' | 'vertical' | 'diagonalDown' | 'diagonalUp'
 
-export interface BorderChoice {
+interface BorderChoice {
   /** Others stay as they are; without any, all lines go. */
   readonly lines: readonly BorderLine[]
   /** With `none`, they go. */

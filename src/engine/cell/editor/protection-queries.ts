@@ -7,7 +7,7 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 type Capitalized<Kind extends ProtectionKind> = `zyl_get${Capitalize<Kind>}`
 
 /** True for what the protection forbids: `zyl_getFormatCells()`, `zyl_getSort()` and so on. */
-export type SheetProtectionOptions = { readonly [Kind in ProtectionKind as Capitalized<Kind>]: () => boolean }
+type SheetProtectionOptions = { readonly [Kind in ProtectionKind as Capitalized<Kind>]: () => boolean }
 
 /** Sheets may not be added, removed, renamed, moved, hidden or shown. */
 export function isStructureProtected(workbook: Workbook): boolean {

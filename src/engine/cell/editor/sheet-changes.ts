@@ -13,7 +13,7 @@ export function readySheetView({ view }: SpreadsheetEditor): SheetGridView | und
   return view && closeCellEditor(view) ? view.activeSheetView : undefined
 }
 
-export interface SheetChange {
+interface SheetChange {
   /** What the protection of the sheet has to allow. With "contents" it has to leave the cells of `ranges` unlocked. */
   readonly needs?: ProtectionKind | 'contents'
   /** Cells that the user has to have a right to. */

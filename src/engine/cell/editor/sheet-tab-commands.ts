@@ -12,7 +12,7 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
 
 /** What a tab shows. */
-export interface SheetTab {
+interface SheetTab {
   readonly id: string
   readonly name: string
   /** Its place in the workbook. */

@@ -36,7 +36,7 @@ import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
 import { standardPalette, themePalette } from '../../common/drawing/format/interface-colors'
 
-export interface SpreadsheetPage {
+interface SpreadsheetPage {
   /** In which the sheets are shown. It has to be positioned. */
   readonly place: HTMLElement
   /** What the app knows about the phone's keyboard. */

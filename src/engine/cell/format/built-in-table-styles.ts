@@ -17,8 +17,8 @@ const builtInTableParts = [
   'secondRowStripe',
   'secondColumnStripe',
 ] as const
-export type BuiltInTablePart = (typeof builtInTableParts)[number]
-export type BuiltInTableLook = Readonly<Partial<Record<BuiltInTablePart, Readonly<CellFormat>>>>
+type BuiltInTablePart = (typeof builtInTableParts)[number]
+type BuiltInTableLook = Readonly<Partial<Record<BuiltInTablePart, Readonly<CellFormat>>>>
 
 const color = (theme: number, tint?: number): ThemeColor => new ThemeColor({ theme, tint })
 const { lt1, dk1, accent1 } = CellThemeSlot

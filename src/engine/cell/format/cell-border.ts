@@ -90,7 +90,7 @@ export class CellBorder extends styleRecord({
 }
 
 /** A line that the user chose; false takes the line away. */
-export type InterfaceSide = { readonly style?: BorderStyle; readonly color?: zyl_CColor } | false | undefined
+type InterfaceSide = { readonly style?: BorderStyle; readonly color?: zyl_CColor } | false | undefined
 
 /**
  * The border for a list of lines: both diagonals (down, up), left, between columns, right, top, between rows, bottom.

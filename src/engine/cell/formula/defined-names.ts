@@ -108,11 +108,11 @@ export class DefinedName implements NameRecord, FormulaOwner {
   }
 }
 
-export type DefinedNameCheckResult =
+type DefinedNameCheckResult =
   | { readonly status: true; readonly reason: 'ok' }
   | { readonly status: false; readonly reason: 'wrongName' | 'locked' | 'exists' | 'reserved' }
 
-export interface NameListOptions {
+interface NameListOptions {
   /** The names of the active sheet, those and the workbook's, or all that there are. */
   readonly kind: 'sheet' | 'sheetAndWorkbook' | 'all'
   /** Leaves out names whose definition has lost a reference. */

@@ -17,7 +17,7 @@ export interface TableInfo {
   readonly columnNames: readonly string[]
 }
 
-export interface FormulaSeams {
+interface FormulaSeams {
   /** The up-to-date value of a cell with a formula; undefined when the stored one is. */
   valueOfFormulaCell(cell: CellAccess): ValueOperand | undefined
   /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */

@@ -77,13 +77,13 @@ export function matrixArgument(
   return operand.type === OperandType.Error ? operand : errorValue(errorKind)
 }
 
-export interface PreparedArguments {
+interface PreparedArguments {
   readonly values: readonly (ValueOperand | ArrayValue)[]
   /** The position of the last array, which the function is applied to element by element. */
   readonly arrayIndex: number | undefined
 }
 
-export interface PrepareOptions {
+interface PrepareOptions {
   /** An array counts with its first element instead of staying whole. */
   readonly takesFirstOfArray?: boolean
   /** An area counts with its first cell instead of the one in the formula's row or column. */

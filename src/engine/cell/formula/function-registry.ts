@@ -4,7 +4,7 @@ import { type FormulaWords, localWords } from './text/formula-language'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import type { Operand } from './operand-types'
 
-export type FunctionGroup =
+type FunctionGroup =
   | 'Database'
   | 'DateAndTime'
   | 'Engineering'

@@ -99,7 +99,7 @@ export class RefOperand extends CellReference {
   }
 }
 
-export interface ArrayPart {
+interface ArrayPart {
   readonly filler?: ValueOperand
   readonly lastRow?: number
   readonly lastColumn?: number

@@ -10,7 +10,7 @@ export const CalculationMode = { auto: 0, autoNoTable: 1, manual: 2 } as const
 export type CalculationMode = (typeof CalculationMode)[keyof typeof CalculationMode]
 
 const ReferenceMode = { A1: 0, R1C1: 1 } as const
-export type ReferenceMode = (typeof ReferenceMode)[keyof typeof ReferenceMode]
+type ReferenceMode = (typeof ReferenceMode)[keyof typeof ReferenceMode]
 
 /** How the formulas of a workbook are calculated. What stands below the first three is kept as files have it. */
 export class CalculationSettings extends record({

@@ -13,7 +13,7 @@ declare module '../../common/editor/event-registry' {
 }
 
 /** What a custom function says that it gives. */
-export type CustomResultType = 'number' | 'string' | 'boolean'
+type CustomResultType = 'number' | 'string' | 'boolean'
 
 export class CustomFunctionRegistry {
   private readonly workbook: Workbook

@@ -4,7 +4,7 @@ interface Macro {
   readonly name?: unknown
 }
 
-export interface MacroList {
+interface MacroList {
   readonly macrosArray?: readonly Macro[]
 }
 

@@ -3,7 +3,7 @@ import { SortState } from './filters/sort-state'
 
 /** What becomes of the cells around the data when there are more or fewer of them. */
 const GrowShrinkType = { insertClear: 0, insertDelete: 1, overwriteClear: 2 } as const
-export type GrowShrinkType = (typeof GrowShrinkType)[keyof typeof GrowShrinkType]
+type GrowShrinkType = (typeof GrowShrinkType)[keyof typeof GrowShrinkType]
 
 export class QueryTableField extends record({
   id: int32,

@@ -14,7 +14,7 @@ export interface CopiedNames {
 }
 
 /** One kind of things that stand on sheets. */
-export interface SheetPart {
+interface SheetPart {
   /**
    * Copies what no change records: undo and redo take the whole copy away and bring it back, and other users' copies are made
    * in the same way. A name that stands in `names` already is to be taken; otherwise the part finds one and adds it.

@@ -2,7 +2,7 @@
 import type { CellRectangle } from './cell-rectangle'
 import type { Worksheet } from './worksheet'
 
-export interface SheetSeams {
+interface SheetSeams {
   /** Undefined when nobody has signed in. */
   getCurrentUserId(): string | undefined
   /** Adds a slicer, with an action of its own; undefined when there are none. */

@@ -7,7 +7,7 @@ import type { Worksheet } from './worksheet'
 const maximumCaptions = 500
 
 /** How columns and rows are called on the screen: the view knows. */
-export interface LineNames {
+interface LineNames {
   columnName(column: number): string
   rowName(row: number): string
 }

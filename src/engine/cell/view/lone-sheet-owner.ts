@@ -15,7 +15,7 @@ import { shownFont } from './text/shown-font'
 import type { SheetViewOwner, ViewBus } from './view-events'
 
 /** All of one size, above each other in this order. */
-export interface SheetCanvases {
+interface SheetCanvases {
   readonly cells?: HTMLCanvasElement
   readonly markers?: HTMLCanvasElement
   readonly highlight?: HTMLCanvasElement

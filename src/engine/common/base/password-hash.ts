@@ -7,7 +7,7 @@ import { whirlpool } from './hashes/whirlpool'
 import { sha384, sha512 } from './sha-512'
 
 /** What has to be known to hash a password in the same way again. */
-export interface PasswordHashRequest {
+interface PasswordHashRequest {
   readonly password: string
   /** In base64. */
   readonly salt: string

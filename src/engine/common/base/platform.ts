@@ -1,7 +1,7 @@
 import { onResetEngine } from './reset-engine'
 
 /** The screen that the document is shown on. */
-export interface ScreenInfo {
+interface ScreenInfo {
   /** Device pixels for each layout pixel: 1 on ordinary screens, 2 or more on dense ones. It changes with the screen. */
   readonly pixelRatio: number
   /** Fingers are the main way to point. */

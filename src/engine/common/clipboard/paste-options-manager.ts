@@ -18,7 +18,7 @@ export interface ButtonPlace {
 }
 
 /** What was pasted last, and how to do it in another way. */
-export interface LastPasteRecord<Option extends string = string> {
+interface LastPasteRecord<Option extends string = string> {
   readonly options: readonly Option[]
   readonly chosen: Option
   /** The user has not gone on elsewhere. */

@@ -107,7 +107,7 @@ function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, i
 }
 
 /** Lengths are in pixels, (x, y) is the upper or left end. */
-export interface PixelLine {
+interface PixelLine {
   readonly x: number
   readonly y: number
   readonly length: number

@@ -2,7 +2,7 @@ import { onResetEngine } from '../base/reset-engine'
 import type { LockMarkKind } from './renderer-base'
 
 /** Which marks the editor wants to be drawn. */
-export interface DrawingMarks {
+interface DrawingMarks {
   /** Who else works on a part of the document, and where the user's own changes are not sent yet. */
   isLockShown(kind: LockMarkKind): boolean
   /** The places where drawings are anchored in the text. */

@@ -6,7 +6,7 @@ import { CanvasGraphics } from './canvas-graphics'
 import type { PixelBounds, RendererBase } from './renderer-base'
 
 /** A drawing as a picture, for the clipboard, previews and other programs. */
-export interface DrawingPicture {
+interface DrawingPicture {
   readonly canvas: HTMLCanvasElement
   /** Which part of the page the picture shows, in pixels of the screen. */
   readonly bounds: PixelBounds

@@ -7,7 +7,7 @@ import type { RendererBase } from './renderer-base'
 export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
 
 /** A part of a path, as lines that are so short that they look like its curves. */
-export interface FlatPart {
+interface FlatPart {
   points: Point[]
   isClosed: boolean
 }
@@ -93,7 +93,7 @@ export function cutAtEnd({ type, length }: LineEnd): number {
 }
 
 /** How an end is painted: filled with the colour of the line, or drawn with a solid line. */
-export type PaintEnd = (isFilled: boolean) => void
+type PaintEnd = (isFilled: boolean) => void
 
 /** `tip` is where the line ends, and `from` another point of it, which the end looks away from. */
 export function drawLineEnd(

@@ -4,7 +4,7 @@ export interface Point {
 }
 
 /** Whether the given matrix works after the receiver or before it. */
-export type MatrixOrder = 'append' | 'prepend'
+type MatrixOrder = 'append' | 'prepend'
 
 /**
  * A 2 × 3 affine transform: x' = a·x + c·y + e, y' = b·x + d·y + f.

@@ -5,7 +5,7 @@ import type { Point } from './matrix-2d'
 import type { PageArea, RendererKind } from './renderer-base'
 
 /** A font as a native host finds it: by its name while the index is -1. */
-export interface NativeFont extends Readonly<FontRecord> {
+interface NativeFont extends Readonly<FontRecord> {
   readonly index: number
 }
 

@@ -11,7 +11,7 @@ import { tracePolyline } from './paint-context'
 import type { PageArea } from './renderer-base'
 
 /** A page as the view shows it. */
-export interface TrackPage {
+interface TrackPage {
   /** Its place on the canvas, in layout pixels. */
   readonly left: number
   readonly top: number
@@ -23,13 +23,13 @@ export interface TrackPage {
 }
 
 /** A point of a curve that is edited, with the handles that bend the curve on both sides. */
-export interface CurvePoint extends Point {
+interface CurvePoint extends Point {
   readonly before?: Point
   readonly after?: Point
 }
 
 /** The frame of a selected drawing, in the drawing's own coordinates. */
-export interface SelectionFrame {
+interface SelectionFrame {
   readonly width: number
   readonly height: number
   /** Lines have handles, but no box around them. */

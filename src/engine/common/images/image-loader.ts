@@ -4,7 +4,7 @@ import { onResetEngine } from '../base/reset-engine'
 import { imageAddress } from './image-addresses'
 
 /** A picture of the document. What is broken stays so: nobody waits for it, and nothing of it is drawn. */
-export interface LoadedImage {
+interface LoadedImage {
   /** Where it was loaded from. */
   readonly address: string
   readonly status: 'loading' | 'loaded' | 'broken'

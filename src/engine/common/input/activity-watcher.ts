@@ -19,13 +19,13 @@ declare module '../editor/event-registry' {
   }
 }
 
-export type ActivityNotice =
+type ActivityNotice =
   | { readonly type: 'keyDown'; readonly event: KeyboardEvent }
   | { readonly type: 'undoRedo' }
   | { readonly type: 'sheetChanged'; readonly index: number }
 
 /** Who is told what the user does. */
-export interface ActivitySink {
+interface ActivitySink {
   /** Without a notice: the selection or the cursor has settled. */
   emit(notice?: ActivityNotice): void
   /** A burst of activity has ended. */

@@ -2,7 +2,7 @@ import { onResetEngine } from '../base/reset-engine'
 import type { PointerInput, PointerSender } from './pointer-state'
 
 /** What the layers above say to input, and hear of it. Each member does nothing until somebody registers it. */
-export interface InputHooks {
+interface InputHooks {
   /** A view has taken the pointer for a drag. */
   pointerCaptured(): void
   pointerReleased(): void

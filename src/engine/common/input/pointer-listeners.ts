@@ -1,6 +1,6 @@
 /** The events of the three phases of a press, from mouse, pen and finger alike. */
 const pointerEvents = { down: 'pointerdown', move: 'pointermove', up: 'pointerup' } as const
-export type PointerPhase = keyof typeof pointerEvents
+type PointerPhase = keyof typeof pointerEvents
 
 type PointerHandler = (event: PointerEvent) => void
 

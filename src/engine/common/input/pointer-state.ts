@@ -7,7 +7,7 @@ export const PointerButton = { Left: 0, Middle: 1, Right: 2 } as const
 
 /** Values of `PointerState.eventKind`. */
 const PointerEventKind = { Press: 0, Move: 1, Release: 2 } as const
-export type PointerEventKind = (typeof PointerEventKind)[keyof typeof PointerEventKind]
+type PointerEventKind = (typeof PointerEventKind)[keyof typeof PointerEventKind]
 
 /** What the pointer state reads of a mouse or pointer event. */
 export type PointerInput = Pick<

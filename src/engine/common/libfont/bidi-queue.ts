@@ -33,7 +33,7 @@ const representatives: Readonly<Partial<Record<BidiCharTypeName, string>>> = {
 }
 
 /** How the characters of one line stand to each other. */
-export interface BidiOrder {
+interface BidiOrder {
   readonly direction: TextDirection
   /** One level a character; an odd one runs from right to left. */
   readonly levels: Uint8Array

@@ -6,7 +6,7 @@ import type { StyledFace } from './styled-face'
 import { getScript, InheritedScript } from './unicode/scripts'
 
 /** The face that shows a character, and its glyph there; glyph 0 when no face has it. */
-export interface FoundGlyph {
+interface FoundGlyph {
   readonly face: StyledFace
   readonly glyph: number
 }
@@ -39,7 +39,7 @@ function findFallbackGlyph(base: StyledFace, codePoint: number): FoundGlyph | un
 }
 
 /** Neighbouring characters that one face shows. */
-export interface FaceRun {
+interface FaceRun {
   readonly face: StyledFace
   readonly codePoints: number[]
 }

@@ -8,7 +8,7 @@ export interface FaceLocation {
   readonly faceIndex: number
 }
 
-export interface StyleFile extends FaceLocation {
+interface StyleFile extends FaceLocation {
   /** What has to be drawn into the face to give it the requested style. */
   readonly synthetic: SyntheticStyle
 }

@@ -3,7 +3,7 @@ import { onResetEngine } from '../base/reset-engine'
 import { raiseFontsVersion } from './fonts-version'
 
 /** What the fonts need to know from the page and from the editor above them. */
-export interface FontSettings {
+interface FontSettings {
   /** Address of the file that lists the fonts. */
   registryFile: string
   /** Address of the folder of the font files; ends with "/". */

@@ -6,7 +6,7 @@ import type { FontStyle } from './font-types'
 import type { LoadedFontFace, TextTransform } from './glyphs/loaded-font-face'
 import type { StyledFace } from './styled-face'
 
-export interface FaceRequest {
+interface FaceRequest {
   /** In points. */
   readonly size: number
   readonly style: FontStyle

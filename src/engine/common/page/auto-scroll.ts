@@ -10,7 +10,7 @@ const fastStep = 30
 const slowBand = 20
 
 /** In layout pixels. */
-export interface ScrollBand {
+interface ScrollBand {
   readonly left: number
   readonly top: number
   readonly right: number

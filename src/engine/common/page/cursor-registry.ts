@@ -1,7 +1,7 @@
 import { onResetEngine } from '../base/reset-engine'
 
 /** A cursor with a picture of its own; where browsers don't show it, they take the plain one. */
-export interface PictureCursor {
+interface PictureCursor {
   readonly address: string
   /** The point of the picture that points, in pixels. */
   readonly x: number

@@ -3,7 +3,7 @@ import type { OverlayCanvas } from '../graphics/overlay-canvas'
 import type { OverlayPage } from './highlights'
 
 /** The outline of what is edited inside of text, such as a part of an equation. Points are in mm of the text. */
-export interface OutlinePolygon {
+interface OutlinePolygon {
   readonly page: number
   readonly points: readonly Point[]
 }

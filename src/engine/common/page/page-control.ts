@@ -1,7 +1,7 @@
 import { millimetresPerPixel } from '../base/constants/units'
 
 /** Distances from the edges of the parent, and a size where an edge is left free; in mm. */
-export interface ControlPlace {
+interface ControlPlace {
   readonly left?: number
   readonly top?: number
   readonly right?: number

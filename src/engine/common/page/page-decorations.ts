@@ -2,7 +2,7 @@ import { onResetEngine } from '../base/reset-engine'
 import type { RendererBase } from '../graphics/renderer-base'
 
 /** Draws something of its own on every page, such as a stamp; the document knows nothing of it. */
-export interface PageDecorations {
+interface PageDecorations {
   /** Pages are going to be printed. */
   start(): void
   draw(page: number, graphics: RendererBase): void

@@ -2,7 +2,7 @@ import type { DocumentRenderer } from '../graphics/command-stream/document-rende
 import type { RendererBase } from '../graphics/renderer-base'
 import { pageDecorations } from './page-decorations'
 
-export interface PrintedPage {
+interface PrintedPage {
   /** In mm. */
   readonly width: number
   readonly height: number

@@ -5,7 +5,7 @@ import { platform } from '../base/platform'
 const horizontalThickness = 8
 const verticalThickness = 5
 
-export interface RulerPictureSize {
+interface RulerPictureSize {
   readonly width: number
   readonly height: number
   /** How long the page is, in device pixels. */

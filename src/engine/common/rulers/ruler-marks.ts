@@ -24,7 +24,7 @@ const scales: Readonly<Record<RulerUnit, Scale>> = {
 /** Numbers closer than this, in layout pixels, leave out every second. */
 const closestNumbers = 18
 
-export interface RulerMark {
+interface RulerMark {
   /** In mm on the page. */
   readonly position: number
   /** Missing: a line. */

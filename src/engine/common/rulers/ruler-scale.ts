@@ -3,7 +3,7 @@ import { editorSkin } from '../graphics/editor-skin'
 import { rulerMarks, type RulerUnit } from './ruler-marks'
 
 /** The band of the ruler that shows the page, from edge to edge across the ruler, in mm. */
-export interface RulerBand {
+interface RulerBand {
   readonly from: number
   readonly to: number
 }

@@ -9,7 +9,7 @@ export interface SlideRedrawer {
   redrawPage(index: number): void
 }
 
-export interface RedrawnSlide {
+interface RedrawnSlide {
   recalculateIfNeeded(): void
 }
 

@@ -1,6 +1,6 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 
-export interface SlideFit {
+interface SlideFit {
   /** Of the main view, in device pixels. */
   readonly viewWidth: number
   readonly pixelRatio: number
@@ -28,9 +28,9 @@ export function fitZoom(fit: SlideFit): number {
   return Math.max(MIN_ZOOM, Math.trunc(zoom - 0.5))
 }
 
-export type SlideMenuKind = 'Slide' | 'Object' | 'SelectedObjects' | 'SelectedText'
+type SlideMenuKind = 'Slide' | 'Object' | 'SelectedObjects' | 'SelectedText'
 
-export interface SlideSelection {
+interface SlideSelection {
   readonly hasSlide: boolean
   readonly isEditingText: boolean
   readonly selectedObjects: number

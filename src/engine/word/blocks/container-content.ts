@@ -40,7 +40,7 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   },
 })
 
-export interface ContentChangeOptions {
+interface ContentChangeOptions {
   /** Without it, the text may be left without a paragraph at its end, or without any element. */
   readonly corrects?: boolean
 }

@@ -272,7 +272,7 @@ export function setContentPosition(container: CBlockContainer, path: DocPos, lev
 }
 
 /** Where a paragraph is looked for when several are selected. */
-export interface ParagraphChoice {
+interface ParagraphChoice {
   /** The paragraph with the cursor, whatever is selected. */
   readonly ignoresSelection?: boolean
   /** Missing: where the selection was begun. */

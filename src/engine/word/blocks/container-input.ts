@@ -17,7 +17,7 @@ import { enterText } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
 import type { KeyPress } from './text-keys'
 
-export interface ContainerInputOptions {
+interface ContainerInputOptions {
   /** The container with the caret; undefined while nothing can be typed. */
   current(): CBlockContainer | undefined
   /** Does something for the user, with rights, one undo step, layout and drawing. False when it was refused. */

@@ -73,7 +73,7 @@ export interface ContainerOwner {
 }
 
 /** Lays out headers, footers and text boxes, whose text flows around their own drawings only. */
-export interface SeparateTextLayout {
+interface SeparateTextLayout {
   /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for something. */
   layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
   /** The same for a text box. Its size is in mm. */

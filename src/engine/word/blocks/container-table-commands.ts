@@ -28,7 +28,7 @@ export interface TableElement extends BlockElement {
 }
 
 /** A new table that stands nowhere yet; widths are in mm. */
-export type CreateTable = (
+type CreateTable = (
   parent: CBlockContainer,
   size: { readonly rows: number; readonly columns: number; readonly grid: readonly number[] },
 ) => TableElement

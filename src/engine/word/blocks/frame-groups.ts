@@ -15,7 +15,7 @@ export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> |
 }
 
 /** A frame as it has been laid out. */
-export interface PlacedFrame {
+interface PlacedFrame {
   readonly area: FrameArea
   /** Where the text goes on. */
   readonly y: number

@@ -3,7 +3,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
 
-export interface ParagraphSearch {
+interface ParagraphSearch {
   readonly isBackwards?: boolean
   /** Missing: the first element in that direction. */
   readonly start?: number
@@ -33,7 +33,7 @@ export function findParagraph(
 }
 
 /** How elements are asked, one after the other, until one has an answer. */
-export interface OrderedSearch {
+interface OrderedSearch {
   readonly forward: boolean
   /** Begins with the element that has the cursor; missing: the whole text is gone through. */
   readonly fromCurrent?: boolean

@@ -11,7 +11,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import type { TextOptions } from '../text/run/run-text'
 import { paragraphsOf } from './container-selection'
 
-export interface CSelectedElement {
+interface CSelectedElement {
   readonly element: BlockElement
   /** The element was selected with its end mark. */
   readonly isSelectedWhole: boolean

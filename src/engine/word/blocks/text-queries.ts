@@ -10,7 +10,7 @@ import type { CBlockContainer } from './block-container'
 import { meantElements, applyingToAll, selectedDrawings, selectedRange, visitMeant } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
-export interface SelectedTextOptions extends TextOptions {
+interface SelectedTextOptions extends TextOptions {
   /** Undefined when more than one element is meant. */
   readonly isOneParagraph?: boolean
 }

@@ -18,7 +18,7 @@ import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
 
-export interface PointerPress {
+interface PointerPress {
   /** Two select the word, three the paragraph. */
   readonly presses?: number
   /** Shift is held: the selection grows to the point. */

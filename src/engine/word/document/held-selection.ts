@@ -22,7 +22,7 @@ import { currentText, makeTextCurrent } from './position-types'
  * Where cursor and selection are, in the text that stands there: they stay with it while others change the document. Whoever
  * saves it has to release it, or every later edit goes on moving it.
  */
-export interface DocumentState {
+interface DocumentState {
   readonly type: DocPosType
   readonly text: CBlockContainer
   readonly start: CParagraphNearPos | undefined
@@ -84,7 +84,7 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
 }
 
 /** Where the cursor is, without a selection: for a way back there. */
-export interface DocPositionState {
+interface DocPositionState {
   readonly type: DocPosType
   /** Of the header, footer or note, or of the document. */
   readonly id: string | undefined

@@ -21,7 +21,7 @@ const hovering: DrawingPointer = {
   isFinger: false,
 }
 
-export interface LayerHitOptions {
+interface LayerHitOptions {
   /** Drawings that are not selected don't count. */
   readonly onlySelected?: boolean
   /** Neither does the text inside of drawings. */

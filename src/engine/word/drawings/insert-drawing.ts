@@ -66,7 +66,7 @@ export function holderFor(graphic: GraphicObjectBase, placement = new CDrawingPl
   return drawing
 }
 
-export interface InsertedDrawing {
+interface InsertedDrawing {
   /** In mm. */
   readonly width: number
   readonly height: number

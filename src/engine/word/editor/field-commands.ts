@@ -16,7 +16,7 @@ import { defaultTableFormula, findTableFormula, setTableFormula } from '../docum
 import { WordEditor } from './word-editor'
 
 /** Of the cell with the cursor. */
-export interface TableFormula {
+interface TableFormula {
   /** With its sign of equality. */
   readonly formula: string
   /** How the number is written, such as "#,##0.00"; empty for as it is. */

@@ -63,7 +63,7 @@ const paragraphProperties = {
 
 type ParagraphProperties = typeof paragraphProperties
 export type ParagraphProperty = keyof ParagraphProperties
-export type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphProperty]>[1]
+type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphProperty]>[1]
 
 const paragraphCommands = {
   zyl_setParagraphProperty(editor: WordEditor, name: ParagraphProperty, value: ParagraphPropertyValue): void {

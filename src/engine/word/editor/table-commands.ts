@@ -50,7 +50,7 @@ function setStyle({ styles }: Document, table: Table, name: string): void {
 export type TableLookPart = keyof Fields<typeof CTableLook.rows>
 
 /** Lines to draw or, without a colour, to take away. */
-export interface TableLines {
+interface TableLines {
   readonly lines: readonly CellLine[]
   readonly color: ColorValue
   /** In mm. */
@@ -114,7 +114,7 @@ const tableProperties = {
 }
 
 export type TableProperty = keyof typeof tableProperties
-export type TablePropertyValue = Parameters<(typeof tableProperties)[TableProperty]>[1]
+type TablePropertyValue = Parameters<(typeof tableProperties)[TableProperty]>[1]
 
 /** All are about the table with the cursor, or its selected cells. */
 const tableCommands = {

@@ -4,7 +4,7 @@ import type { NoteArea } from '../sections/notes/endnote-placement'
 import { notePage, type ColumnRecord } from './page-records'
 
 /** Where text goes on behind the notes of a section, in mm on the page. */
-export interface NotesEnd {
+interface NotesEnd {
   readonly page: number
   readonly bottom: number
 }

@@ -31,7 +31,7 @@ export type SectionType = 'nextPage' | 'oddPage' | 'evenPage' | 'continuous' | '
 export const sectionTypes: readonly SectionType[] = ['nextPage', 'oddPage', 'evenPage', 'continuous', 'nextColumn']
 
 /** Where notes stand; the first and the third are for footnotes, the others for endnotes. */
-export type NotePosition = 'beneathText' | 'docEnd' | 'pgBottom' | 'sectEnd'
+type NotePosition = 'beneathText' | 'docEnd' | 'pgBottom' | 'sectEnd'
 
 /** When numbers of notes and lines begin anew. */
 export const NumberRestart = { Continuous: 0, EachSection: 1, EachPage: 2 } as const

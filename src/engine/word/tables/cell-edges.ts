@@ -88,7 +88,7 @@ export function getSideFrame(cell: CDocTableCell): { readonly left: number; read
 }
 
 /** Edges in mm from the left edge of the table. */
-export interface CellMetrics {
+interface CellMetrics {
   /** The first column of the grid that the cell covers. */
   readonly column: number
   readonly gridLeft: number

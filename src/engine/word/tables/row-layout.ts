@@ -27,7 +27,7 @@ export interface RowArea {
   readonly lastHeading: CDocTableRow | undefined
 }
 
-export interface PlacedRow {
+interface PlacedRow {
   readonly height: number
   readonly isFinished: boolean
   /** It does not fit, and should stand on the next page as a whole. */
@@ -85,7 +85,7 @@ function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { 
 }
 
 /** When a row that does not fit may go to the next page as a whole. */
-export type MayMove = 'always' | 'withoutText' | 'never'
+type MayMove = 'always' | 'withoutText' | 'never'
 
 /**
  * Puts a row onto the page at `y`. Where it doesn't fit and may not move, it comes forward in any case: it is divided, or cut

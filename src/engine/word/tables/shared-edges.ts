@@ -7,7 +7,7 @@ import type { CDocTableRow } from './table-row'
 import { startOf } from './table-structure'
 
 /** A part of an edge between cells, from one column of the grid to another. */
-export interface EdgePiece {
+interface EdgePiece {
   readonly from: number
   readonly to: number
   readonly border: Readonly<CBorder>

@@ -39,7 +39,7 @@ function nearestCell(cells: readonly CDocTableCell[], column: number): CDocTable
   return cells.find(cell => column < cell.column + cell.span) ?? cells.at(-1)
 }
 
-export interface BorderHit extends CellPlace {
+interface BorderHit extends CellPlace {
   /** -1: no border is at the point. */
   readonly side: Side | -1
   /** The point selects rows, columns or the cell instead of text. */

@@ -8,7 +8,7 @@ import { getCellProps, getRowProps, getTableProps } from './table-formatting'
 import type { CTableLook } from './table-look'
 
 /** What the screens show of a table. Where the selected rows or cells differ, their records say nothing. */
-export interface TableValues {
+interface TableValues {
   readonly table: Readonly<CTableProps>
   readonly row: Readonly<CTableRowProps>
   readonly cell: Readonly<CTableCellProps>

@@ -4,30 +4,30 @@ import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 export const TrackState = { Hover: 0, Active: 1 } as const
 export type TrackState = (typeof TrackState)[keyof typeof TrackState]
 
-export interface TrackRect extends ControlBox {
+interface TrackRect extends ControlBox {
   readonly page: number
 }
 
-export interface TrackPath {
+interface TrackPath {
   readonly page: number
   readonly points: readonly Point[]
 }
 
-export type TrackGeometry = { readonly rects: readonly TrackRect[] } | { readonly paths: readonly TrackPath[] }
+type TrackGeometry = { readonly rects: readonly TrackRect[] } | { readonly paths: readonly TrackPath[] }
 
 /** In mm on the page. */
-export interface LabelRect extends Point {
+interface LabelRect extends Point {
   readonly width: number
   readonly height: number
 }
 
-export interface ButtonHit<Button> extends Point {
+interface ButtonHit<Button> extends Point {
   readonly index: number
   readonly button: Button
 }
 
 /** A form that stands at a fixed place; the height is that of its label. */
-export interface FixedFrame extends LabelRect {
+interface FixedFrame extends LabelRect {
   readonly labelHeight?: number
 }
 

@@ -7,7 +7,7 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-export interface TrackListOptions {
+interface TrackListOptions {
   /** The frames on the overlay are others now. */
   draw(tracks: readonly ContentControlTrack[]): void
   hideActions(): void

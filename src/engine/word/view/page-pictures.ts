@@ -45,7 +45,7 @@ interface PagePicture {
   former: Picture | undefined
 }
 
-export interface PictureSource {
+interface PictureSource {
   drawPage(page: number, graphics: RendererBase): void
   /** The page stays blank. Told once for each page. */
   pageFailed(page: number, cause: unknown): void

@@ -4,7 +4,7 @@ import type { TableMarkup } from '../tables/table-markup'
 import type { WordDrawingDocument } from './word-drawing-document'
 
 /** The box of a table on a page, in mm; its transform leads from turned text to the page. */
-export interface TableOutline {
+interface TableOutline {
   readonly x: number
   readonly y: number
   readonly width: number

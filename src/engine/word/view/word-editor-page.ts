@@ -36,7 +36,7 @@ import { WordTouchManager } from './word-touch'
 /** So many pages are drawn before they are seen. */
 const pagesAhead = 2
 
-export interface WordPageOptions {
+interface WordPageOptions {
   /** What the app knows about the phone's keyboard. */
   readonly isKeyboardShown?: () => boolean
   /** The editor's first document is empty and will be replaced: painting it would only delay the other one. */

@@ -23,7 +23,7 @@ export function hasUnit(text: string): boolean {
   return anyUnit.test(text)
 }
 
-export interface UnitNumbers {
+interface UnitNumbers {
   /** In the order of the units; undefined where the text has none. */
   readonly numbers: readonly (number | undefined)[]
   /** Shows them as they were typed; empty when there are none. */

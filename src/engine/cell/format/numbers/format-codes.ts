@@ -191,7 +191,7 @@ function symbolCode(symbol: string): string {
   return symbol === '' ? '' : `"${symbol.replaceAll('"', '')}"`
 }
 
-export interface CurrencyOptions {
+interface CurrencyOptions {
   /** Without the symbol its room is kept where it would stand behind the number. */
   readonly showsSymbol?: boolean
   /** Instead of the locale's symbol: another one, or one with its locale ("€-407"). */

@@ -8,7 +8,7 @@ import {
 } from './format-tokens'
 import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale, roubleSign } from './locales'
 
-export interface TokenizerOptions {
+interface TokenizerOptions {
   /** The character that leaves the room of a missing digit: "?" in spreadsheets, "#" in field pictures. */
   readonly blankDigit: '?' | '#'
   /** The code is written with the separators of this locale, as users type it. */

@@ -50,7 +50,7 @@ export type TokenKind = (typeof TokenKind)[keyof typeof TokenKind]
 
 type Kinds = typeof TokenKind
 
-export interface TextToken {
+interface TextToken {
   readonly kind: Kinds[
     | 'Literal'
     | 'Placeholder'
@@ -63,7 +63,7 @@ export interface TextToken {
   readonly value: string
 }
 
-export interface MarkToken {
+interface MarkToken {
   readonly kind: Kinds['Percent' | 'General' | 'CellText' | 'DateSeparator']
 }
 

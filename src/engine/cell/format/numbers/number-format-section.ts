@@ -44,7 +44,7 @@ export interface FormatContext {
 /** Longer ones first, so that none hides another. */
 const operators = ['<=', '>=', '<>', '<', '>', '='] as const
 
-export interface SectionCondition {
+interface SectionCondition {
   readonly operator: (typeof operators)[number]
   readonly value: number
 }

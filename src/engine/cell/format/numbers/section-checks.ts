@@ -31,7 +31,7 @@ export interface DateLayout {
   readonly precision: number
 }
 
-export interface SectionLayout {
+interface SectionLayout {
   /** Whatever means something else in this kind of section has become a literal. */
   readonly tokens: readonly FormatToken[]
   readonly number?: NumberLayout

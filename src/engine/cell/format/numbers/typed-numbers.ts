@@ -14,7 +14,7 @@ export interface AffixCount {
   all: number
 }
 
-export interface GroupedNumber {
+interface GroupedNumber {
   readonly number: number
   readonly grouped: boolean
 }

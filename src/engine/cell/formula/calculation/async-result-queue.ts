@@ -28,7 +28,7 @@ interface WaitingCall {
 }
 
 /** What the queue asks of the workbook that it belongs to. */
-export interface AsyncResultHost {
+interface AsyncResultHost {
   /** The running calculation was given up, and will be repeated with other values. */
   isGivenUp(): boolean
   markEvaluationDirty(evaluation: Evaluation): void

@@ -7,7 +7,7 @@ import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 
-export interface Branches {
+interface Branches {
   /** They are calculated in any case. */
   readonly conditions: readonly StackPart[]
   /** The branch that the present values lead to; undefined when there is none. */

@@ -16,7 +16,7 @@ interface AreaListeners {
 /** Areas that have heard everything leave the search after so many further changes, until the run ends. */
 const idleLimit = 16
 
-export type ListenerVisit = (formula: ParsedFormula, changed: CellRectangle) => void
+type ListenerVisit = (formula: ParsedFormula, changed: CellRectangle) => void
 
 /** The formulas that read cells of one sheet, found by what changes there. */
 export class ListenerIndex {

@@ -6,7 +6,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { dependentsOf, precedentsOf, type TracedCells } from './trace-collection'
 
 /** What the traces of a sheet ask of its view. */
-export interface TraceView {
+interface TraceView {
   /** The title of the document, which stands for the workbook in paths. */
   readonly documentTitle: string
   /** Of a merged area, the first cell. */
@@ -15,7 +15,7 @@ export interface TraceView {
   getCellPoint(row: number, column: number): { readonly x: number; readonly y: number }
 }
 
-export interface ArrowEnd {
+interface ArrowEnd {
   readonly x: number
   readonly y: number
   /** The cell. */
@@ -25,7 +25,7 @@ export interface ArrowEnd {
 }
 
 /** Cells on another sheet, or in another workbook. */
-export interface ExternalEntry {
+interface ExternalEntry {
   readonly range: CellRectangle
   readonly sheet: string
   /** "[Book]Sheet!A1:B2" */
@@ -33,19 +33,19 @@ export interface ExternalEntry {
   readonly isInThisWorkbook: boolean
 }
 
-export interface CellArrow {
+interface CellArrow {
   readonly from: ArrowEnd
   readonly to: ArrowEnd
 }
 
 /** An arrow to or from the sign for cells that stand elsewhere. */
-export interface ExternalArrow {
+interface ExternalArrow {
   readonly from: { readonly x: number; readonly y: number }
   readonly to: { readonly x: number; readonly y: number }
   readonly entries: readonly ExternalEntry[]
 }
 
-export interface TraceOptions {
+interface TraceOptions {
   /** The cell is reached through an area that contains it. */
   readonly isFromArea?: boolean
   /** The formulas of an area are gone through. */
@@ -53,7 +53,7 @@ export interface TraceOptions {
 }
 
 /** What happened on the sheet. */
-export type TracedChange =
+type TracedChange =
   | { readonly kind: 'cell'; readonly row: number; readonly column: number }
   /** Cells were inserted or deleted. */
   | { readonly kind: 'cellsMoved' }

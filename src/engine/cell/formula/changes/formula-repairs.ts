@@ -16,7 +16,7 @@ export interface FormulaState {
   readonly array: FormulaRange | undefined
 }
 
-export interface FormulaTarget {
+interface FormulaTarget {
   /** A cell that has the formula; undefined for that of a defined name. */
   readonly cell?: CellRectangle
   readonly name?: NameRecord
@@ -43,7 +43,7 @@ export function stateOf({ stack, shared, array }: ParsedFormula): FormulaState {
   return { stack, shared, array }
 }
 
-export interface RepairOptions {
+interface RepairOptions {
   readonly state?: FormulaState
   readonly lostCells?: readonly CellRectangle[]
   /** Has the formula, where its first cell has not. */

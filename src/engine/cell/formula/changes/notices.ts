@@ -35,14 +35,14 @@ export interface NameRecord {
 }
 
 /** A defined name got another name. */
-export interface NameNotice {
+interface NameNotice {
   readonly kind: 'nameChanged'
   readonly from: NameRecord
   readonly to: NameRecord
 }
 
 /** Columns of a table were removed or got other names. */
-export interface TableNotice {
+interface TableNotice {
   readonly kind: 'tableChanged'
   readonly tableName: string
 }

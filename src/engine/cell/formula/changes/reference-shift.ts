@@ -129,7 +129,7 @@ function meets(one: SheetRange, other: SheetRange): boolean {
 }
 
 /** The sheets that a formula stands on and refers to. */
-export interface FormulaSheets {
+interface FormulaSheets {
   /** Where the formula stands after the movement; undefined for one without a place, such as that of a name. */
   readonly own: Worksheet | undefined
   find(sheetId: string): Worksheet | undefined

@@ -10,7 +10,7 @@ import type { Reference } from '../function-arguments'
 import { type MatrixOptions, OperandType } from '../operand-types'
 import type { NumberOperand, ValueOperand } from '../value-operands'
 
-export interface ValueVisitor<Result> {
+interface ValueVisitor<Result> {
   /** The place is that on the sheet. A result ends the walk. */
   number(value: number, row: number, column: number): Result | undefined
   /** Gets texts, truth values and errors. */

@@ -2,7 +2,7 @@ import { currentLocale } from '../../format/numbers/locales'
 import { type ErrorValue, errorValue } from '../error-value'
 
 /** The letter of the imaginary unit. */
-export type ImaginaryUnit = 'i' | 'j'
+type ImaginaryUnit = 'i' | 'j'
 
 const decimal = String.raw`(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?`
 const realPattern = new RegExp(`^[+-]?${decimal}$`, 'i')

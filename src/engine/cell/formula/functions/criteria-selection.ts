@@ -12,7 +12,7 @@ import { visitAreaValues } from './area-values'
 import { type CriteriaEntry, criteriaResults } from './criteria-result-cache'
 import { type Positions, type ValueIndex, valueIndexOf } from './value-index'
 
-export interface CriteriaPair {
+interface CriteriaPair {
   readonly range: Reference
   readonly criterion: ValueOperand
 }

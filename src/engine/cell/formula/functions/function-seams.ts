@@ -5,7 +5,7 @@ import { errorValue } from '../error-value'
 import type { Reference } from '../function-arguments'
 import type { Operand } from '../operand-types'
 
-export interface FunctionSeams {
+interface FunctionSeams {
   /** A value that the pivot table at the reference shows: its data field, then pairs of fields and items. */
   getPivotData(field: string, table: Reference, items: readonly Operand[]): Operand
   /** The name under which the user knows the document. */

@@ -12,7 +12,7 @@ interface Unit {
 }
 
 /** A number of the source unit, with `before` added, times `factor`, less `after`, is one of the target unit. */
-export interface UnitConversion {
+interface UnitConversion {
   readonly before: number
   readonly factor: number
   readonly after: number

@@ -13,7 +13,7 @@ export type SolverKind = (typeof SolverKind)[keyof typeof SolverKind]
 
 const kindWords = ['integer', 'binary', 'AllDifferent'] as const
 /** What cells may hold instead of a limit: whole numbers, 0 or 1, or each of the numbers from 1 on once. */
-export type KindWord = (typeof kindWords)[number]
+type KindWord = (typeof kindWords)[number]
 
 /** As the interface hands it over; numbers are texts, with a decimal point or comma. */
 export interface SolverParams {
@@ -29,14 +29,14 @@ export interface SolverParams {
   getConstraints(): readonly SolverConstraintParams[]
 }
 
-export interface SolverConstraintParams {
+interface SolverConstraintParams {
   readonly reference: string
   readonly operator: SolverOperator
   /** A reference, a number or a kind word. */
   readonly constraint: string
 }
 
-export interface SolverConstraint {
+interface SolverConstraint {
   readonly left: Range
   readonly operator: SolverOperator
   readonly right: number | Range | KindWord

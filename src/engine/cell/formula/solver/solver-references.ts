@@ -12,7 +12,7 @@ const { ID } = c_oZylError
 /** Larger areas are no plans, but whole columns that were tapped. */
 const maximumCells = 10_000
 
-export type SolverField = 'objective' | 'variables'
+type SolverField = 'objective' | 'variables'
 
 /** The one range that the text names. */
 export function readSolverReference(text: string, sheet: Worksheet): Range | undefined {

@@ -8,7 +8,7 @@ import { cellsOf } from './solver-references'
 import { type ConstraintRow, expandConstraints, SolverKind, type SolverModel, SolverOperator } from './solver-model'
 import { atLeast, atMost, type LinearPlan, type PlanResult, solvePlan } from './whole-numbers'
 
-export interface SolverResult {
+interface SolverResult {
   /** `limit`: the allowed steps have been taken; the values are the best ones up to there, if there are any. */
   readonly outcome: PlanResult['outcome'] | 'notLinear' | 'noSuchMethod' | 'limit'
   readonly objective: number | undefined

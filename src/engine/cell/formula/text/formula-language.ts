@@ -3,7 +3,7 @@ import { onResetEngine } from '../../../common/base/reset-engine'
 import { currentLocale } from '../../format/numbers/locales'
 import { errorKinds, errorTextOfKind, type FormulaErrorKind } from '../error-value'
 
-export interface FormulaSeparators {
+interface FormulaSeparators {
   readonly decimal: string
   readonly argument: string
   /** Between the columns and between the rows of an array literal. */
@@ -15,10 +15,10 @@ const pointSeparators: FormulaSeparators = { decimal: '.', argument: ',', arrayC
 const commaSeparators: FormulaSeparators = { decimal: ',', argument: ';', arrayColumn: '\\', arrayRow: ';' }
 
 /** Names of functions in the user's language, by their names in the formula language, in capitals. */
-export type FunctionNameTranslations = ReadonlyMap<string, string>
+type FunctionNameTranslations = ReadonlyMap<string, string>
 
 /** What the interface says in the user's language; what is missing is English. */
-export interface FormulaTranslation {
+interface FormulaTranslation {
   readonly functions?: FunctionNameTranslations
   readonly trueWord?: string
   readonly falseWord?: string

@@ -26,7 +26,7 @@ export interface ParseOptions {
   readonly cursor?: number
 }
 
-export interface ParsedText {
+interface ParsedText {
   /** Undefined when the text is no formula. In editor mode it is what could be read. */
   readonly stack: readonly StackEntry[] | undefined
   readonly result: ParseResult

@@ -29,13 +29,13 @@ export interface ParsedCall {
   readonly argumentSpans: TextSpan[]
 }
 
-export interface ParsedReference extends TextSpan {
+interface ParsedReference extends TextSpan {
   readonly operand: FormulaReference
   /** The innermost call that it stands in. */
   readonly call: ParsedCall | undefined
 }
 
-export interface ParsedElement extends TextSpan {
+interface ParsedElement extends TextSpan {
   readonly kind: 'function' | 'operator' | '(' | ')'
   /** Of a function. */
   readonly declaration?: FunctionDeclaration

@@ -15,11 +15,11 @@ const itemNames = {
   totals: '#Totals',
   thisRow: '#This Row',
 } as const
-export type TableItem = keyof typeof itemNames
+type TableItem = keyof typeof itemNames
 const items = Object.keys(itemNames) as readonly TableItem[]
 
 /** A column by its name, and by its place in the table; -1 when the table was not there yet. */
-export interface TableColumnSlot {
+interface TableColumnSlot {
   readonly name: string
   readonly index: number
 }

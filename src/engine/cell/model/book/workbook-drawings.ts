@@ -25,7 +25,7 @@ export interface SheetChart extends SheetDrawing {
 }
 
 /** The cells that a part of a chart's series shows. */
-export interface ChartReference {
+interface ChartReference {
   readonly id: string
   /** Follows cells that have moved. `resizes`: the cells were lengthened or shortened, and the reference with them. */
   follow(from: SheetRange, to: SheetRange, resizes: boolean): void
@@ -124,7 +124,7 @@ function withLocks(drawings: readonly SheetDrawing[], change: () => void): void 
 }
 
 /** Where an image goes that the user has chosen. */
-export interface ImageTarget {
+interface ImageTarget {
   /** Of a shape inside a SmartArt drawing. */
   readonly drawingId?: string
   take?(images: readonly string[]): void
@@ -151,7 +151,7 @@ export interface PivotCacheUser {
   readonly cache: PivotCache | undefined
 }
 
-export interface PivotCache {
+interface PivotCache {
   readonly id: string
 }
 

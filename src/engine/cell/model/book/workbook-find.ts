@@ -17,7 +17,7 @@ export class FindOptions extends record({
   inValues: bool,
 }) {}
 
-export interface FoundCell extends CellPosition {
+interface FoundCell extends CellPosition {
   readonly sheet: Worksheet
 }
 

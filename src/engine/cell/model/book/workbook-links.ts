@@ -26,7 +26,7 @@ declare module '../../../common/editor/event-registry' {
 }
 
 /** A link of another kind, kept as it stands in the file. */
-export interface PlainLink {
+interface PlainLink {
   readonly type: number
   readonly data: Uint8Array
 }

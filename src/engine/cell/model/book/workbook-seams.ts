@@ -6,7 +6,7 @@ import type { FindOptions } from './workbook-find'
 import type { LinkedBook, PastedSource } from './workbook-links'
 import type { Worksheet } from '../worksheet'
 
-export interface WorkbookSeams {
+interface WorkbookSeams {
   getTableNames(sheet: Worksheet): readonly string[]
 
   /** The next cell of the sheet that is looked for; with `replaceAll` all of them are replaced. */

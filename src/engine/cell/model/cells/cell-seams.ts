@@ -16,7 +16,7 @@ export interface FormulaEntry {
   readonly isPasted?: boolean
 }
 
-export interface CellSeams {
+interface CellSeams {
   /** The user may not see what stands in the cell. */
   isCellWithheld(sheet: Worksheet, row: number, column: number): boolean
 

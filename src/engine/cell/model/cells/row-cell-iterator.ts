@@ -1,6 +1,6 @@
 import type { CellColumnStore } from './cell-column-store'
 
-export interface ColumnSpan {
+interface ColumnSpan {
   readonly column: number
   readonly store: CellColumnStore
   readonly first: number

@@ -17,7 +17,7 @@ import { replayItem } from '../history/undo-run'
 import type { Workbook } from '../workbook'
 
 /** A change to send, and the description of the action that it belongs to. */
-export interface SentChange {
+interface SentChange {
   readonly bytes: Uint8Array
   readonly description: number
 }

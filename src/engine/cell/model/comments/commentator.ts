@@ -58,7 +58,7 @@ export type CommentLayer = Pick<
 >
 
 /** Where the interface shows a comment beside its cell, in layout pixels. */
-export interface CommentAnchor {
+interface CommentAnchor {
   readonly leftX: number
   readonly rightX: number
   readonly middleY: number

@@ -15,7 +15,7 @@ import type { BarMark, IconMark } from './rule-marks'
 import { RuleEvaluation } from './rule-match'
 
 /** The bar or the icon of a rule. */
-export interface RuleMark {
+interface RuleMark {
   readonly priority: number
   readonly bar: BarMark | undefined
   readonly icon: IconMark | undefined
@@ -23,7 +23,7 @@ export interface RuleMark {
   readonly showsValue: boolean
 }
 
-export interface CellRules {
+interface CellRules {
   /** Of the rules that match, the first one first. */
   readonly formats: ReadonlyMap<RuleEvaluation, Readonly<CellFormat>>
   readonly marks: readonly RuleMark[]

@@ -19,7 +19,7 @@ import { isInPeriod } from './time-periods'
 /** One rule on its sheet: which cells it matches, and what it makes of them. */
 
 /** What the rule makes of a cell that it matches. */
-export interface RuleResult {
+interface RuleResult {
   readonly format?: Readonly<CellFormat> | undefined
   readonly bar?: BarMark
   readonly icon?: IconMark | undefined

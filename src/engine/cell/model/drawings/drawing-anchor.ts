@@ -14,14 +14,14 @@ import type { CellPosition } from '../sheet-selection'
 import type { SheetDrawings } from './sheet-drawings'
 
 /** In mm on the sheet. */
-export interface AnchorBox {
+interface AnchorBox {
   readonly x: number
   readonly y: number
   readonly width: number
   readonly height: number
 }
 
-export type AnchorOptions = { readonly [Name in 'kind' | 'editAs' | 'coords']?: SheetAnchor[Name] | undefined }
+type AnchorOptions = { readonly [Name in 'kind' | 'editAs' | 'coords']?: SheetAnchor[Name] | undefined }
 
 const noCoords = new CAnchorCoords().share()
 const noBox: AnchorBox = { x: 0, y: 0, width: 0, height: 0 }
@@ -184,7 +184,7 @@ export function copyAnchor({ kind, editAs, coords }: DrawingAnchor, drawing: Gra
 // Coordinates
 
 /** A corner of a drawing. */
-export interface CellMarker {
+interface CellMarker {
   readonly column: LineMarker
   readonly row: LineMarker
 }

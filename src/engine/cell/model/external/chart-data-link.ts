@@ -4,7 +4,7 @@ import type { Worksheet } from '../worksheet'
 import { ReferenceData } from './external-reference'
 
 /** What a link asks of the chart that has it. */
-export interface LinkedChart {
+interface LinkedChart {
   /** Recorded. */
   setExternalDataLink(link: Readonly<ChartExternalDataLink>): void
   /** The first sheet of the workbook with the data, while they are taken over. */
@@ -13,7 +13,7 @@ export interface LinkedChart {
   refreshData(): void
 }
 
-export interface ChartDataSource {
+interface ChartDataSource {
   readonly referenceData?: Readonly<ReferenceData>
   readonly path?: string
 }

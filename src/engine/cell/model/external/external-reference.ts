@@ -178,7 +178,7 @@ export function registerBookSource(source: BookSource): void {
 }
 
 /** 'broken': there is no such workbook any more, and formulas that read it show the reference error. */
-export type UpdateResult = 'updated' | 'notAvailable' | 'broken'
+type UpdateResult = 'updated' | 'notAvailable' | 'broken'
 
 /**
  * Brings the copies of cells up to date, and adds those that formulas read by now. When the other workbook is not available they

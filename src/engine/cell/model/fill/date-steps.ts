@@ -51,7 +51,7 @@ function isWeekend(serial: number): boolean {
 }
 
 /** Whole months between dates on the same day of the month, or on the last day where a month is too short for it. */
-export interface MonthSteps {
+interface MonthSteps {
   readonly months: number
   readonly dayOfMonth: number
 }

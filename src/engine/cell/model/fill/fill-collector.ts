@@ -23,7 +23,7 @@ interface FillItem {
   series?: Series
 }
 
-export interface NextItem {
+interface NextItem {
   readonly cell: SourceCell
   /** What the series gives; undefined where the cell is only repeated. */
   readonly value: CellValue | undefined

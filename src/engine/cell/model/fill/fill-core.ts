@@ -19,7 +19,7 @@ import { FillCollector, type SourceCell } from './fill-collector'
 import { fillWithFormula } from './filled-formulas'
 import type { FillTarget } from './merged-area-check'
 
-export interface FillJob {
+interface FillJob {
   readonly source: Range
   readonly targetSheet: Worksheet
   readonly fill: FillTarget

@@ -17,13 +17,13 @@ export interface FilterOwner {
   readonly filter: Readonly<AutoFilterModel> | undefined
 }
 
-export interface FilterState {
+interface FilterState {
   readonly isApplied: boolean
   readonly hasFilter: boolean
   readonly hasSlicer: boolean
 }
 
-export interface FoundFilter {
+interface FoundFilter {
   readonly filter: FilterOwner | null
   /** The place of the column's settings in the list of the filter; null when it has none. */
   readonly index: number | null

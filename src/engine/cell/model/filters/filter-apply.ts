@@ -15,7 +15,7 @@ import { numberOf } from './filtered-cell'
 import type { RowSet } from './row-set'
 import { filterInView } from './view-filters'
 
-export interface FilterSummary {
+interface FilterSummary {
   readonly shownRows: number
   readonly dataRows: number
   /** The first row that was hidden or shown; undefined when none was. */

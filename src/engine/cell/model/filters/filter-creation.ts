@@ -72,7 +72,7 @@ function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
   return hasFullRowBelow ? new CellRectangle(c1, r1 + 1, c2, r2) : range
 }
 
-export interface FilterTarget {
+interface FilterTarget {
   readonly range: CellRectangle
   /** The range does not have one yet, and is one row longer than before. */
   readonly addsHeaderRow: boolean

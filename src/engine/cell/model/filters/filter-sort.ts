@@ -14,7 +14,7 @@ import { ColorFilter } from './color-filter'
 import { rangeWithNewRows } from './filter-apply'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
-export interface SortPlace {
+interface SortPlace {
   /** The rows to sort. */
   readonly range: CellRectangle
   readonly filter: FilterOwner

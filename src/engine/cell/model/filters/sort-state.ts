@@ -8,7 +8,7 @@ export const SortBy = { cellColor: 0, fontColor: 1, icon: 2, value: 3 } as const
 export type SortBy = (typeof SortBy)[keyof typeof SortBy]
 
 const SortMethod = { none: 0, pinYin: 1, stroke: 2 } as const
-export type SortMethod = (typeof SortMethod)[keyof typeof SortMethod]
+type SortMethod = (typeof SortMethod)[keyof typeof SortMethod]
 
 export class SortCondition extends record(
   {

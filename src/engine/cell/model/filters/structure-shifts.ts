@@ -243,7 +243,7 @@ function moveFiltersWithRange(transfer: BlockTransfer): void {
 const { TableCutError } = c_oZylError.ID
 
 /** A table that has other cells than before. */
-export interface ShiftedTable {
+interface ShiftedTable {
   readonly before: CellRectangle
   readonly table: Readonly<TablePart>
 }

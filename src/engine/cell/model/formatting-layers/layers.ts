@@ -27,12 +27,12 @@ export interface ConditionalItem {
 }
 
 /** The formats that lie over and under those of a cell, each over the one before it. */
-export interface CellLayers {
+interface CellLayers {
   readonly table: readonly Format[]
   readonly conditional: readonly Format[]
 }
 
-export interface LayerChoice {
+interface LayerChoice {
   /** Only layers that bring a number format: enough for the cell's text. */
   readonly numberFormatsOnly?: boolean
 }

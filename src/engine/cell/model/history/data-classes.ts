@@ -1,7 +1,7 @@
 import { Kind, type Field, type FieldRecord, type Rows } from '../../../common/base/records/records'
 
 /** A class of which changes hold objects. Users exchange these by its number, as lists of numbered properties. */
-export interface DataClass {
+interface DataClass {
   readonly number: number
   /** The number of a property is its place. */
   readonly properties: readonly DataProperty[]

@@ -16,7 +16,7 @@ import { rulesOf } from './undo-handlers'
 import { replayItems, showPlace, type Replay } from './undo-run'
 
 /** What the editor of a workbook adds to its history. */
-export interface SheetHistoryHooks {
+interface SheetHistoryHooks {
   /** An action has changed something for the first time. */
   firstChange?(): void
   /** Does what was put off, as part of the action that ends. */

@@ -14,7 +14,7 @@ export interface SheetPlace {
 }
 
 /** A change of the workbook itself has no sheet. */
-export type WorkbookPlace = SheetPlace | (Omit<SheetPlace, 'sheet'> & { readonly sheet?: undefined })
+type WorkbookPlace = SheetPlace | (Omit<SheetPlace, 'sheet'> & { readonly sheet?: undefined })
 
 export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
   /** The class of the data: others may send anything. Missing for kinds without data. */

@@ -9,7 +9,7 @@ import { HeaderFooterRecord } from './header-footer-record'
 import { PageMargins, PageOptions } from './page-options'
 import { PageSetup } from './page-setup'
 
-export interface SettingKind {
+interface SettingKind {
   readonly kind: ChangeKind<UndoDataFromTo>
   readonly field: Field
 }

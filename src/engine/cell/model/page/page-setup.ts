@@ -4,7 +4,7 @@ export const PageOrientation = { landscape: 1, portrait: 2 } as const
 export type PageOrientation = (typeof PageOrientation)[keyof typeof PageOrientation]
 
 const PrintedComments = { asDisplayed: 0, atEnd: 1, none: 2 } as const
-export type PrintedComments = (typeof PrintedComments)[keyof typeof PrintedComments]
+type PrintedComments = (typeof PrintedComments)[keyof typeof PrintedComments]
 
 export const PrintedErrors = { blank: 0, dash: 1, displayed: 2, NA: 3 } as const
 export type PrintedErrors = (typeof PrintedErrors)[keyof typeof PrintedErrors]

@@ -68,7 +68,7 @@ const sizes: readonly (readonly [code: number, width: number, height: number])[]
   [68, 322, 445],
 ]
 
-export interface PaperSize {
+interface PaperSize {
   readonly width: number
   readonly height: number
 }

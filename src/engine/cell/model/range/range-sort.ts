@@ -17,7 +17,7 @@ import type { Worksheet } from '../worksheet'
 import { LineOrder, reorderLines } from './line-order'
 import type { Range } from './range'
 
-export interface SortLevel {
+interface SortLevel {
   /** The column whose cells decide or, when columns are sorted, the row. */
   readonly line: number
   readonly isDescending?: boolean

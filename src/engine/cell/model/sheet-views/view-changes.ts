@@ -22,7 +22,7 @@ declare module '../../../common/editor/event-registry' {
 type View = Readonly<NamedSheetView>
 
 /** Asked before a view gets another name. */
-export interface NamedViewRights {
+interface NamedViewRights {
   canEdit(sheetId: string): boolean
   /** Asks for the lock of the view, which other users may have. */
   lock(sheet: Worksheet, view: View, answer: (isGranted: boolean) => void): void

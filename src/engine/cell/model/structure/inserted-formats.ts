@@ -6,7 +6,7 @@ import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 
 /** What new cells, rows and columns take over from the line in front of them. */
-export interface InsertedFormats {
+interface InsertedFormats {
   /** To be called when there is room for the new cells. */
   apply(): void
 }

@@ -77,7 +77,7 @@ function plainOf(value: unknown): readonly PlainValue[] {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? [value] : []
 }
 
-export interface ListEntries {
+interface ListEntries {
   /** As the cells show them. */
   readonly captions: readonly string[]
   /** What is typed into the cell for each of them. */

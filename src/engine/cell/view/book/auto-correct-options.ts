@@ -23,7 +23,7 @@ export function isAutoCorrectState(state: unknown): state is AutoCorrectState {
   return typeof state === 'object' && state !== null && 'options' in state && 'cell' in state && 'sheetId' in state
 }
 
-export interface ShownOptions {
+interface ShownOptions {
   readonly options: readonly AutoCorrectOption[]
   /** The place of the cell, in layout pixels of the view. */
   readonly rect: CellBox

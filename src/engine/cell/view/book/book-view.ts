@@ -47,7 +47,7 @@ declare module '../../../common/editor/event-registry' {
 }
 
 /** What the view asks of the command object that holds it. */
-export type BookViewEditor = Pick<
+type BookViewEditor = Pick<
   EditorBase,
   'permits' | 'refuse' | 'raise' | 'reportError' | 'reportState' | 'zyl_undo' | 'zyl_redo'
 >

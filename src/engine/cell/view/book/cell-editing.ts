@@ -60,7 +60,7 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
   })
 }
 
-export interface CloseOptions {
+interface CloseOptions {
   /** Gives up what was typed. */
   readonly discards?: boolean
   /** Where the selection goes afterwards. */

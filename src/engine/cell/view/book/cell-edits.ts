@@ -32,7 +32,7 @@ export const setTotalsFunction: CellChange<TotalsRowFunction> = {
   },
 }
 
-export interface TextStyleChange<Command extends keyof TextStyles = keyof TextStyles> {
+interface TextStyleChange<Command extends keyof TextStyles = keyof TextStyles> {
   readonly command: Command
   readonly value: TextStyles[Command]
 }

@@ -5,7 +5,7 @@ import { OperandType } from '../../formula/operand-types'
 import { isExternalReference, type LinkedBook } from '../../model/book/workbook-links'
 import type { Worksheet } from '../../model/worksheet'
 
-export interface ExternalUse {
+interface ExternalUse {
   readonly book: LinkedBook
   /** The place of the link in the workbook. */
   readonly index: number

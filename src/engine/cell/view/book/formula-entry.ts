@@ -20,7 +20,7 @@ import { widenForNumbers } from '../sheet/fitted-width'
 import { editedCellOf } from './edited-cell'
 
 /** Names are defined names, tables and their columns. */
-export type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFunction'
+type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFunction'
 
 /** `isWhole`: what is typed is complete with it. With nothing typed, a function gets the arguments that suit the selection. */
 export function insertFormulaItem(view: BookView, text: string, kind: FormulaItemKind, isWhole = false): void {
@@ -93,7 +93,7 @@ function writeFormulas(view: BookView, formulas: readonly CellFormulaText[]): vo
 
 // The dialog for the arguments of a function
 
-export interface FunctionResult {
+interface FunctionResult {
   /** As they stand in the formula now. */
   readonly argumentsText: string
   /** Of the changed argument, of the whole call, and of the whole formula; undefined when there is none. */

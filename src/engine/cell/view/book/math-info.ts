@@ -12,7 +12,7 @@ declare module '../../../common/editor/event-registry' {
 }
 
 /** Undefined values have no numbers to come from. */
-export interface SelectionMath {
+interface SelectionMath {
   /** Cells with contents, and those of them with numbers. */
   readonly count: number
   readonly numbers: number

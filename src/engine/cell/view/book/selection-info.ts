@@ -121,7 +121,7 @@ export class SelectionInfo {
   }
 }
 
-export interface FilterInfo {
+interface FilterInfo {
   /** Header cells have buttons. */
   zyl_getIsAutoFilter(): boolean
   /** Some column has conditions. */

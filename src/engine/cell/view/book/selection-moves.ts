@@ -17,7 +17,7 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
-export interface SelectionMove {
+interface SelectionMove {
   /** Selects anew; otherwise the end of the selection moves. */
   readonly isStart: boolean
   /** The numbers are a point of the canvas; otherwise columns to the right and rows down. */

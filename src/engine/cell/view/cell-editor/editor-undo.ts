@@ -3,7 +3,7 @@ import type { CellFont } from '../../format/cell-font'
 import type { CellTextEditor } from './cell-text-editor'
 import type { StyledRun } from './editor-runs'
 
-export interface EditorState {
+interface EditorState {
   readonly runs: readonly StyledRun[]
   readonly caret: number
   readonly anchor: number | undefined

@@ -23,7 +23,7 @@ export interface ExternalSelectionMessage {
 }
 
 /** The way to the other windows, which a host gives that shows several. It checks who sends. */
-export interface ExternalSelectionChannel {
+interface ExternalSelectionChannel {
   readonly documentId: string
   readonly documentName: string
   getPath(): string | null

@@ -12,7 +12,7 @@ import type { CellTextEditor } from './cell-text-editor'
 import { extractFragments, replaceRuns, type StyledRun, styledRun } from './editor-runs'
 
 /** Cells that the formula names, and where: places count in the whole text, with its "=". */
-export interface EditedReference {
+interface EditedReference {
   readonly start: number
   readonly end: number
   readonly sheet: Worksheet
@@ -68,7 +68,7 @@ export function coloredFragments({ runs, formula }: CellTextEditor): readonly St
 
 // The function at the caret
 
-export interface FunctionHint {
+interface FunctionHint {
   /** As the user writes it. */
   readonly name: string
   /** From 0. */

@@ -72,7 +72,7 @@ const cascadeStep = 5
 /** Of pictures that don't say it, as drawings of lines may. */
 const usualSize: Size = { width: 50, height: 50 }
 
-export interface PictureOptions {
+interface PictureOptions {
   readonly cell?: CellPosition
   /** In pixels, together with a cell. */
   readonly size?: Size

@@ -8,7 +8,7 @@ import { drawingAreaAt } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** Drawn as large as it is at every zoom; the size is in device pixels. */
-export interface TiledPicture {
+interface TiledPicture {
   readonly image: CanvasImageSource
   readonly width: number
   readonly height: number
@@ -24,7 +24,7 @@ export interface OverlayPlace {
   readonly height: number
 }
 
-export interface SheetOverlayLayer {
+interface SheetOverlayLayer {
   readonly hasItems: boolean
   draw(overlay: OverlayCanvas, place: OverlayPlace): void
   /** What is at a point of the sheet, in mm; null when nothing is. */

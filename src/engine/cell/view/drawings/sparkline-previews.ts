@@ -15,7 +15,7 @@ const size = 50
 const white = 0xffffff
 
 /** The addresses of pictures, one for each style, and then the index of the style that the group has: -1 for its own colours. */
-export type SparklineStylePreviews = readonly [...images: string[], current: number]
+type SparklineStylePreviews = readonly [...images: string[], current: number]
 
 /** How sparklines of the group look in each style of the gallery; with a type, as if they were of that one. */
 export function sparklineStylePreviews(

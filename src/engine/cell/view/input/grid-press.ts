@@ -27,7 +27,7 @@ import { fillDownByDoubleClick } from './cell-fill'
 import { fillDrag, fitLine, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
 /** Of the press, or of a later event that changes them. */
-export interface PressKeys {
+interface PressKeys {
   readonly shiftKey: boolean
   readonly ctrlKey: boolean
   readonly metaKey: boolean

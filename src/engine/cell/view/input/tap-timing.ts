@@ -1,5 +1,5 @@
 /** What the app around the page knows of touches, in milliseconds. Without it the click counter decides. */
-export interface TapTiming {
+interface TapTiming {
   cell_onTouchStart(): void
   cell_onTouchEnd(): void
   /** A touch that began while typing has selected another cell: typing goes on there. */

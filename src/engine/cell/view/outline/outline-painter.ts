@@ -14,7 +14,7 @@ import { groupsAround, type LineGroup } from './outline-structure'
 
 // Places. In a sheet from right to left, x counts from the right edge of the canvas, as everywhere in the view.
 
-export interface OutlineButtonRect {
+interface OutlineButtonRect {
   readonly x: number
   readonly y: number
   readonly w: number
@@ -37,7 +37,7 @@ function outlineButtonRect(view: SheetGridView, index: number, level: number, fo
   return { x, y, w: size - pixel, h: size - pixel, size: lineSize, start }
 }
 
-export interface ButtonBox {
+interface ButtonBox {
   readonly x: number
   readonly y: number
   readonly width: number

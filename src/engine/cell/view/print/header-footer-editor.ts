@@ -35,7 +35,7 @@ import type { HeaderFooterPreset } from './header-footer-presets'
 import { paperRoom } from './print-layout'
 import { portionsOfText, runsOfSection, sectionOfRuns } from './shown-header-text'
 
-export type PageKind = 'odd' | 'even' | 'first'
+type PageKind = 'odd' | 'even' | 'first'
 type Band = 'Header' | 'Footer'
 
 const places: readonly SectionPlace[] = ['left', 'center', 'right']

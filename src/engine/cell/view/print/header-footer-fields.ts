@@ -21,7 +21,7 @@ export interface PageFacts {
 }
 
 /** Words of the interface, in its language. */
-export interface HeaderFooterWords {
+interface HeaderFooterWords {
   /** In codes, by the field. */
   readonly codes: Readonly<Partial<Record<PortionKind, string>>>
   readonly confidential: string

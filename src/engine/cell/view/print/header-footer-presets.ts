@@ -6,7 +6,7 @@ import { portionsOfText } from './shown-header-text'
 /** The left, the middle and the right section; an empty text leaves one empty. */
 export type HeaderFooterPreset = readonly [left: string, center: string, right: string]
 
-export interface PresetNames {
+interface PresetNames {
   readonly user: string
   /** Of the document; empty when it has none. */
   readonly title: string

@@ -13,7 +13,7 @@ export interface PageLines {
 }
 
 /** Lines in one direction. */
-export interface PaperLines {
+interface PaperLines {
   /** Where the line begins. */
   offset(line: number): number
   /** The first line, up to `last`, that ends behind the place; the one behind `last` when there is none. */
@@ -25,7 +25,7 @@ export interface LineSpan {
   readonly last: number
 }
 
-export interface PageRoom {
+interface PageRoom {
   readonly room: number
   /** Repeated on pages that begin behind them. */
   readonly titles?: LineSpan | undefined

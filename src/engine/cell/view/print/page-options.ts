@@ -111,7 +111,7 @@ export function isSelectionOutsidePrintArea(sheet: Worksheet): boolean {
   return area.length > 0 && !sheet.selection.ranges.some(range => area.some(printed => printed.intersects(range)))
 }
 
-export type PrintTitlesPreset = 'first' | 'frozen' | 'current'
+type PrintTitlesPreset = 'first' | 'frozen' | 'current'
 
 /** The lines that the preset stands for, as a reference such as "$A:$B"; undefined when there are none. */
 export function printTitlesPresetRange(

@@ -44,7 +44,7 @@ export interface PrintRange {
   readonly lastPage: number
 }
 
-export interface SheetPages {
+interface SheetPages {
   readonly pages: readonly PrintPage[]
   readonly printRanges: readonly PrintRange[]
 }

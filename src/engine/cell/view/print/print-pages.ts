@@ -9,7 +9,7 @@ import { layOutPages, paperRoom, type PrintPage } from './print-layout'
 import { PaperSheet } from './print-measure'
 import { endWithContents } from './print-ranges'
 
-export type PrintKind = 'activeSheets' | 'workbook' | 'selection'
+type PrintKind = 'activeSheets' | 'workbook' | 'selection'
 
 export interface PrintOptions {
   readonly kind?: PrintKind

@@ -5,7 +5,7 @@ import type { Workbook } from '../../model/workbook'
 import { calcPrintPages, drawPage, type PrintPages } from './print-pages'
 
 /** Counted from 0; all pages when nothing is said. */
-export interface PageSpan {
+interface PageSpan {
   readonly first?: number
   readonly last?: number
 }

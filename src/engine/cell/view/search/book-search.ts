@@ -27,7 +27,7 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
-export type SearchResultRow = readonly [
+type SearchResultRow = readonly [
   id: number,
   sheetName: string,
   definedName: string | undefined,

@@ -7,7 +7,7 @@ import type { Worksheet } from '../../model/worksheet'
 export const ActionKind = { Sheet: 0, Key: 1, Selection: 2 } as const
 export type ActionKind = (typeof ActionKind)[keyof typeof ActionKind]
 
-export interface SheetSummary {
+interface SheetSummary {
   readonly name: string
   /** Of the last used row and column. */
   readonly lastCell: string
@@ -15,13 +15,13 @@ export interface SheetSummary {
   readonly drawings: number
 }
 
-export interface CellDescription {
+interface CellDescription {
   readonly address: string
   /** As the cell shows it. */
   readonly text: string
 }
 
-export interface RangeDescription {
+interface RangeDescription {
   readonly range: string
   readonly cells: number
 }

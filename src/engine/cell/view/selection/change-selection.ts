@@ -25,7 +25,7 @@ declare module '../view-events' {
   }
 }
 
-export interface SelectionStep {
+interface SelectionStep {
   /** The numbers are a point of the canvas; otherwise columns to the right and rows down. */
   readonly isPointer: boolean
   /** What is picked for a formula or a dialog, in place of the sheet's own selection. */

@@ -38,7 +38,7 @@ export function filledLinesOfSelection(sheet: Worksheet): LineList | null {
   return lines.isEmpty ? null : lines.finish()
 }
 
-export interface NumericLines {
+interface NumericLines {
   readonly all: LineList
   /** Those with something else than text. */
   readonly nonText: LineList

@@ -41,7 +41,7 @@ function numbersAlong(
   return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
 }
 
-export interface FormulaStart {
+interface FormulaStart {
   readonly text: string
   /** The reference in it, which the user may replace; undefined without one. */
   readonly reference: { readonly start: number; readonly end: number } | undefined

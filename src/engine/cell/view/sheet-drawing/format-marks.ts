@@ -10,7 +10,7 @@ import { conditionIcon, type IconShape } from './condition-icons'
 import { CellMark, type GridArea } from './grid-area'
 
 /** Places are shares of the cell's width, from the side where the sheet begins. */
-export interface DataBar {
+interface DataBar {
   readonly from: number
   readonly to: number
   /** Where 0 lies, when the bars stand on both sides of it. */

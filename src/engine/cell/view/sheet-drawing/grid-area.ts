@@ -19,7 +19,7 @@ export const CellMark = {
 } as const
 
 /** A merged area; the edges are the places of its first and last columns and rows in the lists of the area. */
-export interface ShownMerge {
+interface ShownMerge {
   readonly range: CellRectangle
   readonly cell: ShownCell
   readonly left: number

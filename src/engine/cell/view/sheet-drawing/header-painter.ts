@@ -10,9 +10,9 @@ import type { SheetPane } from './sheet-layer'
 
 /** Which form of the headers is drawn: see `ViewSettings.headers`. */
 const HeaderForm = { Normal: 0, Selected: 1 } as const
-export type HeaderForm = (typeof HeaderForm)[keyof typeof HeaderForm]
+type HeaderForm = (typeof HeaderForm)[keyof typeof HeaderForm]
 
-export interface HeaderOptions {
+interface HeaderOptions {
   /** The canvas of the grid when left out; the headers are drawn there even if the sheet shows none. */
   readonly context?: DrawingContext
   readonly form?: HeaderForm

@@ -39,7 +39,7 @@ export interface SheetLayerHit {
 export const SheetLayerLevel = { Cells: 0, Drawings: 1, Marks: 2 } as const
 export type SheetLayerLevel = (typeof SheetLayerLevel)[keyof typeof SheetLayerLevel]
 
-export interface SheetLayer {
+interface SheetLayer {
   readonly level: SheetLayerLevel
   /** Draws what lies in the pane, cut off at its clip, on the grid or on a page that is printed. */
   draw?(view: SheetGridView, pane: SheetPane, context: DrawingContext): void

@@ -57,7 +57,7 @@ function drawPane(view: SheetGridView, pane: SheetPane): void {
   drawCells(view, view.cellCanvas, pane.range, pane.offsetX, pane.offsetY, { clip: pane.clip })
 }
 
-export interface CellDrawingOptions {
+interface CellDrawingOptions {
   /** Counts as the places of columns do; all of the range shows without it. */
   readonly clip?: Readonly<PixelArea>
   /** As the sheet shows them, when left out. */

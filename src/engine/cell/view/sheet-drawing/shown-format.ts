@@ -8,12 +8,12 @@ import type { CellFormat } from '../../format/cell-format'
 import { fillPatternToPresetName } from '../../format/format-names'
 import type { HatchColors } from '../text/drawing-context'
 
-export interface SolidFill {
+interface SolidFill {
   readonly kind: 'solid'
   readonly color: number
 }
 
-export interface HatchFill extends HatchColors {
+interface HatchFill extends HatchColors {
   readonly kind: 'hatch'
   readonly pattern: PresetPattern
 }

@@ -189,7 +189,7 @@ function roundPoints(points: number): number {
 }
 
 /** What the format of a cell says about the height of its text, in pixels at zoom 1. */
-export interface FormatHeight {
+interface FormatHeight {
   /** Only the laid-out text tells. */
   readonly needsLayout: boolean
   readonly height: number

@@ -5,7 +5,7 @@ import type { SheetGridView } from './sheet-grid-view'
 import { refreshLayout } from './visible-range'
 
 /** A place in a cell. Columns and rows that were not asked for are null; offsets are pixels from the cell's corner. */
-export interface AnchorMarker {
+interface AnchorMarker {
   readonly column: number | null
   readonly columnOffset: number
   readonly row: number | null
@@ -53,19 +53,19 @@ function lineAtOffset(
 }
 
 /** Edges are pixels of the canvas; in a sheet from right to left they count from its right edge. */
-export interface ColumnHit {
+interface ColumnHit {
   readonly column: number
   readonly left: number
   readonly right: number
 }
 
-export interface RowHit {
+interface RowHit {
   readonly row: number
   readonly top: number
   readonly bottom: number
 }
 
-export interface LineHitOptions {
+interface LineHitOptions {
   /** Null where no line is, in place of the nearest one. */
   readonly noExtrapolation?: boolean
   /** A line counts from its middle on, as seen from the active cell. */

@@ -11,7 +11,7 @@ import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
 import { refreshLayout, updateVisibleRange } from './visible-range'
 
-export type FreezeKind = 'firstRow' | 'firstColumn'
+type FreezeKind = 'firstRow' | 'firstColumn'
 
 /**
  * Freezes the first row or column, what is in front of the given cell, or what the selection says. Without a kind and a cell, a

@@ -22,11 +22,11 @@ const GridCursor = {
   SelectColumn: 's-resize',
   SelectRow: 'e-resize',
 } as const
-export type GridCursor = (typeof GridCursor)[keyof typeof GridCursor]
+type GridCursor = (typeof GridCursor)[keyof typeof GridCursor]
 
 // Frozen lines
 
-export interface FrozenLineGrip {
+interface FrozenLineGrip {
   readonly result: boolean
   readonly cursor: typeof GridCursor.Move
   readonly name: 'FrozenColumnsLine' | 'FrozenRowsLine' | ''
@@ -84,7 +84,7 @@ export function pageLayoutEdgeAt(view: SheetGridView, x: number, y: number): Pag
 
 // Tables
 
-export interface TableHit {
+interface TableHit {
   readonly cursor: GridCursor
   readonly column: number
   readonly row: number
@@ -92,7 +92,7 @@ export interface TableHit {
   readonly tableIndex: number
 }
 
-export interface TableCornerHit extends TableHit {
+interface TableCornerHit extends TableHit {
   readonly target: 'TableResizeCorner'
 }
 

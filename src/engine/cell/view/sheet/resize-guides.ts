@@ -8,7 +8,7 @@ import { pointsOfPixels } from './sheet-metrics'
 import { viewSettings } from './view-settings'
 
 /** What is under the pointer; modules add the kinds that they report. */
-export interface MouseMoveKinds {
+interface MouseMoveKinds {
   none: true
   ResizeColumn: true
   ResizeRow: true

@@ -1,7 +1,7 @@
 import { editorSkin, type SkinColor } from '../../../common/graphics/editor-skin'
 
 /** One form of the headers; colours are 0xRRGGBB. */
-export interface HeaderStyle {
+interface HeaderStyle {
   readonly background: number
   readonly border: number
   readonly text: number

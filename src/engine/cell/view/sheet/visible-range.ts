@@ -148,7 +148,7 @@ function stepsTo(view: SheetGridView, pixels: number, correction: number): numbe
   return step === 0 ? 0 : Math.max(0, pixels + (hasCorrection ? correction : 0)) / step
 }
 
-export interface ScrollPosition {
+interface ScrollPosition {
   /** In steps of the scroll bars; parts of a step count. */
   readonly horizontal: number
   readonly vertical: number

@@ -4,7 +4,7 @@ import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { layoutResolution } from './drawing-context'
 
 /** Pixels at zoom 1 and 96 pixels an inch, on every screen: widths of columns are counted in them. */
-export interface DefaultFontMetrics {
+interface DefaultFontMetrics {
   /** Of the widest digit. */
   readonly digitWidth: number
   /** Between the edge of a cell and its text. */

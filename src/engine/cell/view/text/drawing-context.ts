@@ -16,7 +16,7 @@ import { nativeText } from './native-host'
 export const ContextUnit = { Pixels: 0, Millimetres: 3 } as const
 export type ContextUnit = (typeof ContextUnit)[keyof typeof ContextUnit]
 
-export interface DrawingContextOptions {
+interface DrawingContextOptions {
   readonly canvas?: HTMLCanvasElement | undefined
   /** Millimetres when nothing is said. */
   readonly units?: ContextUnit | undefined

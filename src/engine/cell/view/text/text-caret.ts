@@ -3,7 +3,7 @@ import { resolveBidi, visualOrder } from '../../../common/libfont/bidi-queue'
 import type { CellTextLayout } from './cell-text-layout'
 import { isClusterStart, isLineBreak, isWhiteSpace, type TextLine } from './text-lines'
 
-export interface CaretPosition {
+interface CaretPosition {
   /** In pixels at the present zoom, from where the text begins. */
   readonly x: number
   /** The index of the line. */

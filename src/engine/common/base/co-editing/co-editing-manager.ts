@@ -6,7 +6,7 @@ import { HeldPositions } from './held-positions'
 import { LockCheck } from './object-lock'
 
 /** The own changes that the others don't have yet. */
-export interface PendingChanges {
+interface PendingChanges {
   /** By owner and content list. */
   readonly logs: ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
   /** By owner, in the order in which they were made. */

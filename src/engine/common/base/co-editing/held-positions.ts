@@ -8,7 +8,7 @@ export interface PositionLevel {
 }
 
 /** From the outermost container to the innermost. */
-export type DocumentPosition = readonly PositionLevel[]
+type DocumentPosition = readonly PositionLevel[]
 
 interface HeldLevel {
   readonly level: PositionLevel

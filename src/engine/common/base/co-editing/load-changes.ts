@@ -12,7 +12,7 @@ import { FieldChange } from '../records/recorded-fields'
 import { coEditing } from './co-editing-manager'
 import { ContentChangeLog } from './content-change-log'
 
-export interface LoadedChanges {
+interface LoadedChanges {
   readonly changes: readonly Change[]
   /**
    * How many were passed over: damaged, of an unknown type, for an object that is not here or is of another kind, or a new

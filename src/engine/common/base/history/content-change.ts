@@ -6,7 +6,7 @@ import { makeChange } from './history'
 import { registerChange, type IsTarget } from './zyl-dfh'
 
 /** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
-export type ContentList<Target extends HistoryTarget, Item> = ContentRules<Target, Item> &
+type ContentList<Target extends HistoryTarget, Item> = ContentRules<Target, Item> &
   (PlainList<Target, Item> | KeptList<Target, Item>)
 
 /** Nothing changes but the list itself. */

@@ -4,7 +4,7 @@ import type { ModelHistory } from './history'
 const partLength = 1_048_576
 
 /** The changes by which a long text, such as a picture's data, travels in parts. */
-export interface LargeValueChanges<Target extends HistoryTarget> {
+interface LargeValueChanges<Target extends HistoryTarget> {
   start(target: Target): Change
   /** The change of whatever holds the text, without it. */
   value?(target: Target): Change

@@ -76,7 +76,7 @@ export class DrawingBinaryWriter {
 }
 
 /** How a record is read. What is left out is not there in this kind of record. */
-export interface RecordContent {
+interface RecordContent {
   /** Reads the value of an attribute; false when there is no such attribute. */
   attribute?(index: number): boolean
   /** Reads a record inside, from its length on. It may stop anywhere: what it leaves is skipped, unknown types whole. */

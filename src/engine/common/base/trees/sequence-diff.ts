@@ -6,7 +6,7 @@ export interface EditPoint {
 }
 
 /** What lies between two places, in both sequences. */
-export interface EditLimit {
+interface EditLimit {
   readonly left: EditPoint
   readonly right: EditPoint
 }

@@ -3,9 +3,9 @@ import { runsBetweenPartners, type TreeMatching, type TreeNode } from './tree-ma
 /** What a change replaces: a node itself, or neighbours among its children. */
 const TreeChangeKind = { Node: 1, Children: 2 } as const
 
-export type TreeChangeKind = (typeof TreeChangeKind)[keyof typeof TreeChangeKind]
+type TreeChangeKind = (typeof TreeChangeKind)[keyof typeof TreeChangeKind]
 
-export interface TreeAnchor<Node> {
+interface TreeAnchor<Node> {
   /** The root of the tree that `node` stands in. */
   readonly root: Node
   readonly node: Node

@@ -12,7 +12,7 @@ export function pairNodes<Node>(matching: TreeMatching<Node>, a: Node, b: Node):
   matching.set(b, a)
 }
 
-export interface MatchingRules<Node> {
+interface MatchingRules<Node> {
   isSame(a: Node, b: Node, matching: TreeMatching<Node>): boolean
   /** Who may find a partner when a node has none: the node itself unless told otherwise. */
   candidates?(node: Node): readonly Node[]

@@ -11,9 +11,9 @@ import type { ParagraphReader, ParagraphWriter } from './run-texts'
 
 // Text boxes of documents hold everything that the document itself does: its format writes and reads them
 
-export type WriteTextBox = (text: CBlockContainer) => void
+type WriteTextBox = (text: CBlockContainer) => void
 /** Reads up to the end of the stream. */
-export type ReadTextBox = (text: CBlockContainer) => void
+type ReadTextBox = (text: CBlockContainer) => void
 
 /** The same for all drawings of a file. */
 export interface SharedWriteState {
@@ -32,7 +32,7 @@ export interface DrawingWriteState extends SharedWriteState {
 }
 
 /** An end of a connector as the file has it. */
-export interface StoredTie {
+interface StoredTie {
   readonly connector: GraphicObjectBase
   readonly end: 'start' | 'end'
   readonly number: number

@@ -11,7 +11,7 @@ import { readTable, writeTable } from './table-records'
 const child = { NonVisual: 0, Transform: 1, Table: 2 } as const
 
 /** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
-export interface FrameContentForm {
+interface FrameContentForm {
   create(): GraphicObjectBase
   isHeldBy(drawing: GraphicObjectBase): boolean
   write(state: DrawingWriteState, drawing: GraphicObjectBase): void

@@ -4,7 +4,7 @@ import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
 
 /** Who has the open document. */
-export interface DocumentHolder {
+interface DocumentHolder {
   document: Document
   /** A new one, with the events of the holder. */
   createDocument(): Document

@@ -31,7 +31,7 @@ import {
 import type { DocySaveContext } from './save-context'
 
 /** Reads and writes what drawings carry: shapes, pictures, groups, charts. */
-export interface DrawingObjectForm {
+interface DrawingObjectForm {
   write(context: DocySaveContext, graphic: AnchoredGraphic): void
   /** Reads up to the end of the stream. */
   read(state: DocyReadState, drawing: CParagraphDrawing): AnchoredGraphic | undefined

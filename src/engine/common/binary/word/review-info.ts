@@ -65,7 +65,7 @@ function timeOf(text: string): number {
 }
 
 /** What tells how text was added or removed, in the order in which the records stand in a list. */
-export interface ReviewedRecords {
+interface ReviewedRecords {
   readonly Ins: number
   readonly Del: number
   readonly MoveFrom: number

@@ -89,7 +89,7 @@ const customFilters = recordList(
 class StoredFilterColumn extends record({ ...FilterColumn.rows, hiddenButton: bool }) {}
 
 /** The forms of what names differential formats; `dxfs` is the list with those. */
-export interface FilterForms {
+interface FilterForms {
   readonly autoFilter: Form<AutoFilterModel>
   readonly filterColumn: Kind<FilterColumn>
   readonly sortState: Form<SortState>

@@ -9,7 +9,7 @@ import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
 
 /** Who has the open workbook. */
-export interface WorkbookHolder {
+interface WorkbookHolder {
   workbook: Workbook
   /** A new one, with the events of the holder. */
   createWorkbook(): Workbook

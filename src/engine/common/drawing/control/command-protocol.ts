@@ -5,7 +5,7 @@ import { getSelectedDrawings } from './selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot } from './selection-snapshot'
 import { syncTextCursor } from './text-target'
 
-export interface CommandOptions {
+interface CommandOptions {
   /** What the history calls the step. */
   readonly description?: number
   /** What the screens show of the selected drawings stays as it is. */

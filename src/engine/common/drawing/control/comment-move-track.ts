@@ -7,7 +7,7 @@ import { hitDistances } from '../geometry/hit-distances'
 import type { DrawingTrack, TrackBounds } from './tracks/track'
 
 /** A comment that stands on a slide, in mm. */
-export interface PlacedComment {
+interface PlacedComment {
   readonly x: number
   readonly y: number
   readonly replies: readonly unknown[]
@@ -72,7 +72,7 @@ const currentFill = solidFillFromRgb(250, 200, 80).share()
 const otherFill = solidFillFromRgb(254, 234, 178).share()
 
 /** Letters that are drawn as outlines, in the coordinates of their text. */
-export interface CommentedPiece extends FillBox {
+interface CommentedPiece extends FillBox {
   readonly commentId: string | undefined
 }
 

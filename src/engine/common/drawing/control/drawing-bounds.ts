@@ -12,7 +12,7 @@ export function getCornerBounds({
   return new DrawingBounds(0, 0, extX, extY).transform(transform)
 }
 
-export interface BoundsOfList {
+interface BoundsOfList {
   /** Around all of them. */
   readonly union: DrawingBounds
   /** In the order of the drawings. */

@@ -13,7 +13,7 @@ export interface PressPlace {
 }
 
 /** What is selected inside of the chart that is active. */
-export interface ChartSelection {
+interface ChartSelection {
   /** The text that is edited: that of a title. */
   getText(chart: GraphicObjectBase): CBlockContainer | undefined
   /** The title that is selected becomes a text of its own, and is edited. Undefined when none is. */
@@ -26,7 +26,7 @@ export interface ChartSelection {
 }
 
 /** What other folders add to selecting drawings. Where one is missing, nothing special happens. */
-export interface DrawingHooks {
+interface DrawingHooks {
   readonly charts: ChartSelection
   /** The handles of what is edited at the moment: a wrap polygon, a crop, the points of an outline. False beside them. */
   pressEdited(controller: GraphicObjectsController, place: PressPlace): PointerAnswer

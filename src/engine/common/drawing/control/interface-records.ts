@@ -51,7 +51,7 @@ const field = <Value>(): Value | undefined => undefined
 export class zyl_CFillSolid extends interfaceRecord({ color: field<zyl_CColor>() }) {}
 
 /** In 1/100,000 of the way. */
-export interface GradientStopInfo {
+interface GradientStopInfo {
   readonly position: number
   readonly color: zyl_CColor
 }
@@ -188,7 +188,7 @@ export class CParagraphPropsInfo extends interfaceRecord({
 }) {}
 
 /** What can stand at the cursor, and what the screens get for it. Whoever brings a kind adds it here. */
-export interface SelectedObjectValues {
+interface SelectedObjectValues {
   paragraph: CParagraphPropsInfo
   image: zyl_CImgProperty
   shape: zyl_CImgProperty

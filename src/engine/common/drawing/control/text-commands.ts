@@ -26,7 +26,7 @@ import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from './tracks/connector'
 
 /** A text that a command is about. */
-export interface MeantText {
+interface MeantText {
   readonly drawing: GraphicObjectBase
   readonly text: CBlockContainer
   /** It is meant as a whole, whatever is selected in it. */
@@ -58,7 +58,7 @@ export function fitShape(controller: GraphicObjectsController, drawing: GraphicO
   else fit()
 }
 
-export interface TextCommandOptions {
+interface TextCommandOptions {
   readonly description?: number
   /** The shapes keep their sizes. */
   readonly keepsSize?: boolean
@@ -113,7 +113,7 @@ export function scrollToTextCursor(controller: GraphicObjectsController): void {
   if (text) controller.owner.scrollToCursor?.(text)
 }
 
-export interface InsertedTextProps {
+interface InsertedTextProps {
   readonly runProps?: Readonly<CRunProps>
   /** The text stays selected afterwards. */
   readonly selects?: boolean
@@ -152,7 +152,7 @@ export function removeSelection(
 }
 
 /** What is selected, as plugins and menus ask. */
-export type CSelectionKindInfo =
+type CSelectionKindInfo =
   | { readonly kind: 'Selection' | 'cursor' | 'none' | 'Image' | 'drawing' }
   | { readonly kind: 'embeddedObject'; readonly applicationId: string | undefined }
 

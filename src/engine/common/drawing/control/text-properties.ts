@@ -22,7 +22,7 @@ import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-recor
 import { getMeantTexts, runTextCommand } from './text-commands'
 
 /** The lines of a paragraph as the screens know them, in mm. */
-export interface CParagraphSpacingInfo {
+interface CParagraphSpacingInfo {
   readonly Line: number | undefined
   readonly LineRule: LineRule | undefined
   /** "auto": as the text gives it; undefined: it differs. */

@@ -10,7 +10,7 @@ import { getSelectedDrawings, isObjectProtected } from './selection'
 import { getEditedText } from './text-target'
 
 /** What the delegates of the touch managers ask while drawings are selected. Lengths are in mm on a page. */
-export interface DrawingTouchAnswers {
+interface DrawingTouchAnswers {
   /** Where the caret stands; missing while text is selected. */
   readonly caret?: CursorPlace | undefined
   /** Where the handles of selected text stand. */

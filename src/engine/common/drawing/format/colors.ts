@@ -14,7 +14,7 @@ export interface ThemeColors {
 }
 
 /** A slide, layout or master; it may map the theme's colours in its own way. */
-export interface ColorMappingOwner {
+interface ColorMappingOwner {
   readonly clrMap?: Readonly<CColorMapping> | undefined
 }
 

@@ -18,7 +18,7 @@ export class CWrapPolygonProps extends record({
 }) {}
 
 /** What a polygon asks of its drawing. Lengths are in mm. */
-export interface WrappedDrawing {
+interface WrappedDrawing {
   readonly extX: number
   readonly extY: number
   /** With its rotation, on the page. */

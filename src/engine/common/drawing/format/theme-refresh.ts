@@ -12,7 +12,7 @@ export const ThemeChange = {
 export type ThemeChange = (typeof ThemeChange)[keyof typeof ThemeChange]
 
 /** A document that is laid out anew when its theme changes. */
-export interface ThemedDocument {
+interface ThemedDocument {
   readonly kind: 'document'
   /** Marks the whole document for recalculation. */
   recalculateAll(): void
@@ -25,7 +25,7 @@ interface ThemeUser {
   refreshAllContents(): void
 }
 
-export interface ThemedPresentation {
+interface ThemedPresentation {
   readonly kind: 'presentation'
   isThemeChanged: boolean
   /** Masters, layouts and slides that use the theme, in this order. */

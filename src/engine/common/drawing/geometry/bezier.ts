@@ -2,7 +2,7 @@ import type { Point } from '../../graphics/matrix-2d'
 import { nearlyEqual } from '../format/rotation'
 
 /** The start of a cubic curve, its two control points and its end: x and y of each. */
-export type CubicSegment = readonly [
+type CubicSegment = readonly [
   x0: number,
   y0: number,
   x1: number,

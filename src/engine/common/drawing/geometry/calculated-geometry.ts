@@ -31,7 +31,7 @@ export interface CalculatedSite {
 }
 
 /** In mm. */
-export interface CalculatedRect {
+interface CalculatedRect {
   readonly l: number
   readonly t: number
   readonly r: number

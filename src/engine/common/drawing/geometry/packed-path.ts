@@ -17,10 +17,10 @@ const wholeTurn = 21_600_000
 const arcValues = ['stX', 'stY', 'wR', 'hR', 'stAng', 'swAng']
 
 /** A command by its id, with its coordinates under the names that `pathCommandForms` gives them. */
-export type PackedCommand = { readonly id: number } & { readonly [name: string]: number }
+type PackedCommand = { readonly id: number } & { readonly [name: string]: number }
 
 /** Where the text of a line begins and ends, across the line. */
-export interface LineOffsets {
+interface LineOffsets {
   readonly start: number
   readonly end: number
 }

@@ -6,7 +6,7 @@ import type { Shape } from './shape'
 import { isTextTarget } from '../shape-text/shape-text-drawing'
 
 /** What somebody has copied to make other drawings and texts look the same. */
-export interface CopiedLook extends CopiedFormatting {
+interface CopiedLook extends CopiedFormatting {
   readonly drawing?: GraphicObjectBase
 }
 

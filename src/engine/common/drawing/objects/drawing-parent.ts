@@ -13,7 +13,7 @@ import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** What drawings stand on. `text` is the drawing in a paragraph that carries them. */
-export type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text'
+type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text'
 
 /**
  * What a drawing asks of whatever it stands on: no drawing asks which editor runs. Members that are missing mean "nothing of

@@ -37,7 +37,7 @@ export type OleType = (typeof OleType)[keyof typeof OleType]
 export class CPixelSize extends record({ width: int32, height: int32 }) {}
 
 /** An equation that an embedded object stands for. */
-export interface EmbeddedEquation extends RegisteredObject {
+interface EmbeddedEquation extends RegisteredObject {
   readonly isEquation: true
   copy(): EmbeddedEquation
 }

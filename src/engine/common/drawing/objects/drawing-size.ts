@@ -6,7 +6,7 @@ import type { GraphicObjectBase } from './graphic-object-base'
 import { CShapeGroup, resizeChildren } from './shape-group'
 
 /** A size that the user gives a drawing, in mm. Relative ones follow the page. */
-export interface WantedSize {
+interface WantedSize {
   readonly width?: number | undefined
   readonly height?: number | undefined
   readonly isWidthRelative?: boolean

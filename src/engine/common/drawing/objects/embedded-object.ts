@@ -11,7 +11,7 @@ import { setBlipFill } from './picture-fill-changes'
 import { CPictureShape } from './picture-shape'
 
 /** What the host needs to open an embedded object in its editor. Sizes are in mm, those with `Pix` in pixels. */
-export interface EmbeddedObjectData {
+interface EmbeddedObjectData {
   readonly Data: string | undefined
   readonly ApplicationId: string | undefined
   readonly ImageData: string
@@ -24,7 +24,7 @@ export interface EmbeddedObjectData {
 }
 
 /** What the editor of an embedded object gives back. Sizes are in mm, those with `pixel` in pixels. */
-export interface EmbeddedObjectUpdate {
+interface EmbeddedObjectUpdate {
   readonly data?: string | Uint8Array
   readonly imageUrl?: string
   readonly width?: number

@@ -36,7 +36,7 @@ export interface DrawingText {
 }
 
 /** Goes through a document in one direction until it has found what it looks for. */
-export interface DirectedVisitor {
+interface DirectedVisitor {
   readonly isForward: boolean
   readonly isDone: boolean
 }

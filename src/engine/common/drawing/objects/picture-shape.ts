@@ -15,7 +15,7 @@ import { ShapePainter } from '../../graphics/shape-painter'
 import { drawInPlace } from './draw-shape'
 
 /** A picture that lies behind the text of every page, as its screen shows it. Sizes are in EMU, the rotation in radians. */
-export interface PictureWatermark {
+interface PictureWatermark {
   readonly type: 'image'
   readonly rotation: number
   readonly imageUrl: string | undefined

@@ -14,7 +14,7 @@ interface Paint {
 }
 
 /** A drawing as a picture that moves about. */
-export interface AnimationTexture extends Paint {
+interface AnimationTexture extends Paint {
   readonly canvas: HTMLCanvasElement
   /** Pixels for each mm. */
   readonly scale: number
@@ -25,7 +25,7 @@ export interface AnimationTexture extends Paint {
 }
 
 /** How an animation shows the drawing at one moment. */
-export interface AnimationState {
+interface AnimationState {
   readonly paint?: Paint | undefined
   /** On the slide. */
   readonly transform?: Readonly<Matrix2D> | undefined

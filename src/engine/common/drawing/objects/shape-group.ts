@@ -18,7 +18,7 @@ import { defaultFrame, hasGroupFrame, updateTransform } from './drawing-transfor
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import { GroupSelection } from './group-walks'
 
-export interface ScaleCoefficients {
+interface ScaleCoefficients {
   readonly cx: number
   readonly cy: number
 }

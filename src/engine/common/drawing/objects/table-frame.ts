@@ -26,7 +26,7 @@ import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import { getTextSurroundings } from '../shape-text/shape-text-styles'
 
 /** A press on a table. */
-export interface TablePress {
+interface TablePress {
   readonly isRightButton?: boolean
   readonly extend?: boolean
   readonly presses?: number

@@ -7,7 +7,7 @@ import type { RGBA } from '../format/rgba'
 import type { Shape } from './shape'
 
 /** A text that lies behind that of every page, as its screen shows it. The rotation is in radians. */
-export interface TextWatermark {
+interface TextWatermark {
   readonly type: 'text'
   readonly rotation: number
   readonly text: string

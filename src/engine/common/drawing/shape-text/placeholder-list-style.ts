@@ -9,7 +9,7 @@ import { textBodyFields } from './shape-text-body'
 import { getTextSurroundings } from './shape-text-styles'
 
 /** A command about paragraphs, as far as it can also be said about a level of text. */
-export type LevelCommand =
+type LevelCommand =
   | { readonly bullet: Readonly<CBullet> }
   | { readonly indent: Readonly<CParagraphIndent> }
   | { readonly spacing: Readonly<CParagraphSpacing> }

@@ -8,7 +8,7 @@ import type { Shape } from '../objects/shape'
 import { measureShapeText, type TextSize } from './shape-text-measure'
 import { getTextFrame, textInsets, type TextFrame } from './text-frame'
 
-export interface FittedExtents {
+interface FittedExtents {
   readonly w: number
   readonly h: number
   /** No such size was found; this is where the search ended. */

@@ -2,7 +2,7 @@ import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { MeasuredPath, PathPoint } from '../geometry/path-length'
 
 /** Where a letter stood in the line, and the path that it goes to. Lengths are in mm. */
-export interface WarpPlace {
+interface WarpPlace {
   /** The letter's origin. */
   readonly point: Point
   /** That of the letter behind it: the letter turns halfway towards it. */

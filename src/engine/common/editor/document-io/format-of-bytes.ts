@@ -2,7 +2,7 @@ export type DocumentKind = 'word' | 'cell' | 'slide'
 export type PayloadSignature = 'DOCY' | 'XLSY' | 'PPTY'
 
 /** What the first bytes of a file say: a payload of one of the editors, a file that the app converts first, or neither. */
-export type ByteFormat = PayloadSignature | 'to-convert' | 'unknown'
+type ByteFormat = PayloadSignature | 'to-convert' | 'unknown'
 
 const firstBytes: [bytes: string, format: ByteFormat][] = [
   ['DOCY;', 'DOCY'],

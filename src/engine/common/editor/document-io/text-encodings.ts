@@ -1,6 +1,6 @@
 /** The encodings in which texts and tables can be written as plain text. */
 
-export interface TextEncoding {
+interface TextEncoding {
   /** The code page's number, by which screens and writers name the encoding. */
   readonly codePage: number
   /** Languages or standard that it is known by. */

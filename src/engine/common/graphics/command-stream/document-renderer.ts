@@ -42,7 +42,7 @@ interface DrawingState {
 }
 
 /** Takes the fonts in place of the stream. */
-export interface FontReceiver {
+interface FontReceiver {
   /** The one that is written. */
   page: MetafilePage | undefined
   setFont(font: Readonly<FontRecord>): void

@@ -7,7 +7,7 @@ import { paintButtonIcon } from './button-icons'
 import type { FramedControl, FramedControlKind } from './framed-control'
 import { outlineAround } from './frame-polygon'
 
-export interface FrameState {
+interface FrameState {
   /** It is edited, not only under the pointer. */
   readonly isActive: boolean
   readonly isViewMode?: boolean

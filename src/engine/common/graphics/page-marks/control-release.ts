@@ -6,7 +6,7 @@ export interface PagePointer extends Point {
 }
 
 /** Content that is dragged by the label of its control. */
-export interface ControlDrag {
+interface ControlDrag {
   /** The pointer is where the content could go. */
   readonly hasTarget: boolean
   /** Moves the content to what stands at the point. */

@@ -5,7 +5,7 @@ import { type ScrollBarPointer, attachScrollBarPointer } from './scroll-bar-poin
 import { type ScrollBarSettings, defaultScrollBarSettings } from './scroll-bar-settings'
 import { type Thumb, computeThumb, thumbStart } from './thumb-geometry'
 
-export interface ScrollBarEvents {
+interface ScrollBarEvents {
   scrollvertical: [position: number, maximum: number]
   scrollhorizontal: [position: number, maximum: number]
   /** Somebody wanted to scroll so far past the end. */

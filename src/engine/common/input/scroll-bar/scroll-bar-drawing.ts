@@ -2,14 +2,14 @@ import { addRoundedRect } from '../../base/rounded-rect'
 import type { ScrollBarSettings } from './scroll-bar-settings'
 
 /** The grey levels of the parts of a thumb that fade, 0 to 255. */
-export interface ThumbLevels {
+interface ThumbLevels {
   thumb: number
   grip: number
   stroke: number
 }
 
 /** Lengths are in device pixels, along the bar and across it. */
-export interface ScrollBarLook {
+interface ScrollBarLook {
   readonly isVertical: boolean
   readonly length: number
   readonly thickness: number

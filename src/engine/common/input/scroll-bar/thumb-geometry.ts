@@ -1,5 +1,5 @@
 /** Lengths in device pixels, but for those of the content, which are in layout pixels. */
-export interface TrackSizes {
+interface TrackSizes {
   /** The bar from end to end. */
   readonly barLength: number
   /** Of each arrow; 0 when none are shown. */

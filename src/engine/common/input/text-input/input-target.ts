@@ -31,7 +31,7 @@ export interface TextInputTarget {
 }
 
 /** A target that only takes what is added to its text; Backspace and Delete reach it as keys. */
-export interface EnterTextTarget {
+interface EnterTextTarget {
   enterText(codePoints: readonly number[]): void
   keyDown?(event: KeyboardEvent): boolean
   inputKind(): InputKind

@@ -13,7 +13,7 @@ const AREA_STYLE = `position:absolute;left:0;top:0;width:100%;height:100%;box-si
   border:none;outline:none;resize:none;overflow:hidden;white-space:pre;opacity:0;caret-color:transparent;font-size:16px;
   user-select:text;-webkit-user-select:text`
 
-export interface TextInputOptions extends Omit<InputPlacement, 'isBelowCaret'> {
+interface TextInputOptions extends Omit<InputPlacement, 'isBelowCaret'> {
   /** By default so on touch devices. */
   readonly isBelowCaret?: boolean
   /** Receives the keys of targets that don't take keys themselves. */

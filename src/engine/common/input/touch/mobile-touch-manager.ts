@@ -21,7 +21,7 @@ const HANDLE_DISTANCE = 20
 /** Taps closer than this many times the distance of two clicks make a double tap. */
 const TAP_DISTANCE_SCALE = 7
 
-export interface TouchManagerOptions {
+interface TouchManagerOptions {
   readonly delegate: MobileTouchDelegateBase
   /** Hears when the context menu is to open and close. */
   readonly editor?: Pick<EventRegistry, 'raise'>

@@ -33,7 +33,7 @@ export interface ScrollerOptions extends ScrollBarOptions {
 }
 
 /** Vertical, horizontal, or both. */
-export type ScrollDirection = 'v' | 'h' | 'n'
+type ScrollDirection = 'v' | 'h' | 'n'
 
 /** Offsets in fractional pixels: 0 at the start, negative from there on; past an end while pulled or thrown there. */
 export interface ScrollerState extends Point {

@@ -11,7 +11,7 @@ export type TextTransform = readonly [number, number, number, number, number, nu
 export const identityTransform: TextTransform = [1, 0, 0, 1, 0, 0]
 
 /** In pixels before the text transform. Bearings lead from the pen to the left and the upper edge of the ink. */
-export interface GlyphMetrics {
+interface GlyphMetrics {
   readonly width: number
   readonly height: number
   readonly bearingX: number

@@ -2,7 +2,7 @@ import { areFontAliases } from './font-aliases'
 import { OpenTypeFormat, type FontInfo, type RangeBits } from './font-info'
 
 /** The families of a font table: serif, sans serif, fixed pitch, handwriting, ornament. */
-export type GenericFamily = 'roman' | 'swiss' | 'modern' | 'script' | 'decorative'
+type GenericFamily = 'roman' | 'swiss' | 'modern' | 'script' | 'decorative'
 
 type Metric = 'averageCharWidth' | 'ascent' | 'descent' | 'lineGap' | 'xHeight' | 'capHeight'
 
@@ -28,12 +28,12 @@ export interface FontSelectionRequest extends Partial<
   readonly genericFamily?: GenericFamily
 }
 
-export interface FontPenalty {
+interface FontPenalty {
   readonly total: number
   readonly name: number
 }
 
-export interface PickOptions {
+interface PickOptions {
   /** Chosen when no font is better. */
   readonly preferred?: number
   /** Fonts of the requested name go before all others. */
@@ -73,7 +73,7 @@ const rareCodePageBits = [5, 6, 16, 17, 18, 19, 20].map(bit => firstCodePageBit 
 const rareCodePagePenalty = 1000
 
 /** What it costs at least when a font lacks a requested range, by the number of the range. */
-export type BitPenalties = ReadonlyMap<number, number>
+type BitPenalties = ReadonlyMap<number, number>
 
 function prepareBitPenalties({ ranges }: FontSelectionRequest): BitPenalties {
   const requested = rareCodePageBits.filter(bit => ranges && (ranges[bit >> 5]! >>> (bit & 31)) & 1)

@@ -22,7 +22,7 @@ export type CodePage = keyof typeof codePageBits
 export type FontLook = 'serif' | 'sans' | 'ornament' | 'script' | 'special'
 
 /** Name, look, PANOSE classes as ten bytes, code pages, and weight and width where they aren't 400 and 5. */
-export type InstalledFontRow = readonly [
+type InstalledFontRow = readonly [
   name: string,
   look: FontLook,
   panose: string,

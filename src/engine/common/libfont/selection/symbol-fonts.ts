@@ -58,7 +58,7 @@ const wingdings2 = remapping([
 
 const wingdings3 = remapping([[0x70, '▲ ▼ △ ▽ ◀ ▶ ◁ ▷ ◣ ◢ ◤ ◥ ◂ ▸ ▴']])
 
-export interface SymbolFont {
+interface SymbolFont {
   /** The families that have its signs, best first. */
   readonly families: readonly string[]
   readonly remapping: () => SymbolRemapping

@@ -13,7 +13,7 @@ export function getScript(codePoint: number): Script {
 }
 
 /** How a line of a script runs; some old scripts were written in either direction. */
-export type ScriptDirectionClass = 'leftToRight' | 'rightToLeft' | 'undetermined'
+type ScriptDirectionClass = 'leftToRight' | 'rightToLeft' | 'undetermined'
 
 const rightToLeftScripts = new Set(
   (

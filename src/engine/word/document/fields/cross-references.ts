@@ -13,7 +13,7 @@ import { DocumentAction } from '../document-dfh'
 import { elementOfBody } from '../field-edits'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 
-export interface CrossReferenceOptions {
+interface CrossReferenceOptions {
   /** One of those for notes. */
   readonly kind: RefKind
   readonly isHyperlink?: boolean

@@ -25,7 +25,7 @@ export interface NoteStart {
 }
 
 /** What stands above the notes. */
-export type Separation = 'none' | 'separator' | 'continuation'
+type Separation = 'none' | 'separator' | 'continuation'
 
 /** What can be put back when lines move on after all. */
 export interface ColumnNotes {

@@ -11,7 +11,7 @@ export interface ReferredNote {
 }
 
 /** The same object as long as the same references stand in the same order. */
-export interface NotesInOrder {
+interface NotesInOrder {
   readonly referred: readonly ReferredNote[]
   readonly contents: readonly CNoteContent[]
 }

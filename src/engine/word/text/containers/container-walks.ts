@@ -5,7 +5,7 @@ import { meantItems } from '../paragraph/paragraph-selection'
 import type { CTextRun } from '../run/text-run'
 import { CInlineContainer } from './inline-container'
 
-export interface RunVisit {
+interface RunVisit {
   /** Items before the one and behind the other are left out; the positions lead to them from `level` on. */
   readonly start?: CParagraphContentPos
   readonly end?: CParagraphContentPos
@@ -40,7 +40,7 @@ export function visitRuns(
 }
 
 /** Looks at the items beside a place, the nearest first. */
-export interface NeighbourChecker {
+interface NeighbourChecker {
   add(item: ParagraphItem): void
   /** It has seen enough. */
   readonly isFinished: boolean

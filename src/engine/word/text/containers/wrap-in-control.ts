@@ -7,7 +7,7 @@ import { CInlineContainer } from './inline-container'
 import { partRun } from './item-rows'
 
 /** A content control in a line, as far as it is made here. */
-export interface NewContentControl extends CInlineContainer {
+interface NewContentControl extends CInlineContainer {
   /** Shows the text that asks for input. */
   fillWithPlaceholder(): void
 }

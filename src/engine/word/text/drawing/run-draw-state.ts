@@ -26,7 +26,7 @@ export interface DrawOptions {
 }
 
 /** The colours of a run, found once for all of its elements. */
-export interface RunColors {
+interface RunColors {
   readonly text: Readonly<RGBA>
   /** Of text that was added or removed while changes were tracked. */
   readonly review: Readonly<RGBA> | undefined

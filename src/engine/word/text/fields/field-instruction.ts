@@ -56,7 +56,7 @@ export function isSwitch({ token, isQuoted }: InstructionReader): boolean {
   return !isQuoted && token.length > 1 && token.startsWith('\\') && token[1] !== '\\'
 }
 
-export interface FieldSwitch {
+interface FieldSwitch {
   /** A letter or a sign, in lower case. */
   readonly name: string
   readonly given: readonly string[]

@@ -11,7 +11,7 @@ import { fieldDocument } from './field-document'
 import type { TextField } from './field-manager'
 import { placeOf, shellOf, signsBetween } from './field-removal'
 
-export type FieldPart = 'field' | 'instruction' | 'result'
+type FieldPart = 'field' | 'instruction' | 'result'
 
 /** Selects a part of a field without the characters around it. False when it has no such part. */
 export function selectFieldPart(field: TextField, part: FieldPart): boolean {

@@ -16,7 +16,7 @@ export const RefKind = {
 } as const
 export type RefKind = (typeof RefKind)[keyof typeof RefKind]
 
-export interface RefInstruction {
+interface RefInstruction {
   bookmark: string
   /** Formats of the result. */
   readonly formats: string[]

@@ -1,7 +1,7 @@
 import { inQuotes, parseFieldInstruction, type FieldInstruction } from './field-instruction'
 
 /** Paragraphs in the style stand in the table of contents. */
-export interface TocStyle {
+interface TocStyle {
   readonly name: string
   /** From 1 to 9. */
   readonly level?: number | undefined

@@ -123,7 +123,7 @@ export function getAnchorContent(drawing: CParagraphDrawing | ParagraphContainer
 }
 
 /** Somebody else works on the text with the drawing. */
-export interface LockedObjectNotice {
+interface LockedObjectNotice {
   /** In mm on the page. */
   readonly x: number
   readonly y: number

@@ -10,7 +10,7 @@ export interface CWrapInterval extends LineInterval {
 }
 
 /** A part of a page where a line is to stand, in mm. */
-export interface WrapBand {
+interface WrapBand {
   readonly left: number
   readonly right: number
   readonly top: number
@@ -24,7 +24,7 @@ export interface WrapBand {
 }
 
 /** A floating table or a text frame, as the text knows it that flows around. */
-export interface FloatingBlock {
+interface FloatingBlock {
   readonly id: string
   /** Counted from the document's start. */
   readonly lastPage: number

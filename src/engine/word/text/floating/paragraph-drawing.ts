@@ -73,7 +73,7 @@ const noPlacement = new CDrawingPlacement().share()
 export class CDrawingExtent extends record({ Width: double, Height: double }) {}
 
 /** What an over-wide drawing is fitted into. */
-export interface ReferenceBox {
+interface ReferenceBox {
   readonly id: string
   readonly x: number
   readonly xLimit: number

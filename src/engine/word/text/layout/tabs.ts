@@ -3,7 +3,7 @@ import { defaultTabInterval, isNear, positionTolerance } from '../props/text-con
 import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
 import { finite } from './text-measuring'
 
-export interface TabTarget {
+interface TabTarget {
   /** From X to where the tab leads. */
   readonly width: number
   /** A decimal stop acts as a right one. */

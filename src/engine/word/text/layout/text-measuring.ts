@@ -32,7 +32,7 @@ interface StyleFont extends TextHeights {
 }
 
 /** What text with certain properties is measured with. */
-export interface TextStyle {
+interface TextStyle {
   readonly props: Readonly<CRunProps>
   /** The fonts by their slots. */
   fontOf(slot: FontSlot): StyleFont

@@ -7,7 +7,7 @@ import { commentData, CommentDFH, DocComment, type DocCommentData } from './doc-
 import { marksOf } from './mark-index'
 
 /** Where a comment's mark is drawn on a page, in mm. */
-export interface CommentPageMark {
+interface CommentPageMark {
   readonly x: number
   readonly y: number
   readonly width: number
@@ -16,7 +16,7 @@ export interface CommentPageMark {
   readonly transform: Matrix2D | undefined
 }
 
-export interface CommentMarks {
+interface CommentMarks {
   readonly start: CParagraphCommentMark
   readonly end: CParagraphCommentMark
 }

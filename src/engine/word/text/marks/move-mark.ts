@@ -9,7 +9,7 @@ import { CRunElement } from '../run/run-element'
 import { CTextMark } from './text-mark'
 
 /** One end of text that was moved while changes were tracked. */
-export interface MoveMarkGiven {
+interface MoveMarkGiven {
   readonly isStart: boolean
   /** Where the text was taken from; false: where it went. */
   readonly isFrom: boolean

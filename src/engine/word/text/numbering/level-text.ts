@@ -4,8 +4,8 @@ import { Kind, list } from '../../../common/base/records/records'
 import { isLevel } from '../props/levels'
 
 /** What a level's marker is made of: a character, or the level whose number stands there. */
-export type LevelTextItem = string | number
-export type LevelText = readonly LevelTextItem[]
+type LevelTextItem = string | number
+type LevelText = readonly LevelTextItem[]
 
 const ItemType = { Text: 1, Number: 2 } as const
 

@@ -13,7 +13,7 @@ import type { CNumberingTable } from './numbering-table'
 
 /** How the levels of a list belong together. The names are those of files. */
 const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
-export type ListKind = (typeof ListKind)[keyof typeof ListKind]
+type ListKind = (typeof ListKind)[keyof typeof ListKind]
 
 export class CListDefinitionProps extends record({
   /** The numbering style that has these levels. */

@@ -67,7 +67,7 @@ export interface CollectedFont {
 }
 
 /** A renderer that collects text. */
-export interface TextCollector {
+interface TextCollector {
   /** Tells whether the next characters have another font. */
   fontKey: string
   font: CollectedFont | undefined

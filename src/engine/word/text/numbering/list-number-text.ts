@@ -27,7 +27,7 @@ import {
   spellVietnamese,
 } from './spelled-numbers'
 
-export interface NumberTextOptions {
+interface NumberTextOptions {
   /** A Windows language identifier; unset means English. Other languages have no words for numbers here. */
   readonly language?: number | undefined
   /** A higher level's number in the marker of a level with legal numbering. */

@@ -19,7 +19,7 @@ export interface NumberedParagraph {
 }
 
 /** How far a definition has counted behind a paragraph. */
-export interface ListState {
+interface ListState {
   readonly definition: CListDefinition
   /** With the tracked changes, as the markers show it. */
   readonly current: ListCount

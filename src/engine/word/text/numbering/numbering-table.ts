@@ -6,7 +6,7 @@ import { CListDefinition } from './list-definition'
 import { CListInstance } from './list-instance'
 import { NumberingDFH } from './numbering-dfh'
 
-export type NumberingItem = CListDefinition | CListInstance
+type NumberingItem = CListDefinition | CListInstance
 
 const content = collectionContent<NumberingItem>(
   NumberingDFH.Table,

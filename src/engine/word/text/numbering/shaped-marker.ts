@@ -89,7 +89,7 @@ function hasSign(codePoint: number, font: FontRecord): boolean {
 }
 
 /** A character of a marker for texts that leave the document, where nobody knows the codes of its fonts. */
-export interface ReadableSign {
+interface ReadableSign {
   readonly character: string
   /** In which it was to be written. */
   readonly font: FontRecord

@@ -6,7 +6,7 @@ import { finite } from '../layout/text-measuring'
 import type { CBorder } from '../props/shading-border-measure'
 
 /** In mm on the page. */
-export interface BorderPlace {
+interface BorderPlace {
   readonly alignment: LineAlignment
   readonly y: number
   readonly left: number

@@ -54,7 +54,7 @@ export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, 
   }
 }
 
-export interface LineLimits {
+interface LineLimits {
   readonly left: number
   readonly right: number
 }
@@ -172,7 +172,7 @@ function measuredText(paragraph: CParagraph): LayoutText {
 }
 
 /** The last line up to the paragraph's end mark, in mm. */
-export interface EndMarkBox {
+interface EndMarkBox {
   readonly x: number
   readonly y: number
   readonly width: number

@@ -21,7 +21,7 @@ export class CursorPoint implements CursorPlace {
 }
 
 /** Where a cursor is shown, when it is known: the end of one line and the start of the next are the same place. */
-export interface ShownIn {
+interface ShownIn {
   readonly line: number
   readonly range: number
 }

@@ -36,7 +36,7 @@ export function getFrameParagraphs(paragraph: CParagraph): readonly CParagraph[]
 }
 
 /** In mm on the page. */
-export interface FrameBox {
+interface FrameBox {
   readonly x: number
   readonly y: number
   readonly width: number
@@ -68,7 +68,7 @@ export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
 }
 
 /** A frame as the screens show it. */
-export interface FrameInterfaceProps {
+interface FrameInterfaceProps {
   DropCap?: (typeof DropCap)[keyof typeof DropCap]
   font?: Readonly<FontName> | undefined
   Brd?: Readonly<CParagraphBorders>
@@ -91,7 +91,7 @@ export function fillFrameProps(paragraph: CParagraph, props: FrameInterfaceProps
 }
 
 /** The lines beside a drop cap. Lengths are in mm. */
-export interface DropCapPlace {
+interface DropCapPlace {
   readonly lines: number
   readonly lineHeight: number
   /** From the baseline of the first line to the top of its letters. */

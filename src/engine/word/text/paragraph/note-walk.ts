@@ -4,7 +4,7 @@ import type { CParagraph } from './paragraph'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
 import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement } from './text-walk'
 
-export interface NoteSearch {
+interface NoteSearch {
   readonly isForward: boolean
   /** From the cursor or the start of the selection on; otherwise through the whole paragraph. */
   readonly fromCurrent: boolean

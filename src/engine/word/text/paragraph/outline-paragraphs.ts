@@ -3,7 +3,7 @@ import { compiledProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 
-export interface OutlineOptions {
+interface OutlineOptions {
   /** The first and the last level that counts, from 1 to 9. Missing: none does. */
   readonly levels?: readonly [first: number, last: number] | undefined
   /** Paragraphs in these styles count too, at a level from 1 to 9. */

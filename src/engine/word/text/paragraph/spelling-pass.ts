@@ -14,7 +14,7 @@ export interface MisspelledWord {
 }
 
 /** Looks through the words of a paragraph, in slices. */
-export interface SpellingPass {
+interface SpellingPass {
   /** Goes on where it had stopped. False: there is more to do. */
   continue(paragraph: CParagraph): boolean
   /** What it has found there, and still stands in the text. */

@@ -141,7 +141,7 @@ function joinAround(paragraph: CParagraph, index: number): void {
 }
 
 /** What is selected when one paragraph has been put in front of another. `none`: the cursor stands between them. */
-export type JoinSelection = 'none' | 'inserted' | 'own'
+type JoinSelection = 'none' | 'inserted' | 'own'
 
 /**
  * Puts what stands in `source` in front of the paragraph's own content. `source` is left without content, for the caller to

@@ -25,7 +25,7 @@ export interface BulletInfo {
   readonly size?: BulletSize
 }
 
-export interface BulletSize {
+interface BulletSize {
   /** A factor of the text's size, or points. */
   readonly value: number
   readonly isFactor: boolean

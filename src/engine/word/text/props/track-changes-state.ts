@@ -9,7 +9,7 @@ class TrackChangesState {
   move: ReviewedMove | undefined = undefined
 }
 
-export interface ReviewedMove {
+interface ReviewedMove {
   /** Both places of the move have it. */
   readonly name: string
   readonly userId: string

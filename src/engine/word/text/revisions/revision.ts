@@ -42,24 +42,24 @@ interface RevisionInParagraph extends RevisionBase {
 }
 
 /** Text was added or removed. */
-export interface TextRevision extends RevisionInParagraph {
+interface TextRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.TextAdd | typeof c_oZylRevisionsChangeType.TextRem
   /** Pieces of text, and between them the drawings. */
   readonly value: readonly (string | CRunElement)[]
 }
 
 /** The paragraph's end was added or removed. */
-export interface ParagraphMarkRevision extends RevisionInParagraph {
+interface ParagraphMarkRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.ParaAdd | typeof c_oZylRevisionsChangeType.ParaRem
 }
 
-export interface TextPropsRevision extends RevisionInParagraph {
+interface TextPropsRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.TextPr
   /** The properties that have changed. */
   readonly value: Readonly<CRunProps>
 }
 
-export interface ParagraphPropsRevision extends RevisionInParagraph {
+interface ParagraphPropsRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.ParaPr
   /** The properties that have changed. */
   readonly value: Readonly<CParagraphProps>

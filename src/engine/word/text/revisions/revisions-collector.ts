@@ -175,7 +175,7 @@ function changedProps(pr: Readonly<CRunProps>, { before }: PropsChange<CRunProps
 }
 
 /** Where reviews show their buttons, in mm on a page, which is counted from the document's start. */
-export interface ReviewAnchor {
+interface ReviewAnchor {
   readonly x: number
   readonly y: number
   readonly page: number

@@ -1,7 +1,7 @@
 import type { UserColor } from '../../../common/base/history/change'
 import type { ColorMarks } from '../../../common/base/history/content-change'
 
-export interface ColorRange {
+interface ColorRange {
   readonly start: number
   /** Exclusive. */
   readonly end: number

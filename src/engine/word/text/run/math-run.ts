@@ -10,7 +10,7 @@ interface MathElement extends CRunElement {
 }
 
 /** Where the lines of an equation array are aligned, while one line is measured. */
-export interface AlignmentState {
+interface AlignmentState {
   /** The widths before and behind each point. */
   readonly points: { before: number; behind: number | undefined }[]
   /** The next ampersand ends a point. */
@@ -18,7 +18,7 @@ export interface AlignmentState {
   addWidth(width: number): void
 }
 
-export interface MathRunSize {
+interface MathRunSize {
   readonly width: number
   readonly ascent: number
   readonly height: number

@@ -128,7 +128,7 @@ export class CFootnoteRefMark extends noteElement(RunElementKind.FootnoteMark, t
 /** The number at the start of the endnote's own text. */
 export class CEndnoteRefMark extends noteElement(RunElementKind.EndnoteMark, false, false) {}
 
-export interface NoteConversion {
+interface NoteConversion {
   readonly toFootnotes: boolean
   /** What the references lead to from now on. */
   readonly note: NoteContent

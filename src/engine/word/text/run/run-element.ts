@@ -10,10 +10,10 @@ import type { CTextRun } from './text-run'
 export type ElementText = 'character' | 'space' | 'tab' | 'lineBreak' | 'paragraphEnd' | 'nothing'
 
 /** What an element is to moves by words. An anchored drawing is passed over like a separator. */
-export type WordRole = 'letter' | 'separator' | 'boundary' | 'paragraphEnd' | 'drawing' | 'field'
+type WordRole = 'letter' | 'separator' | 'boundary' | 'paragraphEnd' | 'drawing' | 'field'
 
 /** What the elements of one kind answer wherever text is read, measured or walked through. */
-export interface ElementRules {
+interface ElementRules {
   readonly text: ElementText
   /** Missing: `text`. */
   readonly selectedText?: ElementText

@@ -7,7 +7,7 @@ import { rulesOf } from './run-element'
 import type { CTextRun } from './text-run'
 
 /** The part of a run that stands in one range of a line: its positions from `start` up to `end`. */
-export interface RunPart {
+interface RunPart {
   readonly run: CTextRun
   readonly start: number
   readonly end: number

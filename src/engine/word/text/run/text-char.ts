@@ -24,7 +24,7 @@ const sizeUnits = 64
 const largestSize = 0xffff
 
 /** The cell of a character in a form whose characters stand in a comb. In mm. */
-export interface CombCell {
+interface CombCell {
   /** From the cell's left edge to the glyph. */
   readonly offset: number
   readonly gapAfter: number

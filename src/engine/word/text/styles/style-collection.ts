@@ -19,7 +19,7 @@ export interface StyledParagraph extends RecalcParagraph {
 }
 
 /** Answers the paragraphs with the style, or with text of the style. Those without one have the default style. */
-export type FindStyledParagraphs = (styleId: string) => readonly StyledParagraph[]
+type FindStyledParagraphs = (styleId: string) => readonly StyledParagraph[]
 
 /** Ids by name. */
 interface StyleNames {

@@ -1,12 +1,12 @@
 import { findLocale } from '../../../cell/format/numbers/locales'
 import { quoteMarkRows } from './quote-mark-rows'
 
-export interface QuotePair {
+interface QuotePair {
   readonly open: string
   readonly close: string
 }
 
-export interface QuoteMarks {
+interface QuoteMarks {
   readonly double: QuotePair
   readonly single: QuotePair
 }

@@ -1,6 +1,6 @@
 /** Which documents an editor can be asked for, by document type and by file type. */
 
-export type ApplicationKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
+type ApplicationKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
 
 interface DocumentType {
   /** File type of a document that names none. */

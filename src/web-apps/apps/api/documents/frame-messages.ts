@@ -132,7 +132,7 @@ export interface EditorEventData {
   onRequestFillingStatus: unknown
 }
 
-export interface EditorEvent<Data> {
+interface EditorEvent<Data> {
   readonly target: DocEditor
   readonly data: Data
 }

@@ -23,7 +23,7 @@ declare module '../../common/mobile/services/contracts' {
 }
 
 /** What the editing features add to the menu. */
-export interface ContextMenuHooks {
+interface ContextMenuHooks {
   /** True when it has done what the item asks for. */
   handleMenuItemClick(controller: SheetContextMenuController, action: string): boolean
 }

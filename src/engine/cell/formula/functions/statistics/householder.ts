@@ -1,7 +1,7 @@
 /** A variable whose own part is smaller than this share of it depends on the ones before. */
 const dependence = 1e-12
 
-export interface Decomposition {
+interface Decomposition {
   /** The variables that don't depend on the ones before them. */
   readonly used: readonly number[]
   /** The diagonal of the triangular matrix; the rest of its column is the beginning of the used variable's row. */

@@ -4,7 +4,7 @@ import { inverseNormal } from './normal'
 
 type Factor = 'alpha' | 'beta' | 'gamma'
 
-export interface ErrorStatistics {
+interface ErrorStatistics {
   readonly mae: number
   readonly mase: number
   readonly rmse: number
@@ -12,7 +12,7 @@ export interface ErrorStatistics {
 }
 
 /** A season is added to the level, or multiplies it. */
-export interface Season {
+interface Season {
   /** 0 for none; the series has at least two seasons. */
   readonly length: number
   readonly isAdditive: boolean

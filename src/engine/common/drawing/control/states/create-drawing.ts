@@ -10,7 +10,7 @@ import { DrawingAction } from '../drawing-actions'
 import { clearSelection, isObjectProtected, selectDrawing } from '../selection'
 import type { DrawingTrack } from '../tracks/track'
 
-export interface CreationOptions {
+interface CreationOptions {
   readonly page: number
   /** What is selected stays so, as while somebody draws with a pen. */
   readonly keepsSelection?: boolean

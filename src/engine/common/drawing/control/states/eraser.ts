@@ -5,7 +5,7 @@ import { hitOutline } from '../../objects/shape-hit-tests'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
 
-export interface Erasing {
+interface Erasing {
   isInk(drawing: GraphicObjectBase): boolean
   /** Removes strokes as one step. */
   erase(strokes: readonly GraphicObjectBase[]): void

@@ -29,7 +29,7 @@ class SnapAxis {
   }
 }
 
-export interface Snap {
+interface Snap {
   /** What has to be added to the movement. */
   readonly way: number
   /** Where the line is that holds the drawings. */

@@ -2,7 +2,7 @@ import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { DrawingTrack, TrackBounds } from './track'
 
 /** A line across a slide to which drawings keep. Positions are in mm from the upper or left edge. */
-export interface DrawingGuide {
+interface DrawingGuide {
   readonly isHorizontal: boolean
   readonly position: number
   /** Makes an undo step of its own. */

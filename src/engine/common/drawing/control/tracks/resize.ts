@@ -13,7 +13,7 @@ import { isSameLength } from '../written-frame'
 import { BoxTrack } from './box-track'
 
 /** The width and the height that a drag gives a drawing, in mm. Below 0 it has been turned over. */
-export interface DraggedSize {
+interface DraggedSize {
   readonly width: number
   readonly height: number
 }

@@ -1,6 +1,6 @@
 /** What the page reports about the device before the screens kit looks, and how the loading placeholder follows it. */
 
-export interface DeviceSignals {
+interface DeviceSignals {
   readonly userAgent: string
   readonly platform: string
   /** Classes for the placeholder's navigation bar. */

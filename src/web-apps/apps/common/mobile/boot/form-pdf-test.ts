@@ -48,7 +48,7 @@ function downloadPartialy(
 }
 
 /** What the command "checkParams" says about the document. */
-export interface CheckedDocument {
+interface CheckedDocument {
   readonly url?: string
   readonly directUrl?: string
   readonly key?: string

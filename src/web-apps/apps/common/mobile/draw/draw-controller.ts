@@ -11,7 +11,7 @@ import { ThemeColor } from '../utils/theme-color'
 type PenTool = 'pen' | 'highlighter'
 export type DrawTool = PenTool | 'eraser' | 'scroll'
 
-export interface PenSettings {
+interface PenSettings {
   /** Six hex digits after a "#". */
   readonly color: string
   /** From 0 to 100. */

@@ -2,7 +2,7 @@
 
 const globalFontSizes = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96]
 
-export interface NamedFontSize {
+interface NamedFontSize {
   readonly name: string
   /** In points. */
   readonly value: number

@@ -37,7 +37,7 @@ declare module '../../../../../engine/common/editor/event-registry' {
   }
 }
 
-export interface ShownPlugin {
+interface ShownPlugin {
   readonly frameId: string
   readonly address: string
   readonly height: number

@@ -8,7 +8,7 @@ import { isRecord, member } from '../utils/read-member'
 import { loadDescriptions, localise, type PluginDescription, readDescription } from './plugin-sources'
 
 /** Of editors that run plugins. */
-export interface PluginCommands {
+interface PluginCommands {
   setPluginsOptions(options: unknown): void
   zyl_pluginsRegister(base: '', plugins: readonly PluginDescription[]): void
   /** By its place in the variation's list of buttons. */

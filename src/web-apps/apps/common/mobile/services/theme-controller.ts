@@ -6,7 +6,7 @@ import { canvasColorNames, type Theme, type ThemeKey } from '../stores/themes-st
 import { member } from '../utils/read-member'
 
 /** The canvas colours by name, with the theme's type and name. */
-export type Skin = Readonly<Record<string, string>>
+type Skin = Readonly<Record<string, string>>
 
 declare global {
   /** The theme that the starting page or the user has chosen. */

@@ -24,7 +24,7 @@ export interface CommentRecord extends CommentFields {
   readonly groupName?: string
 }
 
-export interface CommentReply {
+interface CommentReply {
   readonly userId: string
   readonly reply: string
 }

@@ -10,7 +10,7 @@ interface DocumentStatistics {
 }
 
 /** The engine's record of title, author and the like. */
-export interface DocumentProperties {
+interface DocumentProperties {
   put_Title(title: string): void
 }
 

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 
 /** A font as the engine lists it. */
-export interface EngineFont {
+interface EngineFont {
   zyl_getFontId(): string
   zyl_getFontName(): string
   /** Place of its picture in the sprite of font names. */

@@ -15,7 +15,7 @@ export interface EngineUser {
   zyl_getView(): boolean
 }
 
-export interface EditUser {
+interface EditUser {
   readonly color: string
   readonly id: string
   readonly idOriginal: string

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 
-export interface DocumentVersion {
+interface DocumentVersion {
   readonly revision: number
   /** False for a record of single changes inside a revision. */
   readonly isRevision: boolean
@@ -9,7 +9,7 @@ export interface DocumentVersion {
   selected?: boolean
 }
 
-export interface VersionAuthor {
+interface VersionAuthor {
   readonly id: string
 }
 

@@ -13,7 +13,7 @@ export interface EditFeatureHooks {
   getEditCommentControllers?(): ReactNode
 }
 
-export interface ToolbarOptions {
+interface ToolbarOptions {
   readonly t: (key: string) => string
   readonly disabledEdit: boolean
   readonly disabledAdd: boolean

@@ -18,7 +18,7 @@ function isPicture(address: string | undefined): address is string {
   return address !== undefined && /^(?:https?:\/\/|data:image\/)/i.test(address)
 }
 
-export interface AboutLine {
+interface AboutLine {
   readonly text: string
   readonly link?: string
 }

@@ -6,7 +6,7 @@ import { Page, Pages, usePages } from '../ui/pages'
 import { Popup } from '../ui/panels'
 import { OptionList, Row, Rows } from '../ui/rows'
 
-export interface EncodingChoice {
+interface EncodingChoice {
   /** The code page's number. */
   readonly value: number
   readonly displayValue: string

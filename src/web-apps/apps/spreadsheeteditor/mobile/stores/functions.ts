@@ -17,7 +17,7 @@ export interface FunctionRecord {
 export type FunctionDescriptions = Readonly<Record<string, { readonly a: string; readonly d: string }>>
 
 /** What the command object answers about functions that the workbook brings along. */
-export interface CustomFunctions {
+interface CustomFunctions {
   zyl_getCustomFunctionInfo(name: string): CustomFunctionInfo | undefined
   zyl_getFunctionArgumentSeparator(): string
 }

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 
 /** A sheet as tabs and lists show it. */
-export interface SheetEntry {
+interface SheetEntry {
   readonly id: string
   readonly name: string
   /** Its place in the workbook. */

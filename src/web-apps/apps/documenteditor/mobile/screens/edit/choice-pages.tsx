@@ -16,7 +16,7 @@ interface Choice {
   readonly text?: string
 }
 
-export interface ChoicePageRow {
+interface ChoicePageRow {
   readonly title: string
   readonly choices: readonly Choice[]
   readonly valueOf: (format: SelectionFormat) => string | undefined

@@ -11,7 +11,7 @@ import { PasswordField } from '../../../../common/mobile/view/password-field'
 import { warn } from '../../../../common/mobile/view/warn'
 
 /** Hosts that can encrypt files register these two. */
-export interface EncryptionCommands {
+interface EncryptionCommands {
   zyl_setCurrentPassword(password: string): void
   zyl_resetPassword(): void
 }

@@ -8,7 +8,7 @@ import { spreadsheetOf } from '../../controller/spreadsheet'
 
 export type AddPanelId = 'function' | 'chart' | 'shape' | 'image' | 'other'
 
-export interface AddOptions {
+interface AddOptions {
   /** Only these; all of them without it. */
   readonly panels?: readonly AddPanelId[] | undefined
   /** Shows first. */
@@ -17,7 +17,7 @@ export interface AddOptions {
   readonly button?: string
 }
 
-export interface AddContext {
+interface AddContext {
   readonly isAddShapeHyperlink: boolean
   readonly showPanels: readonly AddPanelId[] | undefined
   readonly activeTab: AddPanelId | undefined

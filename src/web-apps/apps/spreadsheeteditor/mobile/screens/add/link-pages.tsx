@@ -30,7 +30,7 @@ export function LinkTypePage({ curType, changeType }: LinkTypePageProps) {
   )
 }
 
-export interface SheetChoice {
+interface SheetChoice {
   readonly value: string
   readonly caption: string
 }

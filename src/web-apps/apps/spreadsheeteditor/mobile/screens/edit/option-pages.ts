@@ -96,7 +96,7 @@ type AxisOwner = Readonly<
 >
 
 /** As the page shows it. */
-export interface ListedOption {
+interface ListedOption {
   readonly displayValue: string
   readonly isCurrent: boolean
   /** Tells whoever has opened the page. */

@@ -14,7 +14,7 @@ export interface ValueNode {
   readonly grouping?: DateTimeGrouping
 }
 
-export interface TreeTexts {
+interface TreeTexts {
   readonly blank: string
   /** From 1. */
   monthName(month: number): string
