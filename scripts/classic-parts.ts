@@ -44,7 +44,10 @@ function announceChanges(code: string): string {
 const importStatement = /^\s*import\s*(?:\{([^}]*)\}\s*from\s*)?["']([^"']+)["'];?/
 const exportStatement = /export\s*\{([^}]*)\}(?:\s*from\s*["']([^"']+)["'])?;?\s*$/
 
-/** Parts import at their beginning and export at their end, both in lists of names. */
+/**
+ * Parts import at their beginning and export at their end, both in lists of names. Functions that run at once stand in
+ * brackets, for then browsers compile them with the script, and not a second time when they run.
+ */
 export function asClassicPart({ fileName, code }: Script): string {
   const needed: string[] = []
   const need = (file: string) => `$part${needed.push(file)}`
@@ -56,17 +59,16 @@ export function asClassicPart({ fileName, code }: Script): string {
     if (!list) continue
     const names = namesIn(list)
     const variables = names.map(([, name]) => name).join()
-    copies.push(`var ${variables};${part}.copy($from => ({${names.map(name => name.join(':')).join()}} = $from))\n`)
+    copies.push(`var ${variables};${part}.copy(($from => ({${names.map(name => name.join(':')).join()}} = $from)));\n`)
   }
   body = body.replace(exportStatement, (_statement, list: string, file?: string) => {
     const from = file ? `${need(file)}.exports.` : ''
-    return `;$part.publish(() => ({${namesIn(list).map(([name, exported]) => `${exported}:${from}${name}`)}}))`
+    return `;$part.publish((() => ({${namesIn(list).map(([name, exported]) => `${exported}:${from}${name}`)}})))`
   })
   body = body.replaceAll('import.meta', '$part.meta').replace(/\bimport\((?=["'`]\.)/g, '$part.import(')
   const parameters = ['$part', ...needed.map((_, index) => `$part${index + 1}`)].join()
-  // In brackets, for then browsers compile the function at once and not a second time when it runs.
   return `scriptParts.add(${JSON.stringify(posix.basename(fileName))}, ${JSON.stringify(needed)}, (async function (${parameters}) {
-'use strict'
+'use strict';
 ${copies.join('')}${body}
 }))
 `
