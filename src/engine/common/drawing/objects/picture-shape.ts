@@ -1,5 +1,6 @@
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { emuPerMillimetre } from '../../base/constants/units'
+import { lazy } from '../../base/lazy'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { imageLoader } from '../../images/image-loader'
 import { CPictureFillSpec, type CRelativeRect, CFillSpec, solidFillFromRgb } from '../format/fills'
@@ -25,7 +26,7 @@ interface PictureWatermark {
   readonly scale: number
 }
 
-const box = presetGeometry('rect')
+const box = lazy(() => presetGeometry('rect'))
 
 /** A picture. Sounds and films are pictures with a media record; `setBlipFill` changes what is shown. */
 export class CPictureShape extends GraphicObjectBase {
@@ -42,7 +43,7 @@ export class CPictureShape extends GraphicObjectBase {
   }
 
   override getGeometry(): Readonly<Geometry> {
-    return super.getGeometry() ?? box
+    return super.getGeometry() ?? box()
   }
 
   /** The part of the picture that is shown. */
