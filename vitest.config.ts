@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config'
+import { WAITING_LIMIT } from './test/pages/waiting-limit.ts'
 
 export default defineConfig({
   test: {
@@ -20,9 +21,10 @@ export default defineConfig({
           include: ['test/pages/**/*.test.ts'],
           isolate: false,
           globalSetup: ['test/pages/serve-pages.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 40_000 } },
+          // Longer than a test waits for anything, so that its message names what did not come.
+          testTimeout: 5 * WAITING_LIMIT,
+          hookTimeout: WAITING_LIMIT,
+          expect: { poll: { timeout: WAITING_LIMIT } },
         },
       },
     ],

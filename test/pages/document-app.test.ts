@@ -53,7 +53,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   await frame.getByRole('textbox', { name: 'Replace' }).fill('rule')
   await frame.getByText('Replace all').tap()
   await frame.getByLabel('Close search').tap()
-  expect(await user.ask(editor => editor.zyl_getOutline().map(({ text }) => text))).toContain('▪ A rule')
+  await expect.poll(() => user.ask(editor => editor.zyl_getOutline().map(({ text }) => text))).toContain('▪ A rule')
 
   await user.undoAll()
   expect((await user.bytes()) === atStart).toBe(true)

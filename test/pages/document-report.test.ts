@@ -5,7 +5,7 @@ import { test } from './page-test'
 const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
 
 /** Everything as people do it: with their fingers, and what the screens offer. */
-test(title, { timeout: 300_000 }, async ({ openPage }) => {
+test(title, async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
   // A saved file says when it was written. While time stands still, two taps near to each other are a double one.

@@ -1,5 +1,8 @@
 /** People with a document on their phone, and the app around the page. */
 
+import { randomUUID } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { FrameLocator, Locator, Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
@@ -40,6 +43,8 @@ export type Point = readonly [x: number, y: number]
 /** Milliseconds after which a finger that rests selects or drags. */
 const LONG_PRESS = 750
 
+const samplesFolder = 'src/editor91/debug/samples/'
+
 const kinds = {
   word: { payload: 'docy', filetype: 'docx', samples: 'texts/' },
   cell: { payload: 'xlsy', filetype: 'xlsx', samples: '' },
@@ -61,10 +66,16 @@ class EditorUser<Editor> {
     const { page, documentType } = this
     const { payload, filetype, samples } = kinds[documentType]
     await page.addInitScript(installApp)
-    const path = `src/editor91/debug/samples/${samples}${String(file)}.${payload}`
-    const address = new URL(`opened.${payload}`, inject('siteAddress')).href
-    await page.route(address, route => route.fulfill(typeof file === 'string' ? { path } : { body: file }))
-    const parameters = new URLSearchParams({ env: 'android', documentType, filetype, fileuri: address })
+    const session = await page.context().newCDPSession(page)
+    // Panels open and close as ever, but in a tenth of the time.
+    await session.send('Animation.enable')
+    await session.send('Animation.setPlaybackRate', { playbackRate: 10 })
+    const bytes = typeof file === 'string' ? readFileSync(`${samplesFolder}${samples}${file}.${payload}`) : file
+    // Answering the request here would bring all the page's other requests here too, and cost as much as the opening.
+    const name = `${randomUUID()}.${payload}`
+    writeFileSync(join(inject('siteDirectory'), name), bytes)
+    const fileuri = new URL(name, inject('siteAddress')).href
+    const parameters = new URLSearchParams({ env: 'android', documentType, filetype, fileuri })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
     await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
     await textStands(page)
@@ -184,6 +195,7 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
   }
 
   async select(cells: string): Promise<void> {
+    await this.settle()
     const box = this.frame.getByLabel('Cell name')
     await box.fill(cells)
     await box.press('Enter')

@@ -7,6 +7,7 @@ import {
   type Request,
 } from 'playwright-core'
 import { test as base, inject } from 'vitest'
+import { WAITING_LIMIT } from './waiting-limit'
 
 const phone: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
@@ -82,8 +83,7 @@ export const test = base.extend<PageFixtures>({
     await use(async (address, options) => {
       const context = await (await browser!).newContext({ ...phone, ...options })
       const page = await context.newPage()
-      // Shorter than the test may take, so that the message names what was waited for.
-      page.setDefaultTimeout(40_000)
+      page.setDefaultTimeout(WAITING_LIMIT)
       pages.push(page)
       countFontRequests(page)
       page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))

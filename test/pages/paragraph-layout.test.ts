@@ -1,13 +1,9 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in laid out text, and what is typed appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
-  const caret = () =>
-    page.evaluate(() => {
-      const { left, top, height } = document.getElementById('caret')!.getBoundingClientRect()
-      return { x: left, y: top, height }
-    })
+  const caret = () => standingBox(page.locator('#caret'))
   await textStands(page)
   await page.touchscreen.tap(200, 128)
   const tapped = await caret()

@@ -3,6 +3,7 @@
 import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { vi } from 'vitest'
+import { WAITING_LIMIT } from './waiting-limit'
 
 interface PdfPage {
   text?: string
@@ -99,7 +100,7 @@ export async function checkInOtherProgram(
   await viewer.route(address, route => route.fulfill({ body: file, contentType: 'application/pdf' }))
   await viewer.goto(`${address}#toolbar=0&navpanes=0&view=Fit&page=${page}`)
   const look = async () => check(colorFinder(await loadImage(await viewer.screenshot())))
-  await vi.waitFor(look, { timeout: 40_000, interval: 100 })
+  await vi.waitFor(look, { timeout: WAITING_LIMIT, interval: 100 })
 }
 
 function colorFinder(picture: Image): FindColor {
@@ -108,16 +109,17 @@ function colorFinder(picture: Image): FindColor {
   context.drawImage(picture, 0, 0)
   const pixels = context.getImageData(0, 0, width, height).data
   return isInColor => {
-    const found: [number, number][] = []
+    let [left, top, right, bottom] = [width, height, -1, -1]
     for (let y = FRAME; y < height - FRAME; y++) {
       for (let x = FRAME; x < width - FRAME; x++) {
-        const [red, green, blue] = pixels.subarray((y * width + x) * 4) as unknown as [number, number, number]
-        if (isInColor(red, green, blue)) found.push([x, y])
+        const i = (y * width + x) * 4
+        if (!isInColor(pixels[i]!, pixels[i + 1]!, pixels[i + 2]!)) continue
+        left = Math.min(left, x)
+        right = Math.max(right, x)
+        top = Math.min(top, y)
+        bottom = y
       }
     }
-    if (found.length === 0) return undefined
-    const columns = found.map(([x]) => x / width)
-    const rows = found.map(([, y]) => y / height)
-    return [Math.min(...columns), Math.min(...rows), Math.max(...columns), Math.max(...rows)]
+    return right < 0 ? undefined : [left / width, top / height, right / width, bottom / height]
   }
 }

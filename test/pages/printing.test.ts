@@ -1,7 +1,7 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
-import { test } from './page-test'
+import { standingBox, test } from './page-test'
 
 /** Opens a document in a browser that has no app around it. */
 async function open(page: Page, kind: 'word' | 'cell', sample: string): Promise<FrameLocator> {
@@ -46,7 +46,7 @@ test.for([
 test('a tap on a button in an empty frame goes to the button, not to the text below it', async ({ openPage }) => {
   const page = await openPage('editor91/debug/printed_document.html')
   await page.locator('body[data-ready]').waitFor()
-  const place = (await page.locator('#place').boundingBox())!
+  const place = await standingBox(page.locator('#place'))
   // The buttons stand around the middle of their frame, three in the first row.
   const middle = await page.evaluate(() => {
     const { editor } = window as unknown as { editor: WordEditor }

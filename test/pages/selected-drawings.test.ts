@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 
 type Place = readonly [x: number, y: number]
 
@@ -7,7 +7,7 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)
   const protocol = await page.context().newCDPSession(page)
-  const view = (await page.locator('#view').boundingBox())!
+  const view = await standingBox(page.locator('#view'))
   const pixelsPerMm = view.width / 98
   const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: readonly Place[]): Promise<void> => {
     const touchPoints = places.map(([x, y], id) => ({ x: view.x + x * pixelsPerMm, y: view.y + y * pixelsPerMm, id }))

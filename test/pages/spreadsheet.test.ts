@@ -28,7 +28,8 @@ class User {
   }
 
   async tap(finger: Finger): Promise<void> {
-    await Promise.all([this.touch('touchStart', finger), this.touch('touchEnd')])
+    await this.touch('touchStart', finger)
+    await this.touch('touchEnd')
   }
 
   async drag(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
@@ -64,10 +65,14 @@ class User {
     await this.tap(await this.placeOf(address))
   }
 
-  /** The taps go out together: on a busy machine the second one would come too late. */
+  /** Time stands still meanwhile: on a busy machine the second tap would come too late. */
   async doubleTapCell(address: string): Promise<void> {
     const finger = await this.placeOf(address)
-    await Promise.all([this.tap(finger), this.tap(finger)])
+    const now = Date.now()
+    await this.page.clock.setFixedTime(now)
+    await this.tap(finger)
+    await this.tap(finger)
+    await this.page.clock.setFixedTime(now + 1000)
   }
 
   /** From the end corner of a cell into another one. */

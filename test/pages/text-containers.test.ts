@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 
 test('text in boxes is typed, composed, selected by its handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
   await textStands(page)
-  const caret = async () => (await page.locator('#caret').boundingBox())!
+  const caret = () => standingBox(page.locator('#caret'))
 
   // Enter at the end of a list item begins the next one; twice ends the list.
   await page.touchscreen.tap(100, 171)
@@ -19,22 +19,22 @@ test('text in boxes is typed, composed, selected by its handles, copied and undo
 
   const keyboard = await page.context().newCDPSession(page)
   await keyboard.send('Input.imeSetComposition', { text: 'plums', selectionStart: 5, selectionEnd: 5 })
-  const underlined = (await page.locator('#composed div').boundingBox())!
+  const underlined = await standingBox(page.locator('#composed div'))
   expect(underlined.width).toBeCloseTo((await caret()).x - outside.x, 0)
   await keyboard.send('Input.insertText', { text: 'pears' })
-  expect(await page.locator('#composed div').count()).toBe(0)
+  await expect.poll(() => page.locator('#composed div').count()).toBe(0)
   for (let step = 0; step < 3; step++) await page.click('#undo')
   expect(await caret()).toEqual(start)
 
   // Two presses select a word; a handle takes the selection into the next paragraph, and what is copied comes elsewhere.
   await page.mouse.dblclick(60, 85)
-  expect(await page.locator('#selection div').count()).toBe(1)
-  const handle = (await page.locator('#end').boundingBox())!
+  await expect.poll(() => page.locator('#selection div').count()).toBe(1)
+  const handle = await standingBox(page.locator('#end'))
   await page.mouse.move(handle.x, handle.y + 10)
   await page.mouse.down()
   await page.mouse.move(handle.x + 20, handle.y + 70, { steps: 4 })
   await page.mouse.up()
-  expect(await page.locator('#selection div').count()).toBeGreaterThan(2)
+  await expect.poll(() => page.locator('#selection div').count()).toBeGreaterThan(2)
   await page.click('#copy')
   await page.touchscreen.tap(200, 400)
   const place = await caret()

@@ -13,7 +13,10 @@ async function picture(page: Page): Promise<string> {
   const read = () => view.evaluate(pictureOfPages)
   let [before, now] = ['', await read()]
   while (now !== before) {
-    await page.waitForTimeout(300)
+    // Not a time: a busy machine paints late.
+    await page.evaluate(async () => {
+      for (let frames = 0; frames < 15; frames++) await new Promise(requestAnimationFrame)
+    })
     ;[before, now] = [now, await read()]
   }
   return now
@@ -32,7 +35,7 @@ test('a changed contract looks the same when its stored file is opened', async (
   await change(editor => editor.zyl_enterText('Our '))
   await change(editor => editor.zyl_AcceptAllChanges())
   // Somewhere in the table of prices.
-  await page.touchscreen.tap(130, 224)
+  await page.touchscreen.tap(130, 280)
   await change(editor => editor.zyl_addTableRows('after'))
   const changed = await picture(page)
   expect(changed).not.toBe(opened)

@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in a shape, whichever way its text stands, and a text box grows', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_shapes.html')
   await textStands(page)
-  const caret = async () => (await page.locator('#caret').boundingBox())!
+  const caret = () => standingBox(page.locator('#caret'))
 
   // In the turned box, the caret is turned with the text.
   await page.touchscreen.tap(290, 165)

@@ -1,12 +1,12 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in a cell, typing grows the row, and a drag selects cells over two pages', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_tables.html')
   await textStands(page)
-  const caret = async () => (await page.locator('#caret').boundingBox())!
+  const caret = () => standingBox(page.locator('#caret'))
 
   await page.touchscreen.tap(330, 150)
   const inCell = await caret()
@@ -22,7 +22,7 @@ test('a tap sets the caret in a cell, typing grows the row, and a drag selects c
   await page.mouse.down()
   await page.mouse.move(230, 420, { steps: 4 })
   await page.mouse.up()
-  expect(await page.locator('#selection div').count()).toBeGreaterThan(6)
+  await expect.poll(() => page.locator('#selection div').count()).toBeGreaterThan(6)
   await page.keyboard.type('x')
-  expect(await page.locator('#selection div').count()).toBe(0)
+  await expect.poll(() => page.locator('#selection div').count()).toBe(0)
 })

@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { standingBox, test, textStands } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
@@ -13,7 +13,8 @@ async function fingersOf(page: Page) {
     session.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) })
   return async (from: readonly Finger[], to: readonly Finger[], { rest = 0, steps = 10 } = {}) => {
     await send('touchStart', from)
-    await page.waitForTimeout(rest)
+    // The page's own clock: it ends after that of the editor, however busy the machine is.
+    await page.evaluate(time => new Promise(done => setTimeout(done, time)), rest)
     for (let step = 1; step <= steps; step++) {
       const between = (a: number, b: number) => a + ((b - a) * step) / steps
       await send(
@@ -34,10 +35,7 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
   return {
     page,
     drag: await fingersOf(page),
-    async caret() {
-      await frame()
-      return (await page.locator('#id_target_cursor').boundingBox())!
-    },
+    caret: () => standingBox(page.locator('#id_target_cursor')),
     /** Whether something is selected at a place of the screen. */
     async isSelected(x: number, y: number) {
       await frame()
@@ -78,7 +76,7 @@ test('a long document shows at once, is typed into, formatted and undone', async
 })
 
 test('fingers scroll, zoom, and select over the end of a page', async ({ openPage }) => {
-  const { page, drag, caret, isSelected } = await openDocument(openPage, 'pages=20')
+  const { page, drag, isSelected } = await openDocument(openPage, 'pages=20')
   // A resting finger selects a word, here at the foot of the first page; its end goes on to the next page.
   await drag([[150, 523]], [[150, 523]], { rest: 900, steps: 1 })
   const end = await page.evaluate(() => {
@@ -88,23 +86,21 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
     const { delegate } = editor.page.touch
     return delegate.toScreen(delegate.getSelectionEnds().end) as unknown as { x: number; y: number }
   })
-  const { y: top } = (await page.locator('#place').boundingBox())!
+  const { y: top } = await standingBox(page.locator('#place'))
   await drag([[end.x, end.y + top]], [[200, 700]])
-  expect([await isSelected(100, 648), await isSelected(150, 750)]).toEqual([true, false])
+  await expect.poll(() => Promise.all([isSelected(100, 648), isSelected(150, 750)])).toEqual([true, false])
 
   await drag([[330, 780]], [[330, 380]], { steps: 4 })
   await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
-  // Taps only stop the pages as long as these move on.
-  const height = async () => {
-    await expect
-      .poll(async () => {
-        await page.touchscreen.tap(200, 400)
-        return caret()
-      })
-      .toBeTruthy()
-    return (await caret()).height
+  // Taps only stop the pages as long as these move on. Two that follow at once would be one double tap.
+  let height = 0
+  const tappedHeight = async () => {
+    await page.touchscreen.tap(200, 400)
+    return (height = (await page.locator('#id_target_cursor').boundingBox())?.height ?? 0)
   }
-  const before = await height()
+  const interval = 600
+  await expect.poll(tappedHeight, { interval }).toBeGreaterThan(0)
+  const before = height
   await drag(
     [
       [150, 400],
@@ -115,8 +111,7 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
       [300, 400],
     ],
   )
-  await page.waitForTimeout(300)
-  expect(await height()).toBeGreaterThan(before * 1.6)
+  await expect.poll(tappedHeight, { interval }).toBeGreaterThan(before * 1.6)
 })
 
 test('a mouse drags the corner of a table, which Escape stops, and the cursor goes with the page', async ({
@@ -159,7 +154,7 @@ test('a mouse drags the corner of a table, which Escape stops, and the cursor go
   await page.evaluate(() =>
     (window as unknown as { editor: { zyl_goToPage(page: number): void } }).editor.zyl_goToPage(7),
   )
-  expect(await page.textContent('#page')).toMatch(/^8 /)
+  await expect.poll(() => page.textContent('#page')).toMatch(/^8 /)
   expect((await caret()).y).not.toBe(before.y)
   await page.keyboard.type('x')
   expect(await page.textContent('#page')).toMatch(/^8 /)
