@@ -4,6 +4,7 @@ import { correctItemCursor } from '../paragraph/content-correction'
 import { CParagraphContentPos, isParagraphItem, isTextRun } from '../paragraph/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { selectBetween, selectedItems } from '../paragraph/paragraph-selection'
+import { followIntoItem } from '../paragraph/selection-states'
 import { skipAnchorsInSelection as skipAnchorsInRun } from '../run/run-text'
 import type { CTextRun } from '../run/text-run'
 import type { CInlineContainer } from './inline-container'
@@ -47,11 +48,8 @@ export function setContentPosFromDocPos(
   const itemEdge = !edge && entry?.isRemoved ? (index > last ? 'end' : 'start') : edge
   cursor.index = Math.max(0, Math.min(index, last))
   const item = content[cursor.index]
-  const inItem = path[level + 1]
   if (itemEdge === 'end') item?.moveCursorToEnd()
-  else if (!itemEdge && item?.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level + 1)
-  else if (!itemEdge && item && isTextRun(item) && inItem?.object === item) item.cursor = inItem.position
-  else item?.moveCursorToStart()
+  else if (item && (itemEdge || !followIntoItem(item, path, level + 1))) item.moveCursorToStart()
 }
 
 /** The path from the paragraph to what stands in it: the objects that hold the item, and where. */

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { DocPosEdge } from '../block-element'
+import type { CInlineContainer } from '../containers/inline-container'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
-import { insertContentItem, removeContentItem } from './paragraph-content'
+import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import {
   isCursorAtEnd,
   isCursorAtStart,
@@ -81,6 +82,24 @@ test('what is empty does not count at the edges, nor does the end mark', () => {
     [false, true, true],
     [false, false, true],
   ])
+})
+
+test.each([
+  [1, 'a{b|c}d'],
+  [9, 'a{bc}|d'],
+])('a path to place %i of a run in a hyperlink', (position, after) => {
+  const paragraph = textParagraph('|a{bc}d')
+  const index = paragraph.content.findIndex(isItemParent)
+  const link = paragraph.content[index] as CInlineContainer
+  const [run] = runsOf(link)
+  const place = link.content.indexOf(run!)
+  const path = [
+    { object: paragraph, position: index },
+    { object: link, position: place },
+    { object: run!, position },
+  ]
+  setContentPosFromDocPos(paragraph, path, 0)
+  expect([describe(paragraph), run!.cursor <= 2]).toEqual([after, true])
 })
 
 test.each<[string, number, number, { isRemoved?: boolean; edge?: DocPosEdge }, string]>([

@@ -1,4 +1,5 @@
 import type { DocPos, DocPosEdge } from '../block-element'
+import type { ParagraphItem } from '../item-contract'
 import { correctCursorPos, setContentPos } from './content-correction'
 import { isTextRun, type CParagraphContentPos } from './content-pos'
 import type { CParagraph, CParagraphCursor, CParagraphSelection } from './paragraph'
@@ -69,11 +70,17 @@ export function setContentPosFromDocPos(paragraph: CParagraph, path: DocPos, lev
   }
   cursor.index = Math.max(0, Math.min(index, last))
   const item = content[cursor.index]
-  const inItem = path[level + 1]
   if (itemEdge === 'start') item?.moveCursorToStart()
   else if (itemEdge === 'end') item?.moveCursorToEnd()
-  else if (item?.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level + 1)
-  else if (item && isTextRun(item) && inItem?.object === item)
-    item.cursor = Math.min(inItem.position, item.lastPosition)
+  else if (item) followIntoItem(item, path, level + 1)
   correctCursorPos(paragraph)
+}
+
+/** False when the path does not lead on inside of the item. */
+export function followIntoItem(item: ParagraphItem, path: DocPos, level: number): boolean {
+  const inItem = path[level]
+  if (item.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level)
+  else if (isTextRun(item) && inItem?.object === item) item.cursor = Math.min(inItem.position, item.lastPosition)
+  else return false
+  return true
 }
