@@ -265,7 +265,10 @@ describe('sorting', () => {
     expect(screens.rows()).toEqual(['Name|Age', 'Cleo|30', 'Ben|40', 'Ada|50'])
     editor.zyl_sortCells(false, false)
     expect(screens.rows()).toEqual(['Name|Age', 'Ada|30', 'Ben|40', 'Cleo|50'])
-    expect(screens.undoAll()).toBe(2)
+    screens.select('A1:B4')
+    editor.zyl_sortCells(true, false)
+    expect([screens.rows()[1], screens.sheet.selection.activeCell]).toEqual(['Cleo|50', { row: 0, column: 0 }])
+    expect(screens.undoAll()).toBe(3)
   })
 
   test('merged cells of other sizes refuse', async () => {

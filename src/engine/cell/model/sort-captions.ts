@@ -2,6 +2,7 @@ import { translate } from '../../common/base/translate'
 import type { CellColor } from '../format/cell-colors'
 import { CellRectangle, columnName } from './cell-rectangle'
 import { displayedText } from './cells/displayed-text'
+import type { CellPosition } from './sheet-selection'
 import type { Worksheet } from './worksheet'
 
 const maximumCaptions = 500
@@ -36,6 +37,7 @@ export class SortDialogSettings {
   isCaseSensitive = false
   /** What was selected before the range was. */
   selection: CellRectangle | undefined
+  activeCell: CellPosition | undefined
   private readonly names: LineNames
 
   constructor(

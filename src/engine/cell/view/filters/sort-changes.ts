@@ -48,6 +48,7 @@ export function prepareSortSettings(view: SheetGridView, expandsToRegion: boolea
   selectAround(view, range, activeCell)
   const settings = new SortDialogSettings(model, range, { hasHeaders, areKeysColumns: !sortState?.columnSort })
   settings.selection = activeRange
+  settings.activeCell = activeCell
   settings.isCaseSensitive = sortState?.caseSensitive ?? false
   settings.levels = levelsOf(settings, sortState)
   return settings
@@ -106,11 +107,13 @@ function selectAround(
 /** Sorts by the levels, and selects what was selected before. `restoresOnly`: the user has changed his mind. */
 export function applySortSettings(view: SheetGridView, settings: SortDialogSettings, restoresOnly = false): void {
   const { model, bookView } = view
-  const { activeCell } = model.selection
+  const { range, selection, activeCell } = settings
   const restore = (): void => {
-    if (settings.selection) selectAround(view, settings.selection, activeCell)
+    if (!selection || !activeCell) return
+    selectAround(view, selection, activeCell)
+    // Another cell may be the active one now, and hold something else.
+    bookView.bus.trigger('selectionChanged')
   }
-  const { range } = settings
   if (restoresOnly || model.isForbidden('sort')) return restore()
   const report = (error: ErrorId): void => {
     bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
