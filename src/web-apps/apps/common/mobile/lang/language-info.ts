@@ -1,8 +1,9 @@
 /** What the languages of documents are called, and the numbers that stand for them in files. */
 
+import { lazy } from '../../../../../engine/common/base/lazy'
 import { type LanguageRow, languageRows } from './language-rows'
 
-const rows: ReadonlyMap<number, LanguageRow> = new Map(languageRows.map(([code, ...row]) => [code, row]))
+const rows = lazy((): ReadonlyMap<number, LanguageRow> => new Map(languageRows.map(([code, ...row]) => [code, row])))
 
 /** The language without a country, as it is usually meant. */
 const defaultCodes = new Map([
@@ -34,11 +35,11 @@ let regions: readonly Region[] | undefined
 export const LanguageInfo = {
   /** Tag and names; an unknown code comes back beside an empty tag. */
   getLocalLanguageName(code: number): LanguageRow | readonly ['', number] {
-    return rows.get(code) ?? ['', code]
+    return rows().get(code) ?? ['', code]
   },
 
   getLocalLanguageDisplayName(code: number): { native: string; english: string } | null {
-    const row = rows.get(code)
+    const row = rows().get(code)
     if (!row) return null
     const [, native, english] = row
     return english === undefined
@@ -56,11 +57,11 @@ export const LanguageInfo = {
     return defaultCodes.get(language) ?? LanguageInfo.getLocalLanguageCode(`${language}-${language.toUpperCase()}`)
   },
 
-  getLanguages: (): ReadonlyMap<number, LanguageRow> => rows,
+  getLanguages: rows,
 
   getRegionalData(): readonly Region[] {
     return (regions ??= regionalCodes.map(value => {
-      const [langName = '', native = '', english = ''] = rows.get(value) ?? []
+      const [langName = '', native = '', english = ''] = rows().get(value) ?? []
       return { value, displayValue: displayForm(native), displayValueEn: displayForm(english), langName }
     }))
   },
