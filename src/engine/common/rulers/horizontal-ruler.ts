@@ -1,6 +1,5 @@
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform, sizeCanvas } from '../base/platform'
-import { editorSkin } from '../graphics/editor-skin'
 import {
   applyHorizontalDrag,
   hitHorizontalRuler,
@@ -12,8 +11,9 @@ import {
   type RulerHandle,
 } from './horizontal-drags'
 import { drawHorizontalRuler } from './horizontal-drawing'
-import { RulerPicture } from './ruler-cache'
+import { PageRuler, type RulerDrag } from './page-ruler'
 import { onGrid } from './ruler-marks'
+import type { RulerPaper } from './ruler-scale'
 import type { RulerTabKind, RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
 
@@ -23,85 +23,37 @@ const band = { from: 1.3, to: 5.7 }
 /** In mm. */
 const reachOfMouse = 1
 const reachOfFinger = 3
-/** Before the page in the picture, in layout pixels. */
-const room = 5
 
-interface Drag {
+interface Drag extends RulerDrag {
   readonly handle: RulerHandle
   /** From the pointer to the handle, in mm. */
   readonly grip: number
-  /** What the document shows when nothing more happens. */
-  state: RulerState
-  isMoved: boolean
 }
 
 /** Shows margins, indents, tabs and columns above the pages, and lets them be dragged. The document changes on release. */
-export class HorizontalRuler {
-  readonly canvas: HTMLCanvasElement
+export class HorizontalRuler extends PageRuler<Drag> {
   /** What a press on the free lower half adds. */
   tabKind: RulerTabKind
-  private readonly view: RulerView
-  private readonly picture = new RulerPicture('horizontal')
   private readonly hatch = new HatchTile()
-  private drag: Drag | undefined
 
   constructor(canvas: HTMLCanvasElement, view: RulerView, tabKind: RulerTabKind) {
-    this.canvas = canvas
-    this.view = view
+    super(canvas, view, 'horizontal')
     this.tabKind = tabKind
-    canvas.style.touchAction = 'none'
-    // The keyboard stays with the text. Without it, web views would also give touches near the edge to the pages.
-    canvas.addEventListener('mousedown', event => event.preventDefault())
     canvas.addEventListener('pointerdown', event => this.press(event))
-    canvas.addEventListener('pointermove', event => this.move(event))
     canvas.addEventListener('pointerup', event => this.onHorizontalRulerPointerUp(event))
-    canvas.addEventListener('pointercancel', () => this.cancel())
-  }
-
-  get isDragging(): boolean {
-    return this.drag !== undefined
   }
 
   resize(width: number): void {
     sizeCanvas(this.canvas, width, horizontalRulerHeight / millimetresPerPixel)
   }
 
-  /** What it shows has changed, or its colours. */
-  invalidate(): void {
-    this.picture.isOutdated = true
+  override prepareRulerCache(state: RulerState): number {
+    if (this.hatch.update()) this.invalidate()
+    return super.prepareRulerCache(state)
   }
 
-  draw(): void {
-    const { canvas, view, picture } = this
-    const context = canvas.getContext('2d')
-    const state = this.drag?.state ?? view.readState()
-    if (!context) return
-    context.fillStyle = editorSkin.colors['canvas-background']
-    context.fillRect(0, 0, canvas.width, canvas.height)
-    if (!state) return
-    this.prepareRulerCache(state)
-    if (picture.isOutdated) this.drawPicture(state)
-    const { pixelRatio } = platform.screen
-    const left = Math.round((view.cornerOfPage(state.page).x - room) * pixelRatio)
-    if (picture.canvas) context.drawImage(picture.canvas, left, 0)
-  }
-
-  /** Answers the width of the page in device pixels. */
-  prepareRulerCache({ width }: RulerState): number {
-    if (this.hatch.update()) this.picture.isOutdated = true
-    return this.picture.prepare(width, this.view.zoom)
-  }
-
-  private drawPicture(state: RulerState): void {
-    const { canvas } = this.picture
-    const context = canvas?.getContext('2d')
-    if (!canvas || !context) return
-    this.picture.isOutdated = false
-    context.clearRect(0, 0, canvas.width, canvas.height)
-    const across = platform.screen.pixelRatio / millimetresPerPixel
-    const start = room * platform.screen.pixelRatio
-    const paper = { context, isVertical: false, start, along: across * this.view.zoom, across, band }
-    drawHorizontalRuler(paper, state, this.view.unit, this.hatch.picture)
+  protected paint(paper: Omit<RulerPaper, 'band'>, state: RulerState): void {
+    drawHorizontalRuler({ ...paper, band }, state, this.view.unit, this.hatch.picture)
   }
 
   /** In mm: on the page, and from the top of the ruler. */
@@ -120,11 +72,7 @@ export class HorizontalRuler {
     const reach = event.pointerType === 'touch' ? reachOfFinger : reachOfMouse
     const handle = hitHorizontalRuler(state, x, y, reach / Math.min(view.zoom, 1))
     const drag = handle ? { handle, state } : this.addTab(state, x, y)
-    if (!drag) return
-    this.drag = { ...drag, grip: drag.handle.position - x, isMoved: !handle }
-    this.canvas.setPointerCapture(event.pointerId)
-    view.dragStarted()
-    this.show()
+    if (drag) this.beginDrag({ ...drag, grip: drag.handle.position - x, isMoved: !handle }, event)
   }
 
   private addTab(state: RulerState, x: number, y: number): { handle: RulerHandle; state: RulerState } | undefined {
@@ -136,7 +84,7 @@ export class HorizontalRuler {
     return { handle, state: { ...state, tabs: [...tabs, { position, kind: this.tabKind }] } }
   }
 
-  private move(event: PointerEvent): void {
+  protected move(event: PointerEvent): void {
     const { drag, view } = this
     if (!drag) return
     const place = this.placeOf(event, drag.state).x + drag.grip
@@ -150,16 +98,10 @@ export class HorizontalRuler {
     this.show()
   }
 
-  private show(): void {
-    const { drag, view } = this
-    this.invalidate()
-    this.draw()
-    if (!drag) return view.showGuide('vertical', undefined)
-    const { kind, index } = drag.handle
-    const handles = [0, Infinity].flatMap(y => horizontalHandles(drag.state, y))
-    const shown = handles.find(handle => handle.kind === kind && handle.index === index) ?? drag.handle
-    const corner = view.cornerOfPage(drag.state.page)
-    view.showGuide('vertical', corner.x + (shown.position * view.zoom) / millimetresPerPixel)
+  protected guideOf({ handle, state }: Drag): number {
+    const handles = [0, Infinity].flatMap(y => horizontalHandles(state, y))
+    const shown = handles.find(({ kind, index }) => kind === handle.kind && index === handle.index) ?? handle
+    return this.view.cornerOfPage(state.page).x + (shown.position * this.view.zoom) / millimetresPerPixel
   }
 
   /** Ends a drag; what it has changed is written into the document. Without an event, where it is. */
@@ -170,14 +112,6 @@ export class HorizontalRuler {
     const y = event ? this.placeOf(event, drag.state).y : upperHalf + 1
     if (drag.isMoved) applyHorizontalDrag(drag.state, drag.handle, y, view.target)
     view.dragEnded()
-    this.show()
-  }
-
-  /** The ruler goes back to what the document has. */
-  cancel(): void {
-    if (!this.drag) return
-    this.drag = undefined
-    this.view.dragEnded()
     this.show()
   }
 }

@@ -1,8 +1,8 @@
 import { millimetresPerPixel } from '../base/constants/units'
-import { platform, sizeCanvas } from '../base/platform'
+import { sizeCanvas } from '../base/platform'
 import { editorSkin } from '../graphics/editor-skin'
 import { onPointerDown, onPointerUp, pointerState } from '../input/pointer-state'
-import { RulerPicture } from './ruler-cache'
+import { PageRuler, type RulerDrag } from './page-ruler'
 import { onGrid, type RulerUnit } from './ruler-marks'
 import type { RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
@@ -21,77 +21,28 @@ import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from '
 /** In mm beside the view. */
 export const verticalRulerWidth = 5
 const band = { from: 0.8, to: 4.2 }
-/** Before the page in the picture, in layout pixels. */
-const room = 5
+
+interface Drag extends RulerDrag {
+  readonly hit: VerticalHit
+}
 
 /** Shows margins, rows, and the places of headers and footers beside the pages, and lets them be dragged. */
-export class VerticalRuler {
-  readonly canvas: HTMLCanvasElement
-  private readonly view: RulerView
-  private readonly picture = new RulerPicture('vertical')
-  private drag: { readonly hit: VerticalHit; state: RulerState; isMoved: boolean } | undefined
-
+export class VerticalRuler extends PageRuler<Drag> {
   constructor(canvas: HTMLCanvasElement, view: RulerView) {
-    this.canvas = canvas
-    this.view = view
-    canvas.style.touchAction = 'none'
-    // The keyboard stays with the text. Without it, web views would also give touches near the edge to the pages.
-    canvas.addEventListener('mousedown', event => event.preventDefault())
+    super(canvas, view, 'vertical')
     canvas.addEventListener('pointerdown', event => this.onVerticalRulerPointerDown(event))
-    canvas.addEventListener('pointermove', event => this.move(event))
     canvas.addEventListener('pointerup', event => {
       onPointerUp(event)
       this.end()
     })
-    canvas.addEventListener('pointercancel', () => this.cancel())
-  }
-
-  get isDragging(): boolean {
-    return this.drag !== undefined
   }
 
   resize(height: number): void {
     sizeCanvas(this.canvas, verticalRulerWidth / millimetresPerPixel, height)
   }
 
-  /** What it shows has changed, or its colours. */
-  invalidate(): void {
-    this.picture.isOutdated = true
-  }
-
-  draw(): void {
-    const { canvas, view, picture } = this
-    const context = canvas.getContext('2d')
-    const state = this.drag?.state ?? view.readState()
-    if (!context) return
-    context.fillStyle = editorSkin.colors['canvas-background']
-    context.fillRect(0, 0, canvas.width, canvas.height)
-    if (!state) return
-    this.prepareRulerCache(state)
-    if (picture.isOutdated) this.drawPicture(state)
-    const { pixelRatio } = platform.screen
-    const top = Math.round((view.cornerOfPage(state.page).y - room) * pixelRatio)
-    if (picture.canvas) context.drawImage(picture.canvas, 0, top)
-  }
-
-  /** Answers the height of the page in device pixels. */
-  prepareRulerCache({ height }: RulerState): number {
-    return this.picture.prepare(height, this.view.zoom)
-  }
-
-  private drawPicture(state: RulerState): void {
-    const { canvas } = this.picture
-    const context = canvas?.getContext('2d')
-    if (!canvas || !context) return
-    this.picture.isOutdated = false
-    context.clearRect(0, 0, canvas.width, canvas.height)
-    const across = platform.screen.pixelRatio / millimetresPerPixel
-    const start = room * platform.screen.pixelRatio
-    drawVerticalRuler(
-      { context, isVertical: true, start, along: across * this.view.zoom, across, band },
-      state,
-      this.view.unit,
-    )
+  protected paint(paper: Omit<RulerPaper, 'band'>, state: RulerState): void {
+    drawVerticalRuler({ ...paper, band }, state, this.view.unit)
   }
 
   /** In mm: from the left of the ruler, and on the page. */
@@ -114,14 +65,10 @@ export class VerticalRuler {
       this.cancel()
       return view.target.openSettings(hit.kind === VerticalDragKind.Row ? 'tables' : 'margins')
     }
-    if (hit.kind === VerticalDragKind.None) return
-    this.drag = { hit, state, isMoved: false }
-    this.canvas.setPointerCapture(event.pointerId)
-    view.dragStarted()
-    this.show()
+    if (hit.kind !== VerticalDragKind.None) this.beginDrag({ hit, state, isMoved: false }, event)
   }
 
-  private move(event: PointerEvent): void {
+  protected move(event: PointerEvent): void {
     const { drag, view } = this
     if (!drag) return
     const { y } = this.placeOf(event, drag.state)
@@ -132,13 +79,8 @@ export class VerticalRuler {
     this.show()
   }
 
-  private show(): void {
-    const { drag, view } = this
-    this.invalidate()
-    this.draw()
-    if (!drag) return view.showGuide('horizontal', undefined)
-    const { y } = view.cornerOfPage(drag.state.page)
-    view.showGuide('horizontal', y + (verticalPlace(drag.state, drag.hit) * view.zoom) / millimetresPerPixel)
+  protected guideOf({ hit, state }: Drag): number {
+    return this.view.cornerOfPage(state.page).y + (verticalPlace(state, hit) * this.view.zoom) / millimetresPerPixel
   }
 
   /** Ends a drag; what it has changed is written into the document. */
@@ -148,14 +90,6 @@ export class VerticalRuler {
     this.drag = undefined
     if (drag.isMoved) applyVerticalDrag(drag.state, drag.hit, view.target)
     view.dragEnded()
-    this.show()
-  }
-
-  /** The ruler goes back to what the document has. */
-  cancel(): void {
-    if (!this.drag) return
-    this.drag = undefined
-    this.view.dragEnded()
     this.show()
   }
 }
