@@ -32,7 +32,7 @@ export interface PointerSender {
 
 /** Two presses closer than this, in pixels and milliseconds, belong to one double click. */
 const CLICK_DISTANCE = 3
-const CLICK_TIME = 500
+export const CLICK_TIME = 500
 
 /** Stands for the element of a release that has none. */
 const NO_ELEMENT: PointerSender = { id: 'emulation_qv_id' }

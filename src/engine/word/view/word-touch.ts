@@ -1,6 +1,6 @@
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { openTarget } from '../../common/base/links'
-import { pointerState } from '../../common/input/pointer-state'
+import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { TouchMode } from '../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
 import {
@@ -50,6 +50,7 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   private caretBefore: PageRect | undefined = undefined
   /** A finger drags a border of a table. */
   private isOnTable = false
+  private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
 
   constructor(page: WordEditorPage) {
     super()
@@ -96,6 +97,7 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   private releaseText(point: Point): void {
     const { page, caretBefore: before } = this
     page.editor.pointer.up()
+    if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     const { caretOnPage: now } = page.view
     if (!now) return
     // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
@@ -109,6 +111,14 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   private releaseDrawings(point: Point): void {
     releaseDrawings(this.page, this.page.view.toPage(point), true)
     if (this.isTapOnDrawing && !this.page.touch?.gesture?.isMoved && this.getSelectedObject()) this.showMenu()
+  }
+
+  /** A word is selected: another tap would select its paragraph. */
+  private showMenuSoon(): void {
+    clearTimeout(this.menuWait)
+    this.menuWait = setTimeout(() => {
+      if (this.page.touch?.activePointers.size === 0 && this.hasSelection()) this.showMenu()
+    }, CLICK_TIME)
   }
 
   private showMenu(): void {
