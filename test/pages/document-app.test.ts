@@ -275,6 +275,9 @@ test('a menu comes up at the caret and at a picture, which needs no keyboard', a
   }
   await menu.getByText('Paste').waitFor()
   expect([await menu.getByText('Cut').count(), await keyboard()]).toEqual([0, 'text'])
+  await page.clock.setFixedTime('2026-05-04T09:02')
+  for (const y of [113, 114]) await page.touchscreen.tap(195, y)
+  await menu.getByText('Cut').waitFor()
   await page.touchscreen.tap(195, 160)
   await menu.getByText('Cut').waitFor()
   expect([await user.ask(editor => editor.zyl_getSelectedDrawings()?.kind), await keyboard()]).toEqual([
