@@ -72,11 +72,11 @@ export interface ContainerOwner {
   isPlaceholder?(): boolean
 }
 
-/** Lays out headers, footers and text boxes, whose text flows around their own drawings only. */
+/** Lays out headers, footers, text boxes and turned cells, whose text flows around their own drawings only. */
 interface SeparateTextLayout {
   /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for something. */
   layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
-  /** The same for a text box. Its size is in mm. */
+  /** The same for a text box or a turned cell. Its size is in mm. */
   layOutBox(text: CBlockContainer, size: { readonly width: number; readonly height: number }, layOut: () => void): void
   /** Draws what floats in a text box, behind its text or in front of that. */
   drawInBox(text: CBlockContainer, layer: 'behind' | 'front', renderer: RendererBase): void

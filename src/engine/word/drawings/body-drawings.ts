@@ -6,7 +6,7 @@ import { DrawingRelationV } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { drawingsIn, type AnchoredDrawing } from './anchored-drawings'
-import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
+import { anchorLayoutOf, placeInline, putOnPage, type PageBox } from './drawing-placement'
 import { isAtTopOfPage } from './first-lines'
 import type { FloatingLayout } from './floating-layout'
 import { placeKey, type FloatingObject, type PageDrawingLists } from './page-drawing-lists'
@@ -50,6 +50,8 @@ export function placeBodyDrawings(layout: FloatingLayout, last: number): number 
   if (isFull) lists.hadWraps = false
   lists.clear()
   for (const { drawing } of found) {
+    // The cell that it stands in may have been turned anew.
+    if (drawing.drawingTransform) putOnPage(drawing, drawing, page)
     lists.add({ drawing, x: drawing.x, y: drawing.y })
     layout.texts.followHolder(drawing)
   }

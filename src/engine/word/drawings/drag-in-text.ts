@@ -77,8 +77,8 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     horizontally: !isOnSamePage || Math.abs(x - drawing.x) > unmoved || !(PositionH?.Align || PositionH?.Percent),
     vertically: !isOnSamePage || Math.abs(y - drawing.y) > unmoved || !(PositionV?.Align || PositionV?.Percent),
   }
-  // It stays in its text box, which has a space of its own.
-  if (drawing.outerContainer?.isInShape()) return layout.moveTo(drawing, place, directions)
+  // It stays in its text box or its turned cell, which have a space of their own.
+  if (drawing.drawingTransform) return layout.moveTo(drawing, place, directions)
   for (let attempt = 0; attempt < mostAnchors; attempt++) {
     const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
     // A paragraph can stand on several pages.

@@ -26,7 +26,9 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { Table } from '../tables/table'
+import { cellFields } from '../tables/row-cell-changes'
 import { tableInline, tablePositionV } from '../tables/table-changes'
+import { CellTextDirection } from '../text/props/cell-props'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { across, down } from '../text/floating/positions.test-model'
@@ -282,6 +284,30 @@ test('a table makes no way for a picture in one of its cells, by the older rules
     finishLayout(document)
   }
   expect(table.getPageBounds(0).left).toBe(left)
+})
+
+test('turned text in a cell flows around its picture, which is dragged within the cell', () => {
+  const { editor, manager } = editorWith(2)
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  editor.zyl_enterText(words.repeat(3))
+  finishLayout(document)
+  const table = document.content.find(element => element instanceof Table) as Table
+  const [cell] = table.rows[0]!.cells
+  runAction(document, DocumentAction.Drawings, () => cellFields.TextDirection.set(cell!, CellTextDirection.btlr))
+  insertPicture(editor, 60, 40)
+  finishLayout(document)
+  const [picture] = allDrawings(document)
+  const { x: before } = picture!
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
+  expect(picture!.x).toBeCloseTo(before, 3)
+  editor.zyl_setGraphicObjectProps(look({ PositionH: across(30), PositionV: down(0, 'line') }))
+  const { paragraph, x } = picture!
+  expect(isParted(paragraph!, paragraph!.pages[0]!)).toBe(true)
+  expectUpToDate(document)
+  // Its lines run upwards.
+  moveSelectionBy(manager, 0, -20)
+  expect([picture!.paragraph, picture!.x - x]).toEqual([paragraph, expect.closeTo(20, 3)])
 })
 
 test('a row is as high as a table that floats in it', () => {

@@ -19,7 +19,7 @@ import { placeFloating, putOnPage, type PageBox } from './drawing-placement'
 import { firstLinesIn, isOutside, ownTopOf } from './first-lines'
 import { placeKey, PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
-import { SeparateTexts, separateTextAround } from './separate-texts'
+import { SeparateTexts } from './separate-texts'
 import { isInTable } from './table-wraps'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
@@ -63,6 +63,10 @@ export class FloatingLayout implements DrawingPlaces {
 
   /** Puts a floating drawing where it stands by its own rules. The `others` on the page may be in its way. */
   place(drawing: CParagraphDrawing, anchor: AnchorLayout, box: PageBox, others: readonly Obstacle[] = []): Point {
+    if (this.texts.isPlaced(drawing)) {
+      putOnPage(drawing, drawing, anchor.page)
+      return drawing
+    }
     updateRelativeSize(drawing, box)
     const place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, others)
     this.anchors.set(drawing, anchor)
@@ -70,11 +74,11 @@ export class FloatingLayout implements DrawingPlaces {
     return place
   }
 
-  /** The user has put a floating drawing there, in mm on its page, or in the text box that it stands in. */
+  /** The user has put a floating drawing there, in mm on its page, or in the text box or the turned cell that it stands in. */
   moveTo(drawing: CParagraphDrawing, { x, y }: Point, directions: Parameters<typeof moveToPoint>[5]): void {
     const anchor = this.anchors.get(drawing)
     if (!anchor) return
-    const box = drawing.outerContainer?.isInShape() ? anchor.text : this.pageBoxOf(anchor.page).page
+    const box = drawing.drawingTransform ? anchor.text : this.pageBoxOf(anchor.page).page
     moveToPoint(drawing, x, y, anchor, box, directions)
   }
 
@@ -92,7 +96,7 @@ export class FloatingLayout implements DrawingPlaces {
     container: CBlockContainer,
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[] {
-    const separate = separateTextAround(container)
+    const separate = this.texts.around(container)
     if (separate) return collectWrapRanges(this.texts.getWraps(separate).filter(isBeside(container)), line)
     const lists = this.pages[page]
     if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
@@ -103,7 +107,7 @@ export class FloatingLayout implements DrawingPlaces {
   }
 
   getBottomInCell(text: CBlockContainer, page: number): number {
-    const separate = separateTextAround(text)
+    const separate = this.texts.around(text)
     const wraps = separate ? this.texts.getWraps(separate) : (this.pages[page]?.wraps ?? [])
     const inside = wraps.filter(wrap => wrap.drawing?.placement.LayoutInCell !== false && isWithin(wrap, [text]))
     return Math.max(...inside.map(({ bottom, distances }) => bottom - distances.bottom))

@@ -3,8 +3,9 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../blocks/block-container'
 import { forgetLayout } from '../blocks/container-layout'
 import type { DrawingLayer } from '../document/document-drawings'
+import type { AnchorLayout } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { drawingsIn, drawingsOfPage } from './anchored-drawings'
+import { drawingsIn, drawingsOfPage, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
 import type { FloatingLayout } from './floating-layout'
 import { DrawingLists, type PlacedDrawing } from './page-drawing-lists'
@@ -13,16 +14,7 @@ import { floatingTableWraps, frameWraps } from './table-wraps'
 import { haveLineBeside, isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
-/** The header, the footer or the text box that a text stands in. Undefined in the body and in notes. */
-export function separateTextAround(container: CBlockContainer): CBlockContainer | undefined {
-  for (let text: CBlockContainer | undefined = container; text; text = text.outerContainer) {
-    const kind = text.owner?.containerKind
-    if (kind === 'shape' || kind === 'header' || kind === 'footer') return text
-  }
-  return undefined
-}
-
-/** Headers, footers and text boxes: their text flows around what is anchored in it, and around nothing else. */
+/** Headers, footers, text boxes and turned cells: their text flows around what is anchored in it, and around nothing else. */
 export class SeparateTexts {
   private readonly layout: FloatingLayout
   private readonly wraps = new WeakMap<CBlockContainer, readonly WrapObject[]>()
@@ -30,9 +22,27 @@ export class SeparateTexts {
   private readonly boxes = new WeakMap<CBlockContainer, DrawingLists>()
   /** One is laid out that has, or had, something beside it. */
   isBeside = false
+  /** The text box or the turned cell that is laid out, the innermost one. */
+  private box: CBlockContainer | undefined = undefined
 
   constructor(layout: FloatingLayout) {
     this.layout = layout
+  }
+
+  /** The one that a text stands in. Undefined in the body and in notes. */
+  around(container: CBlockContainer): CBlockContainer | undefined {
+    for (let text: CBlockContainer | undefined = container; text; text = text.outerContainer) {
+      const kind = text.owner?.containerKind
+      if (text === this.box || kind === 'shape' || kind === 'header' || kind === 'footer') return text
+    }
+    return undefined
+  }
+
+  /** The drawing has its place already, in a turned cell of the text that is laid out. */
+  isPlaced({ outerContainer }: CParagraphDrawing): boolean {
+    for (let text = outerContainer; text && text !== this.box; text = text.outerContainer)
+      if (text.transform) return true
+    return false
   }
 
   getWraps(text: CBlockContainer): readonly WrapObject[] {
@@ -70,7 +80,7 @@ export class SeparateTexts {
       wraps.push(...floatingTableWraps(text, area))
       for (const anchored of drawingsIn(text, area)) {
         if (!anchored.drawing.isWrapped) continue
-        this.layout.place(anchored.drawing, anchorLayoutOf(anchored, box()), box())
+        this.layout.place(anchored.drawing, anchorIn(text, anchored, box()), box())
         const wrap = wrapObjectOf(anchored.drawing)
         if (wrap && leavesRoom(wrap, box().page)) wraps.push(wrap)
       }
@@ -78,19 +88,21 @@ export class SeparateTexts {
     return wraps
   }
 
-  // Text boxes
+  // Text boxes and turned cells
 
-  /** Text boxes begin at (0, 0), wherever they stand. Their drawings are placed as if the box was a page. */
+  /** They begin at (0, 0), wherever they stand. Their drawings are placed as if the box was a page. */
   layOutBox(
     text: CBlockContainer,
     { width, height }: { readonly width: number; readonly height: number },
     layOut: () => void,
   ): void {
     const { transform } = text
+    const { box: outer } = this
     const bounds = { left: 0, top: 0, right: width, bottom: height }
     const box = { page: bounds, text: bounds, isEven: false }
     // Drawings would follow it to the page.
     text.transform = undefined
+    this.box = text
     try {
       this.layOut(text, () => this.placeWrapped(text, () => box), layOut)
       const lists = new DrawingLists()
@@ -98,7 +110,7 @@ export class SeparateTexts {
         for (const anchored of drawingsIn(text, area)) {
           const { drawing } = anchored
           if (drawing.isInline) continue
-          if (!drawing.isWrapped) this.layout.place(drawing, anchorLayoutOf(anchored, box), box)
+          if (!drawing.isWrapped) this.layout.place(drawing, anchorIn(text, anchored, box), box)
           lists.add({ drawing, x: drawing.x, y: drawing.y })
         }
       }
@@ -107,6 +119,7 @@ export class SeparateTexts {
       else this.boxes.delete(text)
     } finally {
       text.transform = transform
+      this.box = outer
     }
   }
 
@@ -205,4 +218,12 @@ export class SeparateTexts {
       if (!isSame) document.onBodyLimitsChanged(page, page)
     }
   }
+}
+
+/** What the place of a drawing is measured from: in a turned cell the box of its text, not the cell as it stands on the page. */
+function anchorIn(text: CBlockContainer, anchored: AnchoredDrawing, box: PageBox): AnchorLayout {
+  const anchor = anchorLayoutOf(anchored, box)
+  let cell = anchored.drawing.outerContainer
+  while (cell && cell.owner?.containerKind !== 'cell') cell = cell.outerContainer
+  return cell === text ? { ...anchor, cell: undefined } : anchor
 }

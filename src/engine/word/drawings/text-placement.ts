@@ -2,6 +2,7 @@ import { describeSelection, type DescribedDrawings } from '../../common/drawing/
 import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { layOutToPage } from '../layout/layout-slices'
 import { moveToPoint } from '../text/floating/drawing-moves'
 import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
 import {
@@ -60,8 +61,15 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   drawingFields.PositionV.set(drawing, PositionV)
   drawingFields.WrapKind.set(drawing, WrapKind.Square)
   drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
-  const box = manager.layout.pageBoxOf(page)
-  if (paragraph) moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+  const { layout } = manager
+  if (drawing.drawingTransform) {
+    // A turned cell is measured when it is laid out.
+    layOutToPage(manager.document, page)
+    layout.moveTo(drawing, { x, y }, {})
+  } else if (paragraph) {
+    const box = layout.pageBoxOf(page)
+    moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+  }
 }
 
 /** It keeps its place on the page now, or else its distance to its paragraph. */

@@ -130,7 +130,12 @@ export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox)
   if (textPage(cell, page) > 0) return
   const [length, width] = [Math.max(box.yLimit - box.y, 1), box.xLimit - box.x]
   const { TextDirection: direction, VAlign: align } = getCellProps(cell)
-  placeText(cell, page, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
+  const layOut = (): void => {
+    placeText(cell, page, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
+  }
+  const { floats } = content.document ?? {}
+  if (floats) floats.texts.layOutBox(content, { width: length, height: width }, layOut)
+  else layOut()
   const left = Math.max(width - (content.pages[0]?.bounds.bottom ?? 0), 0)
   const moved = align === VAlign.Center ? left / 2 : align === VAlign.Bottom ? left : 0
   content.transform =
