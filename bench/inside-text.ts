@@ -12,7 +12,7 @@ import { setContentPos } from '../src/engine/word/text/paragraph/content-correct
 import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
 import '../src/engine/word/text/paragraph/paragraph-block-element'
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
-import { contentPosOf } from '../src/engine/word/text/paragraph/text-walk'
+import { contentPosOf } from '../src/engine/word/text/cursor/text-walk'
 import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { installTestFonts } from '../test/fonts'
 

@@ -35,9 +35,9 @@ import {
 import { PointerSelection } from '../../engine/word/blocks/pointer-selection'
 import type { CSelectedFragment } from '../../engine/word/blocks/selected-fragment'
 import type { SelectionState } from '../../engine/word/text/block-element'
-import { CParagraphNearPos } from '../../engine/word/text/paragraph/content-pos'
-import { getContentPos } from '../../engine/word/text/paragraph/paragraph-selection'
-import { placeAt } from '../../engine/word/text/paragraph/text-walk'
+import { CParagraphNearPos } from '../../engine/word/text/cursor/content-pos'
+import { getContentPos } from '../../engine/word/text/cursor/paragraph-selection'
+import { placeAt } from '../../engine/word/text/cursor/text-walk'
 import { placeBox, sheetViewPort } from './sheet-view-port'
 import { element } from './text-page'
 

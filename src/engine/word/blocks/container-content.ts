@@ -2,7 +2,7 @@ import { RecordedList } from '../../common/base/history/content-change'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
-import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/paragraph/paragraph-positions'
+import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/cursor/paragraph-positions'
 import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 

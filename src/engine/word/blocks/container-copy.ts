@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { isEndMarkSelected as isMarkSelected } from '../text/paragraph/paragraph-selection'
+import { isEndMarkSelected as isMarkSelected } from '../text/cursor/paragraph-selection'
 import type { CopyOptions } from '../text/run/run-copy'
 import { CBlockContainer } from './block-container'
 import type { ContainerOwner } from './container-owner'

@@ -11,9 +11,9 @@ import {
 } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import type { TextMove } from '../text/paragraph/cursor-moves'
+import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { getContentPos, getEndPos } from '../text/paragraph/paragraph-selection'
+import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
 import type { CBlockContainer } from './block-container'
 import {
   removeSelection,

@@ -1,6 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import type { DropPlace } from '../text/paragraph/pointer-places'
+import type { DropPlace } from '../text/cursor/pointer-places'
 import type { CBlockContainer } from './block-container'
 import { applyingToAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'

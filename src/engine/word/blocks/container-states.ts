@@ -1,7 +1,7 @@
 import { objectRegistry } from '../../common/base/object-registry'
 import { DocPosType, type SelectionState } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import type { CParagraphSelectionState } from '../text/paragraph/selection-states'
+import type { CParagraphSelectionState } from '../text/cursor/selection-states'
 import { isBlockElement, type CBlockContainer } from './block-container'
 import { removeSelection, selectedDrawings, selectedRange, setCurrentElement } from './container-selection'
 import { ContainerSelection, SelectionFlag, type ContainerCursor } from './cursor-records'

@@ -1,7 +1,7 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
+import { isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { splitParagraph } from '../text/paragraph/split-join'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'

@@ -6,7 +6,7 @@ import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { stepIndent } from '../text/paragraph/paragraph-indents'
 import { applyRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
-import { isEndMarkSelected } from '../text/paragraph/paragraph-selection'
+import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import {
   setBullet,
   setJc,

@@ -1,7 +1,7 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { moveCursorTo } from '../text/paragraph/content-correction'
-import { isCursorAtStart, removeSelection as removeTextSelection } from '../text/paragraph/paragraph-selection'
+import { isCursorAtStart, removeSelection as removeTextSelection } from '../text/cursor/paragraph-selection'
 import { prependParagraphContent, splitParagraph } from '../text/paragraph/split-join'
 import { addElements, takeElements } from './container-content'
 import { setCurrentElement, setSelectedRange } from './container-selection'

@@ -4,9 +4,9 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
-import { startSelectionAt } from '../text/paragraph/pointer-places'
-import { getWordRangeAtCursor, type PositionRange } from '../text/paragraph/word-sentence-ranges'
+import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { startSelectionAt } from '../text/cursor/pointer-places'
+import { getWordRangeAtCursor, type PositionRange } from '../text/cursor/word-sentence-ranges'
 import type { CBlockContainer } from './block-container'
 import {
   getCurrentContainer,

@@ -1,6 +1,6 @@
 import { codePointsOf } from '../../common/base/code-points'
-import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
-import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/paragraph/text-walk'
+import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { addTextAtCursor, removeAtCursor } from '../text/typing/typing'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'

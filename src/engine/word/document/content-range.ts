@@ -1,7 +1,7 @@
 import { getCurrentParagraph, setContentPosition } from '../blocks/container-cursor'
 import type { DocPos, DocPosEdge } from '../text/block-element'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/paragraph/text-walk'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { Document } from './document'
 import { selectBetween } from './field-edits'
 

@@ -1,6 +1,6 @@
 import { elementIndexAt, elementPageFor, getDropPlace } from '../blocks/container-hit-tests'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
-import type { DropPlace } from '../text/paragraph/pointer-places'
+import type { DropPlace } from '../text/cursor/pointer-places'
 import type { Document } from './document'
 
 /** A place in the gap between two columns belongs to the nearer one; an empty last column is never chosen. */

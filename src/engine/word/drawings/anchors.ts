@@ -8,7 +8,7 @@ import type { CursorPlace } from '../text/block-element'
 import type { AnchorLayout } from '../text/floating/drawing-position'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import type { TextPlace } from '../text/paragraph/text-walk'
+import type { TextPlace } from '../text/cursor/text-walk'
 import { shapeAround } from './drawing-holders'
 import type { PageBox } from './drawing-placement'
 

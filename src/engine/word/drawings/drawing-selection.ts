@@ -9,7 +9,7 @@ import { outermostText } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { DocPosType } from '../text/block-element'
-import type { TextPlace } from '../text/paragraph/text-walk'
+import type { TextPlace } from '../text/cursor/text-walk'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 

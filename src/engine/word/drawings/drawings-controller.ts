@@ -54,7 +54,7 @@ import type {
 } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import type { TextMove } from '../text/paragraph/cursor-moves'
+import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { getDrawingLayerAt } from './drawing-layer-hit'

@@ -23,7 +23,7 @@ import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { availablePictureSize, holderFor } from '../drawings/insert-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { WordEditor } from './word-editor'
 
 export async function pasteContent(editor: WordEditor, { payload, html, text }: PastedContent): Promise<void> {

@@ -10,9 +10,9 @@ import { loadDocumentState, saveDocumentState } from '../document/held-selection
 import { currentText } from '../document/position-types'
 import type { FoundText, SearchRequest } from '../document/search/document-search'
 import { replaceFoundText } from '../document/search/replace-found-text'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { getContentPos } from '../text/cursor/paragraph-selection'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
-import { elementBehind, placeAt } from '../text/paragraph/text-walk'
+import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 

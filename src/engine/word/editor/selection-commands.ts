@@ -11,8 +11,8 @@ import { DocumentOutline } from '../document/fields/document-outline'
 import { finishScrollRequest } from '../document/held-view'
 import { currentText } from '../document/position-types'
 import { selectAllText, selectedTexts } from '../document/selected-texts'
-import { getStartPos } from '../text/paragraph/paragraph-selection'
-import { placeAt } from '../text/paragraph/text-walk'
+import { getStartPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
 
 /** A heading of the document, in the order of the text. */

@@ -17,7 +17,7 @@ import type {
   SelectionTarget,
 } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
-import type { TextMove } from '../text/paragraph/cursor-moves'
+import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { textPage } from './cell-layout'

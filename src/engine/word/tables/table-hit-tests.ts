@@ -1,5 +1,5 @@
 import { getDropPlace as getDropPlaceIn } from '../blocks/container-hit-tests'
-import type { DropPlace } from '../text/paragraph/pointer-places'
+import type { DropPlace } from '../text/cursor/pointer-places'
 import { getCellMetrics, getCellSpacing, getMargins, Side } from './cell-edges'
 import { textPage } from './cell-layout'
 import { partOf } from './row-layout'

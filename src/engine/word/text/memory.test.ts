@@ -8,7 +8,7 @@ import { CParagraph } from './paragraph/paragraph'
 import { textParagraph } from './paragraph/paragraph.test-model'
 import { insertContentItems } from './paragraph/paragraph-content'
 import { applyRunProps } from './paragraph/paragraph-run-props'
-import { removeSelection, selectAll } from './paragraph/paragraph-selection'
+import { removeSelection, selectAll } from './cursor/paragraph-selection'
 import { splitParagraph } from './paragraph/split-join'
 
 test('a thousand rounds of copying, pasting, undo and preview leave the memory where it was', async () => {

@@ -8,8 +8,8 @@ import { complexFieldsAt } from '../text/fields/fields-at-cursor'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { updateInterfaceState } from '../text/paragraph/interface-items'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
-import { placeAt } from '../text/paragraph/text-walk'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
 
 /** A finger that is so far from the text means something else; in mm. */
 const reach = 4

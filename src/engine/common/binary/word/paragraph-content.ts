@@ -5,7 +5,7 @@ import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/cont
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { createPageResult, isShownByPage } from '../../../word/text/fields/page-results'
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
-import { isTextRun } from '../../../word/text/paragraph/content-pos'
+import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'

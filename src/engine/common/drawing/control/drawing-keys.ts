@@ -14,7 +14,7 @@ import {
 } from '../../../word/blocks/text-keys'
 import { BreakKind, type Direction } from '../../../word/text/item-contract'
 import { compiledProps } from '../../../word/text/paragraph/compiled-props'
-import { isCursorAtStart } from '../../../word/text/paragraph/paragraph-selection'
+import { isCursorAtStart } from '../../../word/text/cursor/paragraph-selection'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'

@@ -7,7 +7,7 @@ import { removeSelected, removeSelectedText } from '../../../word/blocks/enter-a
 import { insertAtCursor } from '../../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
 import { createTextRun } from '../../../word/text/fields/field-result'
-import { typingPlace } from '../../../word/text/paragraph/text-walk'
+import { typingPlace } from '../../../word/text/cursor/text-walk'
 import type { DeleteDirection } from '../../../word/text/typing/typing'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'

@@ -1,6 +1,6 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { neighbourRun } from '../../text/paragraph/text-walk'
+import { neighbourRun } from '../../text/cursor/text-walk'
 import { ActionFlag, request, runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'

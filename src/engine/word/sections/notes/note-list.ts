@@ -1,5 +1,5 @@
 import type { CParagraph } from '../../text/paragraph/paragraph'
-import { contentPosOf } from '../../text/paragraph/text-walk'
+import { contentPosOf } from '../../text/cursor/text-walk'
 import { noteChanges, placedReferences, type CNoteElement } from '../../text/run/note-references'
 import type { SectionsDocument } from '../sections-document'
 import { CNoteContent, NoteOwner } from './note-content'

@@ -1,6 +1,6 @@
 import type { ParagraphItem } from '../item-contract'
 import { isPlaceHeld, keepsCursor } from '../paragraph/content-correction'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import { runsOf } from '../paragraph/paragraph-content'
 import { clearRun } from '../run/run-content'
 import { runElements, runFormatting } from '../run/run-changes'

@@ -1,7 +1,7 @@
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
-import { isParagraphItem, isTextRun, type CParagraphContentPos } from '../paragraph/content-pos'
+import { isParagraphItem, isTextRun, type CParagraphContentPos } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
-import { meantItems } from '../paragraph/paragraph-selection'
+import { meantItems } from '../cursor/paragraph-selection'
 import type { CTextRun } from '../run/text-run'
 import { CInlineContainer } from './inline-container'
 

@@ -12,7 +12,7 @@ import type {
   ParagraphItemKind,
   TextForm,
 } from '../item-contract'
-import { isParagraphItem, type CParagraphContentPos } from '../paragraph/content-pos'
+import { isParagraphItem, type CParagraphContentPos } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'

@@ -1,6 +1,6 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
-import { isTextRun } from '../paragraph/content-pos'
-import { selectedItems } from '../paragraph/paragraph-selection'
+import { isTextRun } from '../cursor/content-pos'
+import { selectedItems } from '../cursor/paragraph-selection'
 import type { CRunProps } from '../props/run-props'
 import { addToContent, removeFromContent } from './container-items'
 import { CInlineContainer } from './inline-container'

@@ -1,7 +1,7 @@
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { RGBA } from '../../../common/drawing/format/rgba'
 import { parentsOf } from '../containers/item-rows'
-import { isParagraphItem } from '../paragraph/content-pos'
+import { isParagraphItem } from '../cursor/content-pos'
 import { compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { ReviewType } from '../props/review-info'

@@ -9,7 +9,7 @@ import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/ou
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
 import { getMarkerText } from '../paragraph/paragraph-text'
-import { elementBehind, placeAt, type TextPlace } from '../paragraph/text-walk'
+import { elementBehind, placeAt, type TextPlace } from '../cursor/text-walk'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
 import { compileStyleProps } from '../styles/compile-style-props'

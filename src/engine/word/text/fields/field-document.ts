@@ -3,7 +3,7 @@ import type { BookmarkManager } from '../marks/bookmark-manager'
 import type { CCommentsManager } from '../marks/comments-manager'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
-import type { TextPlace } from '../paragraph/text-walk'
+import type { TextPlace } from '../cursor/text-walk'
 import type { CRunElement } from '../run/run-element'
 import type { FieldManager } from './field-manager'
 

@@ -1,7 +1,7 @@
 import { CSimpleField } from '../containers/simple-field'
 import type { ParagraphItem } from '../item-contract'
 import { isFieldCharacter } from '../layout/field-state'
-import { findItem, isTextRun } from '../paragraph/content-pos'
+import { findItem, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent, runsOf } from '../paragraph/paragraph-content'
 import type { CRunElement } from '../run/run-element'

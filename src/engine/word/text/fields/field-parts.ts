@@ -1,7 +1,7 @@
 import { CSimpleField } from '../containers/simple-field'
 import { correctContent } from '../paragraph/content-correction'
 import { runsOf } from '../paragraph/paragraph-content'
-import type { TextPlace } from '../paragraph/text-walk'
+import type { TextPlace } from '../cursor/text-walk'
 import { removeStretches } from '../revisions/run-revisions'
 import { runElements } from '../run/run-changes'
 import { removeItems } from '../run/run-content'

@@ -1,5 +1,5 @@
 import { RunElementKind } from '../item-contract'
-import { elementBefore, elementBehind, type PlacedElement, type TextPlace } from '../paragraph/text-walk'
+import { elementBefore, elementBehind, type PlacedElement, type TextPlace } from '../cursor/text-walk'
 import { ReviewType } from '../props/review-info'
 import type { TextStretch } from '../revisions/run-revisions'
 import type { CRunElement } from '../run/run-element'

@@ -1,5 +1,5 @@
 import { parentsOf } from '../containers/item-rows'
-import { isParagraphItem } from '../paragraph/content-pos'
+import { isParagraphItem } from '../cursor/content-pos'
 import type { CParagraphDrawing } from './paragraph-drawing'
 
 /** How the names of watermarks begin that other programs have made, perhaps behind a number. */

@@ -1,5 +1,5 @@
 import type { ParagraphItem } from '../item-contract'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import type { CRunElement } from '../run/run-element'

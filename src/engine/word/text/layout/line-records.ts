@@ -1,6 +1,6 @@
 import type { ParagraphItem } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
 import type { LayoutText } from './layout-text'
 

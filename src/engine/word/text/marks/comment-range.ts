@@ -1,6 +1,6 @@
 import { fieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { CParagraphCommentMark } from './comment-mark'

@@ -1,6 +1,6 @@
 import type { FieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { CTextMark, markChanges } from './text-mark'
 

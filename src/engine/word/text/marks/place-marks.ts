@@ -1,10 +1,10 @@
 import { insertAtPlace } from '../containers/item-rows'
 import type { ParagraphItem } from '../item-contract'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
-import { CParagraphNearPos } from '../paragraph/content-pos'
+import { CParagraphNearPos } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { getContentPos, setSelectionContentPos } from '../paragraph/paragraph-selection'
-import { placeAt, type TextPlace } from '../paragraph/text-walk'
+import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
  * Encloses what is selected between two marks, from the one paragraph to the other; without a selection, both stand at the

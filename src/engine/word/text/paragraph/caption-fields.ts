@@ -1,9 +1,9 @@
 import { collectFields, lastRunOf, type TextField } from '../fields/field-manager'
 import { FieldKind } from '../fields/instruction-rows'
 import { RunElementKind } from '../item-contract'
-import type { CParagraphContentPos } from './content-pos'
+import type { CParagraphContentPos } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
-import { contentPosOf, elementBehind, placeAt } from './text-walk'
+import { contentPosOf, elementBehind, placeAt } from '../cursor/text-walk'
 
 /** The last field in the paragraph that counts this sequence, such as that of figures. */
 export function findSeqField({ content }: CParagraph, identifier: string): TextField | undefined {

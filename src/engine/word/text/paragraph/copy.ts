@@ -6,7 +6,7 @@ import { copyRunProps, type CopyOptions } from '../run/run-copy'
 import { correctContent } from './content-correction'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
-import { selectedItems } from './paragraph-selection'
+import { selectedItems } from '../cursor/paragraph-selection'
 
 /** A new paragraph with copies of the items, or of what is selected of them. It ends no section. */
 export function copyParagraph(

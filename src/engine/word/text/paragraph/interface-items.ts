@@ -6,9 +6,9 @@ import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { stretchesOfResult } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
 import type { CParagraph } from './paragraph'
-import { getContentPos } from './paragraph-selection'
+import { getContentPos } from '../cursor/paragraph-selection'
 import { getText } from './paragraph-text'
-import { placeAt } from './text-walk'
+import { placeAt } from '../cursor/text-walk'
 
 /** A link as the screens show and change it. */
 export interface HyperlinkProps {

@@ -2,9 +2,14 @@ import type { BlockElement, CursorMove, DocPosEdge, PageRect, SelectionTarget } 
 import { registerBlockMembers, type BlockMethods } from '../block-members'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawParagraphPage } from '../drawing/draw-paragraph'
-import { moveCursorToEndPos, moveCursorToStartPos } from './cursor-moves'
-import { refreshCursorPosition } from './cursor-point'
-import { moveCursorIntoLine, moveCursorToEndOfLine, moveCursorToPoint, moveCursorToStartOfLine } from './line-moves'
+import { moveCursorToEndPos, moveCursorToStartPos } from '../cursor/cursor-moves'
+import { refreshCursorPosition } from '../cursor/cursor-point'
+import {
+  moveCursorIntoLine,
+  moveCursorToEndOfLine,
+  moveCursorToPoint,
+  moveCursorToStartOfLine,
+} from '../cursor/line-moves'
 import { CParagraph } from './paragraph'
 import { paragraphCommands } from './paragraph-commands'
 import {
@@ -18,9 +23,9 @@ import {
   removeSelection,
   selectAll,
   setSelectionContentPos,
-} from './paragraph-selection'
-import { selectionBounds, selectionRects } from './selection-shapes'
-import { setContentPosFromDocPos } from './selection-states'
+} from '../cursor/paragraph-selection'
+import { selectionBounds, selectionRects } from '../cursor/selection-shapes'
+import { setContentPosFromDocPos } from '../cursor/selection-states'
 
 /** What containers ask of a paragraph. Whoever holds paragraphs imports this file. */
 const paragraphMembers = {

@@ -10,10 +10,10 @@ import { level } from '../props/levels'
 import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import { noParagraphProps, surroundingsOf } from './compiled-props'
-import { isParagraphItem, isTextRun } from './content-pos'
+import { isParagraphItem, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
-import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './paragraph-positions'
+import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../cursor/paragraph-positions'
 
 const isParagraph = ofClass(ParagraphDFH.Paragraph)
 

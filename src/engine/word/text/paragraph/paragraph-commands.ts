@@ -9,13 +9,17 @@ import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisio
 import type { CopyOptions } from '../run/run-copy'
 import { getMinMaxContentWidth, shiftPage } from './content-bounds'
 import { copyParagraph } from './copy'
-import { moveCursorLeft, moveCursorRight } from './cursor-moves'
-import { moveCursorDown, moveCursorUp } from './line-moves'
+import { moveCursorLeft, moveCursorRight } from '../cursor/cursor-moves'
+import { moveCursorDown, moveCursorUp } from '../cursor/line-moves'
 import type { CParagraph } from './paragraph'
-import { isEndMarkSelected } from './paragraph-selection'
+import { isEndMarkSelected } from '../cursor/paragraph-selection'
 import { nextSearchResultId } from './paragraph-search'
-import { getNearPosAt } from './pointer-places'
-import { restoreParagraphSelection, saveParagraphSelection, type CParagraphSelectionState } from './selection-states'
+import { getNearPosAt } from '../cursor/pointer-places'
+import {
+  restoreParagraphSelection,
+  saveParagraphSelection,
+  type CParagraphSelectionState,
+} from '../cursor/selection-states'
 import { removeAtCursor } from '../typing/typing'
 
 /** What commands, reviews and the layout of containers ask of a paragraph. */

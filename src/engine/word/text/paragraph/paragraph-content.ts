@@ -1,6 +1,6 @@
 import type { ItemParent, ParagraphItem } from '../item-contract'
 import type { CTextRun } from '../run/text-run'
-import { isTextRun } from './content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
 import { paragraphItems } from './paragraph-changes'
 

@@ -4,11 +4,11 @@ import { RunElementKind, type ParagraphItem } from '../item-contract'
 import type { CListRef } from '../props/list-ref'
 import { ReviewType } from '../props/review-info'
 import type { CRunElement } from '../run/run-element'
-import type { CParagraphContentPos } from './content-pos'
+import type { CParagraphContentPos } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
 import { isItemParent, runsOf } from './paragraph-content'
-import { getContentPos, selectedItems } from './paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from './text-walk'
+import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
 
 /** What stands at the cursor or in the selection. */
 export interface SelectedElementsInfo {

@@ -4,11 +4,11 @@ import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
 import { unscaledMarkProps, compiledProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
-import { CParagraphNearPos } from './content-pos'
+import { CParagraphNearPos } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
 import { endRunOf, insertContentItems } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
-import { placeSplitParts } from './paragraph-positions'
+import { placeSplitParts } from '../cursor/paragraph-positions'
 import {
   getContentPos,
   isCursorAtEnd,
@@ -17,8 +17,8 @@ import {
   removeSelection,
   selectedItems,
   setSelectionContentPos,
-} from './paragraph-selection'
-import { contentPosOf, placeAt, typingPlace, wordAround } from './text-walk'
+} from '../cursor/paragraph-selection'
+import { contentPosOf, placeAt, typingPlace, wordAround } from '../cursor/text-walk'
 
 /** Formats an item: its selection, what is typed next at its cursor, or all of it. A run may split. */
 type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined

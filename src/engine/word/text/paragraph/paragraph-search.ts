@@ -2,12 +2,12 @@ import type { Direction } from '../item-contract'
 import type { CRunElement } from '../run/run-element'
 import { TextSearch } from '../run/run-search'
 import type { TextMatcher } from '../text-matcher'
-import { CParagraphNearPos, type CParagraphContentPos } from './content-pos'
-import { selectionEnds } from './cursor-moves'
+import { CParagraphNearPos, type CParagraphContentPos } from '../cursor/content-pos'
+import { selectionEnds } from '../cursor/cursor-moves'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
-import { getContentPos, getEndPos, getStartPos } from './paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from './text-walk'
+import { getContentPos, getEndPos, getStartPos } from '../cursor/paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
 
 /**
  * Finds a text in the paragraph and in its drawings. Each paragraph keeps its own results; `nextId` gives them their ids.

@@ -5,11 +5,11 @@ import { addText } from '../run/run-content'
 import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
 import { setContentPos } from './content-correction'
-import { isTextRun } from './content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
-import { getContentPos, setSelectionContentPos } from './paragraph-selection'
-import { contentPosOf, placeAt, type TextPlace } from './text-walk'
+import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
  * A paragraph for tests, written as its text. `|` is the cursor. `[` and `]` enclose the selection, which was made

@@ -1,6 +1,6 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 import type { CParagraph } from './paragraph'
-import { contentPosOf, type TextPlace } from './text-walk'
+import { contentPosOf, type TextPlace } from '../cursor/text-walk'
 
 /** A word that is spelled wrongly. */
 export interface MisspelledWord {

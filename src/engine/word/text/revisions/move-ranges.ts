@@ -3,8 +3,8 @@ import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { keepSelection } from '../marks/place-marks'
 import type { CParagraph } from '../paragraph/paragraph'
 import { endRunOf } from '../paragraph/paragraph-content'
-import { getContentPos, isEndMarkSelected } from '../paragraph/paragraph-selection'
-import { placeAt } from '../paragraph/text-walk'
+import { getContentPos, isEndMarkSelected } from '../cursor/paragraph-selection'
+import { placeAt } from '../cursor/text-walk'
 import { runElements } from '../run/run-changes'
 
 /** Marks where selected text begins or ends that is moved away. The same text stays selected. */

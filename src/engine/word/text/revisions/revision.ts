@@ -1,6 +1,6 @@
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
-import type { CParagraphContentPos } from '../paragraph/content-pos'
+import type { CParagraphContentPos } from '../cursor/content-pos'
 import type { CParagraphProps } from '../props/paragraph-props'
 import type { c_oZylRevisionsMove } from '../props/review-info'
 import type { CRunProps } from '../props/run-props'

@@ -2,7 +2,7 @@ import { isCombiningMark } from '../../../common/libfont/unicode/general-categor
 import { insertItems, partRun, removeItem } from '../containers/item-rows'
 import { RunElementKind } from '../item-contract'
 import { isPlaceHeld } from '../paragraph/content-correction'
-import { elementBehind, type TextPlace } from '../paragraph/text-walk'
+import { elementBehind, type TextPlace } from '../cursor/text-walk'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import { runFormatting, runReviewInfo } from '../run/run-changes'

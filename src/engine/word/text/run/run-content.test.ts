@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
-import { CParagraphNearPos, isTextRun } from '../paragraph/content-pos'
+import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { CReviewInfo, ReviewType } from '../props/review-info'

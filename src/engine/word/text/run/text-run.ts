@@ -13,7 +13,7 @@ import {
   type ParagraphItem,
   type SplitRun,
 } from '../item-contract'
-import type { CParagraphContentPos } from '../paragraph/content-pos'
+import type { CParagraphContentPos } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'

@@ -4,9 +4,9 @@ import { removeItems } from '../run/run-content'
 import { CRunSpace } from '../run/simple-elements'
 import { CTextChar } from '../run/text-char'
 import { CTextRun } from '../run/text-run'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import { insertContentItem, isItemParent, runsOf } from '../paragraph/paragraph-content'
-import { elementBefore, elementBehind, type TextPlace } from '../paragraph/text-walk'
+import { elementBefore, elementBehind, type TextPlace } from '../cursor/text-walk'
 
 /** Parts an item from the words beside it by spaces, in place of the line breaks that stood there. */
 export function surroundWithSpaces(item: ParagraphItem & CParagraphItemBase): void {

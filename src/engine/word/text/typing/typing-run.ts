@@ -3,7 +3,7 @@ import { ReviewType } from '../props/review-info'
 import { runReviewInfo } from '../run/run-changes'
 import { isTracked, reviewInfoOfNewText } from '../run/run-review'
 import type { CTextRun } from '../run/text-run'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 
 /**
  * The run that typed text goes into, with its cursor where the text goes: every run is added, removed or neither as a whole.

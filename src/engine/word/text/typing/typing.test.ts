@@ -8,11 +8,11 @@ import { CRunTab } from '../run/simple-elements'
 import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
 import { TestContainer } from '../paragraph/container.test-model'
-import { isTextRun } from '../paragraph/content-pos'
+import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { endRunOf } from '../paragraph/paragraph-content'
-import { removeSelection } from '../paragraph/paragraph-selection'
+import { removeSelection } from '../cursor/paragraph-selection'
 import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 
 let history: History

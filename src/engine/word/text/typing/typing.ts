@@ -20,7 +20,7 @@ import {
   moveCursorTo,
   setContentPos,
 } from '../paragraph/content-correction'
-import { CParagraphContentPos, findItem, isTextRun } from '../paragraph/content-pos'
+import { CParagraphContentPos, findItem, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
@@ -32,7 +32,7 @@ import {
   removeSelection,
   selectAll,
   selectedItems,
-} from '../paragraph/paragraph-selection'
+} from '../cursor/paragraph-selection'
 import { prepareRunForInput } from './typing-run'
 import {
   elementBefore,
@@ -41,7 +41,7 @@ import {
   typingPlace,
   type PlacedElement,
   type TextPlace,
-} from '../paragraph/text-walk'
+} from '../cursor/text-walk'
 
 /**
  * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run

@@ -3,7 +3,7 @@ import type { CParagraphLine } from '../layout/layout-records'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
 import type { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, findItem } from './content-pos'
-import type { CParagraph } from './paragraph'
+import type { CParagraph } from '../paragraph/paragraph'
 
 /** The place in the text that is nearest to a point. */
 export class HitResult {

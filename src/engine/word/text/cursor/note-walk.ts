@@ -1,6 +1,6 @@
 import { RunElementKind } from '../item-contract'
-import { setContentPos } from './content-correction'
-import type { CParagraph } from './paragraph'
+import { setContentPos } from '../paragraph/content-correction'
+import type { CParagraph } from '../paragraph/paragraph'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
 import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement } from './text-walk'
 

@@ -6,8 +6,8 @@ import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/charact
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
-import type { CParagraph } from './paragraph'
-import { runsOf } from './paragraph-content'
+import type { CParagraph } from '../paragraph/paragraph'
+import { runsOf } from '../paragraph/paragraph-content'
 import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /** How a search for the next place goes. */

@@ -2,7 +2,7 @@ import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { PositionLevel } from '../../../common/base/co-editing/held-positions'
 import type { ItemParent, ParagraphItem } from '../item-contract'
 import type { CTextRun } from '../run/text-run'
-import type { CParagraph } from './paragraph'
+import type { CParagraph } from '../paragraph/paragraph'
 
 /**
  * A place in a paragraph: the index of an item at level 0, the index inside that item at level 1, and so on down to an

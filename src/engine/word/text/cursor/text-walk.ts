@@ -3,8 +3,8 @@ import { isPunctuation, isSeparator } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
-import type { CParagraph } from './paragraph'
-import { isItemParent } from './paragraph-content'
+import type { CParagraph } from '../paragraph/paragraph'
+import { isItemParent } from '../paragraph/paragraph-content'
 import { getContentPos } from './paragraph-selection'
 
 /** A place in the text of a run; with an element, that is the one behind it. */

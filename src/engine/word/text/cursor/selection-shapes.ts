@@ -1,7 +1,7 @@
 import type { PageRect, SelectionBounds } from '../block-element'
 import { markerLeft, placeElements } from '../layout/range-geometry'
 import { getPositionLineRange } from '../run/run-cursor'
-import type { CParagraph } from './paragraph'
+import type { CParagraph } from '../paragraph/paragraph'
 import { getContentPos, isSelectionEmpty } from './paragraph-selection'
 import { cursorPoint, pageOfLine } from './cursor-point'
 import { placeAt } from './text-walk'

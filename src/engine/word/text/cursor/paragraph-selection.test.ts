@@ -3,9 +3,9 @@ import type { DocPosEdge } from '../block-element'
 import type { CInlineContainer } from '../containers/inline-container'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from './content-pos'
-import type { CParagraph } from './paragraph'
-import { describe, textParagraph } from './paragraph.test-model'
-import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+import type { CParagraph } from '../paragraph/paragraph'
+import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { insertContentItem, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
 import {
   isCursorAtEnd,
   isCursorAtStart,
