@@ -4,8 +4,7 @@ import { encodeBase64 } from '../../base/base64'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
-import { fitForPhone } from './fit-for-phone'
-import { longestClip } from './native-clipboard'
+import { fitForPhone, longestClip } from './native-clipboard'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -48,6 +47,14 @@ test('a cut removes what it has copied, however late the browser refuses, and th
   expect([client.removed, client.selected]).toEqual([['one'], 'two'])
   await clipboard.buttonPaste()
   expect(client.pasted).toEqual(['docData;one'])
+})
+
+test('over the app, a cut takes what is selected at the tap, whatever is selected next', async () => {
+  installTestPhone()
+  const client = new TestClient()
+  const isCut = new ClipboardBase(client).buttonCut()
+  client.selected = 'two'
+  expect([await isCut, client.removed]).toEqual([true, ['one']])
 })
 
 test('browsers get a copied picture also as a file', async () => {

@@ -7,11 +7,13 @@ import {
 } from '../../clipboard/clipboard-kinds'
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { HtmlNode } from '../../clipboard/html/html-node'
+import { unpackPayload, unpackText } from '../../clipboard/packed-payload'
 import { classOfFirstElement } from '../../clipboard/payloads'
 import { readFromBrowser, writeToBrowser } from './async-clipboard'
 import { copyThroughElement } from './paste-element'
 import {
   findNativeClipboard,
+  fitForPhone,
   isKeptCopyName,
   keptCopyName,
   readNativeClip,
@@ -95,9 +97,7 @@ export class ClipboardBase {
   }
 
   /** Over the app. */
-  async buttonCopyNative(isCut: boolean): Promise<boolean> {
-    // What is selected then is what a cut removes: from here on nothing waits.
-    const { fitForPhone } = await import('./fit-for-phone')
+  buttonCopyNative(isCut: boolean): boolean {
     const native = findNativeClipboard()
     const data = native && this.gather(isCut)
     if (!data) return false
@@ -200,7 +200,6 @@ export class ClipboardBase {
 
   private async pasteHtml(element: HtmlNode, text: string | undefined): Promise<boolean> {
     const { kept, client } = this
-    const { unpackPayload, unpackText } = await import('../../clipboard/packed-payload')
     const classes = classOfFirstElement(element).split(' ')
     const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
     const carried = classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
