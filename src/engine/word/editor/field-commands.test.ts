@@ -9,6 +9,7 @@ import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { selectBetween } from '../document/field-edits'
+import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { CFieldCharGroup } from '../text/fields/complex-field'
@@ -17,6 +18,7 @@ import { stretchesOfResult } from '../text/fields/field-editing'
 import { getText } from '../text/paragraph/paragraph-text'
 import './registrations'
 import { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
 
@@ -93,6 +95,14 @@ test('a field at the end of a paragraph shows what was computed', () => {
   const paragraph = document.paragraphs[0]!
   const field = insertComplexField(paragraph, ' =2*3 ', { wantsResult: true })
   expect([textOfField(field), paragraph.content.length]).toEqual(['6', 6])
+})
+
+test('a page number that is rejected leaves nothing behind', () => {
+  const editor = editorWith('Page |¶two')
+  settingFields.trackRevisions.set(editor.document, true)
+  editor.zyl_addPageNumberAtCursor()
+  editor.zyl_RejectAllChanges()
+  expect(describe(editor.document, { withMarks: false })).toBe('Page ¶two')
 })
 
 test('replacing everything reaches headers and notes, and leaves the cursor where it was', () => {

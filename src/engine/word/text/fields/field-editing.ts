@@ -11,6 +11,7 @@ import { paragraphProps } from '../paragraph/paragraph-changes'
 import { insertContentItems, runsOf } from '../paragraph/paragraph-content'
 import { appendParagraph, splitParagraph } from '../paragraph/split-join'
 import { contentPosOf, elementBehind, type TextPlace } from '../cursor/text-walk'
+import { ReviewType } from '../props/review-info'
 import { runWithoutTrackedRevisions } from '../props/track-changes-state'
 import type { CRunProps } from '../props/run-props'
 import { Character } from '../run/character-classes'
@@ -84,6 +85,11 @@ function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   const paragraph = run?.paragraph
   const [first, ...others] = parts
   if (!run || !paragraph || !first) return false
+  // A field that may still be rejected takes its result along.
+  const { reviewInfo } = run
+  if (reviewInfo?.Type === ReviewType.Added) {
+    for (const added of runsOf({ content: parts.flatMap(({ items }) => items) })) added.reviewInfo = reviewInfo
+  }
   const start = { run, position: run.elements.findIndex(element => element === field.separator) + 1 }
   if (others.length === 0) insertAtPlace(start, first.items)
   else if (fieldDocument) insertParagraphs(start, paragraph, parts, fieldDocument)
