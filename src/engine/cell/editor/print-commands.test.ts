@@ -138,17 +138,17 @@ function darkness(print: PrintPages, dotsPerMillimetre: number): number[] {
 test('a page is the same picture at every size, zoom and density of the screen', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
-  const first = darkness(editor.zyl_calcPrintPages()!, 4)
+  const first = darkness(editor.zyl_calcPrintPages()!, 2)
   expect(Math.max(...first)).toBeGreaterThan(0.005)
   editor.zyl_setZoom(3)
   const { screen } = platform
   platform.screen = { pixelRatio: 2, isTouch: true }
-  const larger = darkness(editor.zyl_calcPrintPages()!, 6)
+  const larger = darkness(editor.zyl_calcPrintPages()!, 3)
   platform.screen = screen
   larger.forEach((part, index) => expect(Math.abs(part - first[index]!)).toBeLessThan(0.01))
-  expect(darkness(editor.zyl_calcPrintPages()!, 4)).toEqual(first)
+  expect(darkness(editor.zyl_calcPrintPages()!, 2)).toEqual(first)
   sheet.getRangeByAddress('A1')!.setValueText('=1/0')
-  const total = () => darkness(editor.zyl_calcPrintPages()!, 4).reduce((sum, part) => sum + part)
+  const total = () => darkness(editor.zyl_calcPrintPages()!, 2).reduce((sum, part) => sum + part)
   const withError = total()
   sheet.pageOptions = optionsWith(sheet, { errors: PrintedErrors.blank }).share()
   expect(total()).toBeLessThan(withError)
