@@ -43,7 +43,9 @@ test('a cell is cut and pasted on another sheet with the menu', async ({ openPag
   await frame.getByText('Monthly costs').tap()
   await user.hold([60, 250])
   await frame.getByLabel('Paste', { exact: true }).tap()
-  await expect.poll(() => user.contentOf('A4')).toBe('January')
+  // What pastes is fetched first.
+  await frame.locator('#btn-undo:not(:disabled)').waitFor()
+  expect(await user.contentOf('A4')).toBe('January')
   await frame.getByText('Overview').tap()
   expect(await user.contentOf('A4')).toBe('')
 })

@@ -184,7 +184,7 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await frame.locator('#btn-search').tap()
   await frame.getByRole('textbox', { name: 'Search' }).fill('draft of')
   await frame.locator('.search-results').getByText('2').waitFor()
-  expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Draft of')
+  await expect.poll(() => user.ask(editor => editor.zyl_getSelectedText())).toBe('Draft of')
 })
 
 test('headers are edited with two taps, and pages get numbers, notes and another shape', async ({ openPage }) => {

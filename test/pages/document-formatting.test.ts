@@ -15,7 +15,7 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await user.choose('Line', 'Line color')
   await undo()
   await expect.poll(tabs).toEqual(['Text', 'Paragraph'])
-  expect(await frame.locator('.panel-page').count()).toBe(1)
+  await expect.poll(() => frame.locator('.panel-page').count()).toBe(1)
   await user.closePanel()
 
   await page.touchscreen.tap(200, 250)
@@ -26,7 +26,7 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await user.choose('Table style')
   await undo()
   await expect.poll(tabs).toEqual(['Text', 'Paragraph'])
-  expect(await frame.locator('.panel-page').count()).toBe(1)
+  await expect.poll(() => frame.locator('.panel-page').count()).toBe(1)
 })
 
 test('what is formatted or typed stays in sight', async ({ openPage }) => {

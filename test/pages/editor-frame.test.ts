@@ -179,8 +179,8 @@ test.for<[fault: string, parameters: Record<string, string>, file: string | unde
     const parameters = new URLSearchParams({ env: 'android', filetype: 'docx', fileuri: 'data:,a', ...options })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
     expect(await callsUpTo(page, 'editorErr')).toEqual([expect.stringContaining(error)])
-    const texts = await Promise.all(page.frames().map(frame => frame.locator('body').innerText()))
-    expect(texts.join()).toContain(notice)
+    const texts = () => Promise.all(page.frames().map(frame => frame.locator('body').innerText()))
+    await expect.poll(async () => (await texts()).join()).toContain(notice)
     pageErrors.length = 0
   },
 )
@@ -197,7 +197,7 @@ test.for([
     const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
     await callsUpTo(page, call)
-    expect(await editorFrame(page).locator('.application').innerText()).toContain(text)
+    await expect.poll(() => editorFrame(page).locator('.application').innerText()).toContain(text)
     pageErrors.length = 0
   },
 )

@@ -71,7 +71,7 @@ describe.each([
     await frame.locator(panel).locator('.color-cell[aria-label="4f81bd"]').tap()
     await frame.locator('.color-cell[aria-label="c00000"]').tap()
     await expectRequests(sample, 'color 4f81bd 5', 'color c00000')
-    expect(await frame.locator('.color-cell.active').count()).toBe(1)
+    await expect.poll(() => frame.locator('.color-cell.active').count()).toBe(1)
     await mixColor(sample)
     await reload()
     await frame.locator('#btn-edit').tap()

@@ -24,7 +24,7 @@ class User extends SheetUser {
     await this.tapButton(cell)
     const menu = this.frame.locator('.filter-sheet')
     await menu.getByText('Select all').tap()
-    expect(await menu.getByText('Done').isDisabled()).toBe(true)
+    await expect.poll(() => menu.getByText('Done').isDisabled()).toBe(true)
     for (const value of values) await menu.getByText(value, { exact: true }).tap()
     await menu.getByText('Done').tap()
     await menu.waitFor({ state: 'detached' })
@@ -67,7 +67,7 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
 
   await user.showOnly('C1', '2018', '2019', '2020')
   await expect.poll(() => user.sheet()).toBe('A1:E7 Aydın Market, Café Lumière, Északi Pékség')
-  expect(await frame.getByRole('status').textContent()).toBe('3 of 6 rows are shown')
+  await frame.getByRole('status').getByText('3 of 6 rows are shown').waitFor()
   await user.showOnly('A1', 'Aydın Market', 'Café Lumière')
   await expect.poll(() => user.sheet()).toBe('A1:E7 Aydın Market, Café Lumière')
 
@@ -130,8 +130,5 @@ test('a password is asked for once, and a wrong one changes nothing', async ({ o
   await content.fill('7')
   await content.press('Enter')
   await user.type('A2', '8')
-  await user.select('A1')
-  expect(await content.inputValue()).toBe('7')
-  await user.select('A2')
-  expect(await content.inputValue()).toBe('8')
+  expect([await user.contentOf('A1'), await user.contentOf('A2')]).toEqual(['7', '8'])
 })
