@@ -55,7 +55,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   await frame.getByLabel('Close search').tap()
   await expect.poll(() => user.ask(editor => editor.zyl_getOutline().map(({ text }) => text))).toContain('▪ A rule')
 
-  await user.undoAll()
+  await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
@@ -226,7 +226,7 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   await user.closePanel()
   expect(await user.ask(editor => editor.zyl_getSectionSettings().width)).toBeCloseTo(297, 0)
 
-  await user.undoAll()
+  await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
@@ -258,7 +258,7 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   await frame.locator('#btn-edit').waitFor()
   expect(await hasInk()).toBe(true)
 
-  await user.undoAll()
+  await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 })
 

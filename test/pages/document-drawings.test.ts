@@ -52,7 +52,7 @@ test('a photo and a star come into a letter, which flows around them on both pag
   await user.ask(editor => editor.zyl_setWatermark({ text: 'Draft' }))
 
   const end = await user.bytes()
-  await user.undoAll()
+  await user.pressAll('undo')
   expect(await user.bytes()).toBe(start)
   await user.open(Buffer.from(end))
   await page.touchscreen.tap(195, 740)

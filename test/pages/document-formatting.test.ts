@@ -128,6 +128,6 @@ test('each choice for text and tables is kept, shown as chosen, and undone', asy
     if (path.length > 1) await user.choose('Back')
   }
   await user.closePanel()
-  await user.undoAll()
+  await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 })

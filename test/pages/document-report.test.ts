@@ -92,12 +92,8 @@ test(title, async ({ openPage }) => {
   const atEnd = await user.bytes()
   // One for each thing that was done.
   const steps = 21
-  const pressAll = async (button: 'undo' | 'redo') => {
-    for (let i = 0; i < steps; i++) await frame.locator(`#btn-${button}`).tap()
-    await frame.locator(`#btn-${button}:disabled`).waitFor()
-  }
-  await pressAll('undo')
+  expect(await user.pressAll('undo')).toBe(steps)
   expect((await user.bytes()) === atStart).toBe(true)
-  await pressAll('redo')
+  expect(await user.pressAll('redo')).toBe(steps)
   expect((await user.bytes()) === atEnd).toBe(true)
 })

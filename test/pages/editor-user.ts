@@ -156,11 +156,18 @@ class EditorUser<Editor> {
     return this.frame.locator('body').evaluate(text)
   }
 
-  /** Until there is nothing more to undo. */
-  async undoAll(): Promise<void> {
-    const undo = this.frame.locator('#btn-undo')
+  /** Until nothing is left to undo or redo. Answers how many steps there were. */
+  async pressAll(button: 'undo' | 'redo'): Promise<number> {
     await this.settle()
-    for (; await undo.isEnabled(); await this.settle()) await undo.tap()
+    // In the page, where each of what may be many steps takes no longer than the editor.
+    return this.frame.locator(`#btn-${button}`).evaluate(async (element: HTMLButtonElement) => {
+      let steps = 0
+      for (; !element.disabled; steps++) {
+        element.click()
+        for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+      }
+      return steps
+    })
   }
 
   /** The document's file as it would be saved now. */

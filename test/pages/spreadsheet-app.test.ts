@@ -64,7 +64,7 @@ test('a budget is changed in every way, and undoing it all gives the file of the
   await expect.poll(() => user.contentOf('A10')).toBe('Total')
   await frame.getByLabel('Close search').tap()
 
-  await user.undoAll()
+  await user.pressAll('undo')
   expect(await sheets()).toEqual(['Overview', 'Monthly costs'])
   // The file also tells what is selected.
   await frame.locator('.sheet-tab').first().tap()

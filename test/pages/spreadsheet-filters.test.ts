@@ -90,7 +90,7 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   await user.dragTable('E7', 'E8')
   await expect.poll(() => user.sheet()).toContain('A1:E8')
 
-  await user.undoAll()
+  await user.pressAll('undo')
   await user.select('A1')
   expect(await user.bytes()).toBe(atStart)
 })
