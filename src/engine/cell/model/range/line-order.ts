@@ -2,10 +2,7 @@
 import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
-import { stackFrom } from '../cells/formula-results'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
-import { isCellReference } from '../../formula/changes/reference-shift'
-import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'
@@ -107,24 +104,10 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
   })
   return places.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
-    if (target.row === row && target.column === column) return { ...target, formula }
-    const before = stackFrom(formula, row, column)
-    const stays = before.map(entry => isFixed(entry, sheet, order, { row, column }))
-    const hasFixed = stays.includes(true)
-    if (!hasFixed && formula.shared?.range.containsCell(target.row, target.column)) return { ...target, formula }
-    const copy = copySingleFormula({ formula, row, column }, { sheet, ...target })
-    if (copy && hasFixed) copy.stack = copy.stack.map((entry, i) => (stays[i] ? before[i]! : entry))
-    return { ...target, formula: copy ?? formula }
+    const isSame = target.row === row && target.column === column
+    if (isSame || formula.shared?.range.containsCell(target.row, target.column)) return { ...target, formula }
+    return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }) ?? formula }
   })
-}
-
-/** A tax rate below the list, or prices on another sheet: what neither moves nor stands in the formula's own line. */
-function isFixed(entry: StackEntry, sheet: Worksheet, order: LineOrder, { row, column }: CellPosition): boolean {
-  if (!isCellReference(entry)) return false
-  const { range } = entry
-  if (entry.sheet !== sheet) return true
-  const isInLine = order.byColumns ? range.c1 === column && range.c2 === column : range.r1 === row && range.r2 === row
-  return !isInLine && !range.intersects(order.range)
 }
 
 function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder): void {

@@ -287,25 +287,6 @@ describe('sorting', () => {
     expect(textsOf(merged, 'B1:B4')).toBe('1 - 3 -')
   })
 
-  test('formulas take along what they read from other sheets and outside of the sorted cells', () => {
-    const workbook = testWorkbook({
-      List: ['c | =Prices!A1*C9 | =B1+1', 'a | =Prices!A2*C9 | =B2+1', 'b | =Prices!A3*C9 | =B3+1'],
-      Prices: ['10', '20', '30'],
-    })
-    const sheet = workbook.sheets[0]!
-    sheet.getRangeByAddress('C9')!.setValueText('2')
-    const texts = () =>
-      [0, 1, 2].map(row => [0, 1, 2].map(c => sheet.getRangeByIndexes(row, c).getValueText()).join(' '))
-    const before = texts()
-    expect(before).toEqual(['c 20 21', 'a 40 41', 'b 60 61'])
-    sortRange(at(sheet, 'A1:C3'), [{ line: 0 }])
-    expect(texts()).toEqual(['a 40 41', 'b 60 61', 'c 20 21'])
-    workbook.history.undo()
-    expect(texts()).toEqual(before)
-    workbook.history.redo()
-    expect(texts()).toEqual(['a 40 41', 'b 60 61', 'c 20 21'])
-  })
-
   test('two levels sort like plain rows, and formulas calculate from their own rows', () => {
     const random = new Random(7)
     const rows = Array.from({ length: 60 }, (_, row) => [random.below(4), random.below(5), row] as const)
