@@ -29,6 +29,9 @@ for (const event of ['load', 'error']) {
   document.addEventListener(event, onEnd, true)
 }
 
+/** Unlike an error in a part's own code, this may be over with the next attempt. */
+class LostScript extends Error {}
+
 /** What the build writes into a part's code calls these. */
 class Part {
   /** Stands for `import.meta`. */
@@ -63,7 +66,7 @@ class Part {
     try {
       return (await runPart(new URL(path, this.meta.url).href)).exports
     } catch (error) {
-      scriptParts.onMissing?.()
+      if (error instanceof LostScript) scriptParts.onMissing?.()
       throw error
     }
   }
@@ -108,7 +111,7 @@ function runPart(address: string): Promise<Part> {
   if (begun) return begun
   const part = begin()
   running.set(address, part)
-  part.catch(() => running.delete(address))
+  part.catch(error => error instanceof LostScript && running.delete(address))
   return part
 
   async function begin(): Promise<Part> {
@@ -139,7 +142,7 @@ async function fetchPart(address: string): Promise<void> {
     location.reload()
     await new Promise(() => {})
   }
-  throw new Error(`${address} did not load`)
+  throw new LostScript(`${address} did not load`)
 }
 
 const addressOf = ({ src }: HTMLScriptElement) => src.replace(/\?.*/, '')
