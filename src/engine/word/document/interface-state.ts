@@ -32,12 +32,13 @@ export function updateRulersState(document: Document): void {
   if (table instanceof Table) updateRulerMarkup(table)
 }
 
-/** The one around the cursor. Text of a drawing has only the tables of that drawing. */
+/** The one around the cursor. Text of a drawing or note has only the tables of that drawing or note. */
 function innermostTable(text: CBlockContainer): BlockElement | undefined {
   let holder = containerOf(getCurrentParagraph(text)?.parent)
   while (holder) {
     const table = getTableAtCursor(holder)
-    if (table || holder.owner?.containerKind === 'shape') return table
+    const kind = holder.owner?.containerKind
+    if (table || kind === 'shape' || kind === 'note') return table
     holder = holder.outerContainer
   }
   return undefined

@@ -152,3 +152,11 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     expect(table().rows[1]!.height).toBeCloseTo(rows[1]!.height + 6)
   })
 })
+
+test('a footnote is outside of the table that it belongs to', () => {
+  const { editor, state } = rulersOn('one')
+  runAction(editor.document, DocumentAction.InsertTable, () => addInlineTable(editor.document.body, 2, 2))
+  expect(state().context.kind).toBe(RULER_OBJECT_TYPE_TABLE)
+  editor.zyl_addFootnote()
+  expect(state().context.kind).not.toBe(RULER_OBJECT_TYPE_TABLE)
+})
