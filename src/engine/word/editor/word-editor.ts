@@ -34,7 +34,7 @@ import { registerTextInterface } from '../text/text-interface'
 import { DocumentFonts } from './document-fonts'
 import { describeSelectedObjects } from './selected-objects'
 import { TextEvents } from './text-events'
-import { textFileWriter } from './text-file/text-file'
+import { textFileWriter } from './text-file'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {

@@ -1,8 +1,8 @@
 /**
  * How a paragraph becomes lines. `changed-text` finds what has changed and has it measured (`text-measuring`), together with
  * the places where lines may end (`break-opportunities`). `line-placement` puts lines down the page: those of the last layout
- * where nothing has changed (`old-lines`), others are filled anew (`line-filling`, `range-filling`). While text is typed,
- * `fast-range` does the same for one line. Where each letter stands is computed when it is asked for (`range-geometry`).
+ * where nothing has changed, others are filled anew (`line-filling`, `range-filling`). While text is typed, `fast-range` does
+ * the same for one line. Where each letter stands is computed when it is asked for (`range-geometry`).
  */
 
 import { onResetEngine } from '../../../common/base/reset-engine'

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
-import { resetEngine } from '../../../common/base/reset-engine'
-import '../registrations'
-import { trackChanges } from '../../text/props/track-changes-state'
-import { WordEditor } from '../word-editor'
+import { resetEngine } from '../../common/base/reset-engine'
+import './registrations'
+import { trackChanges } from '../text/props/track-changes-state'
+import { WordEditor } from './word-editor'
 import { documentToText } from './text-file'
 
 beforeEach(resetEngine)
