@@ -69,6 +69,8 @@ export interface ItemParent extends RegisteredObject {
   onItemChanged(item: ParagraphItem, line: number): void
   /** Where text is typed into a form: the form that holds the content. */
   readonly textForm?: TextForm | undefined
+  /** How a field wants the numbers of pages in it written. */
+  readonly resultFormats?: readonly string[]
 }
 
 /** A form that text is typed into. */

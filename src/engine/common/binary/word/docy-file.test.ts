@@ -12,6 +12,7 @@ import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { CSimpleField } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
 import { CDrawingPositionH } from '../../../word/text/floating/drawing-position'
@@ -102,6 +103,19 @@ test('what stands for a page number in a run is a field, which goes on showing t
   const kinds = firstParagraph(opened).content.map(({ itemKind }) => itemKind)
   expect(kinds).toEqual(['run', 'simpleField', 'run', 'simpleField', 'run', 'run'])
   expect(describeText(opened, { withMarks: false })).toBe(describeText(document, { withMarks: false }))
+  expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
+})
+
+test.each([
+  ['PAGE', '1 2 3'],
+  ['PAGE \\* ROMAN', 'I II III'],
+  ['PAGE \\* roman \\* MERGEFORMAT', 'i ii iii'],
+])('the field %s of a file shows each page its own number', (instruction, numbers) => {
+  const document = textDocument('|')
+  firstParagraph(document).fill([new CSimpleField(instruction).fill([createTextRun('7')])])
+  const opened = open(writeDocyFile(document))
+  const run = [...runsOf(firstParagraph(opened))].find(({ parent }) => parent instanceof CSimpleField)
+  expect([0, 1, 2].map(page => run?.elements[0]?.getShownText?.({ run, page })).join(' ')).toBe(numbers)
   expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
 })
 

@@ -35,6 +35,10 @@ export class CSimpleField extends CInlineContainer {
     return (this.parsed ??= parseFieldInstruction(getSimpleFieldInstruction(this)))
   }
 
+  get resultFormats(): readonly string[] {
+    return this.instruction.allGiven('*')
+  }
+
   /** Somebody is to write into a form. */
   override get staysWhenEmpty(): boolean {
     return this.kind === FieldKind.FormText || super.staysWhenEmpty

@@ -10,7 +10,7 @@ import type { CFieldChar, CFieldInstrText } from './field-char'
 import { fieldDocument } from './field-document'
 import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
 import { FieldKind } from './instruction-rows'
-import { formatFieldNumber } from './result-formats'
+import { pageCountText, pageNumberText } from './page-number-text'
 
 /** Raised whenever a field, or a part of one that is made of characters, comes into a text or leaves it. */
 export const fieldChanges = { count: 0 }
@@ -33,24 +33,13 @@ type PageResult = (field: CFieldCharGroup, place: ElementPlace) => string
 
 const pageResults = new Map<FieldKind, PageResult>([
   [FieldKind.Page, ({ instruction }, { run, page }) => pageNumberText(instruction.allGiven('*'), run.paragraph, page)],
-  [
-    FieldKind.NumPages,
-    ({ instruction }, { run }) =>
-      formatFieldNumber(run.paragraph?.parent?.getPageCount?.() ?? 1, instruction.allGiven('*')),
-  ],
+  [FieldKind.NumPages, ({ instruction }, { run }) => pageCountText(instruction.allGiven('*'), run.paragraph)],
 ])
 const marginResults = new Map<FieldKind, PageResult>()
 
 /** For fields that show something else on each page only in headers and footers. */
 export function registerMarginResult(kind: FieldKind, result: PageResult): void {
   marginResults.set(kind, result)
-}
-
-/** Without a format of its own, the number has that of the section. */
-export function pageNumberText(formats: readonly string[], paragraph: CParagraph | undefined, page: number): string {
-  const number = formats.length > 0 ? fieldDocument?.getPageNumberInfo(page).pageNumber : undefined
-  if (number !== undefined) return formatFieldNumber(number, formats)
-  return paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1)
 }
 
 /**

@@ -17,6 +17,7 @@ import type { CRunProps } from '../props/run-props'
 import { Character } from '../run/character-classes'
 import { runElements } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
+import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
 import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar, CFieldInstrText } from './field-char'
@@ -119,7 +120,12 @@ function showsAlready(shown: readonly FormattedText[], items: readonly Paragraph
 }
 
 function charactersOf(texts: readonly FormattedText[]) {
-  return texts.flatMap(({ pr, elements }) => elements.map(({ codePoint: code }) => ({ code, pr })))
+  return texts.flatMap(({ pr, elements }) => elements.map(element => ({ code: codeOf(element), pr })))
+}
+
+/** Numbers of pages are told apart from all characters. */
+function codeOf({ codePoint, kind }: CRunElement): number | undefined {
+  return kind === RunElementKind.PageNumber || kind === RunElementKind.PageCount ? -kind : codePoint
 }
 
 /** The first part goes on behind the separator, the last one is followed by the end of the field. */

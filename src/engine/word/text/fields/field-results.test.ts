@@ -167,7 +167,7 @@ test.each([
   expect(updateAll()).toEqual(texts)
 })
 
-test.each(['REF x', 'REF x \\* MERGEFORMAT', 'SEQ a'])(
+test.each(['REF x', 'REF x \\* MERGEFORMAT', 'SEQ a', 'PAGE \\* ROMAN'])(
   '%s is updated to the same result: nothing changes',
   instruction => {
     const [, paragraph] = open('[x:one two]', `{${instruction}}`)

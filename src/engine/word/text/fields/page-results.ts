@@ -5,10 +5,9 @@ import type { CTextRun } from '../run/text-run'
 import { createTextRun } from './field-result'
 import { FieldKind } from './instruction-rows'
 
-/** The field shows the number of the page for which it is drawn. A format of the field's own needs text. */
-export function isShownByPage({ instruction }: CSimpleField): boolean {
-  const isOfPage = instruction.kind === FieldKind.Page || instruction.kind === FieldKind.NumPages
-  return isOfPage && instruction.allGiven('*').every(format => format.toUpperCase() === 'MERGEFORMAT')
+/** The field shows the number of the page for which it is drawn, or how many there are. */
+export function isShownByPage({ kind }: CSimpleField): boolean {
+  return kind === FieldKind.Page || kind === FieldKind.NumPages
 }
 
 export function createPageResult(kind: FieldKind, pr: Readonly<CRunProps> | undefined): CTextRun {

@@ -15,6 +15,10 @@ const numberFormats: ReadonlyMap<string, readonly [small: NumberingFormat, capit
   ['hex', [hex]],
 ])
 
+export function hasNumberFormat(formats: readonly string[]): boolean {
+  return formats.some(format => numberFormats.has(format.toLowerCase()))
+}
+
 /** The number as the last of the formats that is one for numbers writes it, and then as the others say. */
 export function formatFieldNumber(value: number, formats: readonly string[]): string {
   const name = formats.findLast(format => numberFormats.has(format.toLowerCase()))

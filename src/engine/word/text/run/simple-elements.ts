@@ -1,4 +1,5 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
+import { pageCountText, pageNumberText } from '../fields/page-number-text'
 import { BreakKind, RunElementKind } from '../item-contract'
 import { TabLeader } from '../props/tab-stops'
 import { Character, validCodePoint } from './character-classes'
@@ -39,14 +40,14 @@ export class CParagraphEndMark extends plainElement(RunElementKind.ParagraphEnd)
 /** The number of the page that it stands on. */
 export class CPageNumberItem extends plainElement(RunElementKind.PageNumber) {
   override getShownText({ run, page }: ElementPlace): string {
-    return run.paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1)
+    return pageNumberText(run.parent?.resultFormats ?? [], run.paragraph, page)
   }
 }
 
 /** How many pages the document has. */
 export class CPageCountItem extends plainElement(RunElementKind.PageCount) {
   override getShownText({ run }: ElementPlace): string {
-    return String(run.paragraph?.parent?.getPageCount?.() ?? 1)
+    return pageCountText(run.parent?.resultFormats ?? [], run.paragraph)
   }
 }
 

@@ -1,0 +1,16 @@
+import type { CParagraph } from '../paragraph/paragraph'
+import { fieldDocument } from './field-document'
+import { formatFieldNumber, formatFieldText, hasNumberFormat } from './result-formats'
+
+/** Without a number format among its own, the number has that of the section. */
+export function pageNumberText(formats: readonly string[], paragraph: CParagraph | undefined, page: number): string {
+  if (!hasNumberFormat(formats)) {
+    return formatFieldText(paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1), formats)
+  }
+  const info = fieldDocument?.getPageNumberInfo(page)
+  return formatFieldNumber(!info || info.hasNoSection ? page + 1 : info.pageNumber, formats)
+}
+
+export function pageCountText(formats: readonly string[], paragraph: CParagraph | undefined): string {
+  return formatFieldNumber(paragraph?.parent?.getPageCount?.() ?? 1, formats)
+}
