@@ -3,7 +3,7 @@ import { posix } from 'node:path'
 
 /**
  * Who may know whom: a module imports at run time only from its own folder, its own layer or a lower one.
- * Low to high; the folders stand below `src/`. A new folder is added here, and nowhere else.
+ * Low to high; the folders stand below `src/`, some are still to come. A new folder is added here, and nowhere else.
  */
 export const layers: readonly (readonly string[])[] = [
   ['engine/common/base'],
@@ -20,12 +20,9 @@ export const layers: readonly (readonly string[])[] = [
   ],
   ['engine/common/binary', 'engine/common/json', 'engine/common/clipboard', 'engine/common/plugins'],
   ['engine/common/editor', 'engine/common/page', 'engine/common/rulers'],
-  [
-    ...['cell', 'word', 'slide'].flatMap(kind =>
-      ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
-    ),
-    'engine/pdf',
-  ],
+  ['cell', 'word', 'slide'].flatMap(kind =>
+    ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
+  ),
   ['web-apps', 'editor91', 'pdf_editor'],
 ]
 
