@@ -52,9 +52,9 @@ export class CellStyles {
     return this.own
   }
 
-  /** Of the styles that the screens offer, each once: those of the workbook, and the built-in ones. */
+  /** Of the styles that the screens offer, each once: the workbook's and the built-in ones. Outlines choose theirs themselves. */
   get offeredNames(): readonly string[] {
-    const offered = [...this.own, ...this.builtIn].filter(({ hidden }) => !hidden)
+    const offered = [...this.own, ...this.builtIn].filter(({ hidden, level }) => !hidden && level === undefined)
     return [...new Set(offered.flatMap(({ name }) => name ?? []))]
   }
 
