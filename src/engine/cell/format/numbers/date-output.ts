@@ -1,5 +1,5 @@
-import { findEra, hijriDay, hijriMonthNames } from './calendars'
 import { countInNumerals, type Numerals, replaceDigits } from '../../../common/base/east-asian-numerals'
+import { findEra, hijriDay, hijriMonthNames } from './calendars'
 import { type RunList, RunWriter } from './format-runs'
 import { type FormatToken, TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'

@@ -1,5 +1,5 @@
-import { indexedColor } from '../cell-colors'
 import type { Numerals } from '../../../common/base/east-asian-numerals'
+import { indexedColor } from '../cell-colors'
 import { findNumerals } from './cjk-numerals'
 import { convertFieldDatePattern, convertFormDatePattern } from './date-patterns'
 import { writeDate } from './date-output'

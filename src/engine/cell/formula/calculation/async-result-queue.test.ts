@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import { errorValue } from '../error-value'
 import type { ParsedFormula } from '../formula-owner'
 import type { Operand } from '../operand-types'
 import { NumberOperand } from '../value-operands'
+import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 
 afterEach(() => void vi.useRealTimers())
 

@@ -1,11 +1,11 @@
 /** Which parts of an IF or a SWITCH are calculated: only the branch that is taken counts. */
-import type { StackPart } from './call-groups'
 import { compareValues } from '../comparisons'
 import { evaluateStack } from '../evaluate-formula'
 import type { FormulaPlace } from '../formula-function'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
+import type { StackPart } from './call-groups'
 
 interface Branches {
   /** They are calculated in any case. */

@@ -4,20 +4,12 @@ import { visitFormulaCells } from '../../model/cells/formula-cells'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { repairArrayRange } from '../array-range'
-import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import { DefinedNames, type DefinedName } from '../defined-names'
-import type { DirtyCells } from './dirty-cells'
-import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
-import { FormulaListeners } from './formula-listeners'
-import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
 import { formulaSeams, registerFormulaSeams } from '../formula-seams'
 import { FunctionGroups } from '../function-registry'
-import type { ListenerIndex } from './listener-index'
 import type { NameRecord } from '../changes/notices'
 import type { ParsedFormula } from '../parsed-formula'
-import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
 import { blockMovement, shiftMovement, type Movement } from '../changes/reference-shift'
-import { ReparseQueue } from './reparse-queues'
 import {
   beginSheetMove,
   beginSheetRemoval,
@@ -27,6 +19,14 @@ import {
 } from '../changes/sheet-references'
 import { beginMovement, type StructureChange } from '../changes/structure-changes'
 import { followTableColumns } from '../changes/table-references'
+import { AsyncResultQueue, type Evaluation } from './async-result-queue'
+import type { DirtyCells } from './dirty-cells'
+import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
+import { FormulaListeners } from './formula-listeners'
+import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
+import type { ListenerIndex } from './listener-index'
+import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
+import { ReparseQueue } from './reparse-queues'
 
 /**
  * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.

@@ -2,10 +2,10 @@
 
 import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import { CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
+import type { Movement } from '../changes/reference-shift'
 import { joinCells } from './area-sweep'
 import { CellState, type FormulaCell } from './calculation-order'
 import { CellMarks } from './cell-marks'
-import type { Movement } from '../changes/reference-shift'
 
 /** A cell's mark is its `CellState`, with this added when it changed in the present run. */
 const changedMark = 4

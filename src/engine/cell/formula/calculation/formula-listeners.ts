@@ -1,8 +1,8 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
+import type { ParsedFormula } from '../parsed-formula'
 import { formulaSources, isRestless, isRoaming, type FormulaSources } from './formula-listening'
 import { ListenerIndex } from './listener-index'
-import type { ParsedFormula } from '../parsed-formula'
 
 /** All formulas of a workbook that hear of changes, and what each of them listens to. */
 export class FormulaListeners {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CellRectangle, compareCells, packCell, unpackCell } from '../../model/cell-rectangle'
-import { joinCells, sweepCells } from './area-sweep'
 import type { ParsedFormula } from '../formula-owner'
+import { joinCells, sweepCells } from './area-sweep'
 import { ListenerIndex } from './listener-index'
 
 const random = new Random(3)

@@ -1,7 +1,7 @@
 import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import { CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
-import { sweepCells } from './area-sweep'
 import type { ParsedFormula } from '../formula-owner'
+import { sweepCells } from './area-sweep'
 
 /** Formulas that listen to one area, which has more than one cell. */
 interface AreaListeners {

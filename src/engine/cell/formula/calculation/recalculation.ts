@@ -7,11 +7,11 @@ import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
 import { calculateForCell, storeResult } from '../../model/cells/formula-results'
 import type { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
-import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
-import { DirtyCells } from './dirty-cells'
 import type { ArrayValue } from '../array-value'
 import type { ParsedFormula } from '../parsed-formula'
 import { emptyOperand, type ValueOperand } from '../value-operands'
+import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
+import { DirtyCells } from './dirty-cells'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {

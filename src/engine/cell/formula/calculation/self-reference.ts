@@ -2,8 +2,6 @@
  * Recognises formulas that read their own cell; the recalculation finds those that do so through others. Only typed formulas
  * are asked, whose calls are never deep inside of each other.
  */
-import { branchesOf } from './branch-analysis'
-import { callAt, type CallParts, type StackPart } from './call-groups'
 import { parseCriteria } from '../criteria'
 import { evaluateStack } from '../evaluate-formula'
 import type { FormulaPlace } from '../formula-function'
@@ -11,6 +9,8 @@ import { sheetsBetween } from '../formula-sheets'
 import { isArea, singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import { type FormulaReference, isFormulaReference } from '../text/parse-result'
+import { branchesOf } from './branch-analysis'
+import { callAt, type CallParts, type StackPart } from './call-groups'
 
 /** They read where their argument lies, and not what it holds. */
 const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])

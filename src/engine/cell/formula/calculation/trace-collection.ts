@@ -5,10 +5,10 @@ import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
 import { stackFrom } from '../../model/cells/formula-results'
 import type { Worksheet } from '../../model/worksheet'
-import { joinCells } from './area-sweep'
-import { groupReaders } from './formula-listening'
 import { isFormulaReference } from '../text/parse-result'
 import { OperandType } from '../operand-types'
+import { joinCells } from './area-sweep'
+import { groupReaders } from './formula-listening'
 
 /** Cells at the other end of an arrow. */
 export interface TracedCells {

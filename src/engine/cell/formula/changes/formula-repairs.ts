@@ -6,9 +6,9 @@ import { KeptHere, registerDataClass } from '../../model/history/data-classes'
 import { ZylCH } from '../../model/history/change-kinds'
 import type { DependencyGraph } from '../calculation/dependency-graph'
 import type { FormulaRange } from '../formula-owner'
-import type { NameRecord } from './notices'
 import type { StackEntry } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
+import type { NameRecord } from './notices'
 
 export interface FormulaState {
   readonly stack: readonly StackEntry[]

@@ -9,10 +9,10 @@ import type { Worksheet } from '../../model/worksheet'
 import type { DependencyGraph } from '../calculation/dependency-graph'
 import { readsPlaces } from '../calculation/formula-listening'
 import type { FormulaRange } from '../formula-owner'
-import { recordFormula } from './formula-repairs'
-import type { MoveNotice, ShiftNotice } from './notices'
 import { OperandType, type StackEntry } from '../operand-types'
 import { ParsedFormula } from '../parsed-formula'
+import { recordFormula } from './formula-repairs'
+import type { MoveNotice, ShiftNotice } from './notices'
 import { followReferences, isCellReference, keepsValues, type Movement, type SheetRange } from './reference-shift'
 
 /** A change of the workbook's structure that formulas follow in two steps, before and after it. */

@@ -1,9 +1,9 @@
 import type { DependencyGraph } from '../calculation/dependency-graph'
 import { errorValue } from '../error-value'
-import { recordFormula } from './formula-repairs'
 import { formulaSeams, type TableInfo } from '../formula-seams'
 import { OperandType } from '../operand-types'
 import type { StructuredReference } from '../text/structured-reference'
+import { recordFormula } from './formula-repairs'
 
 /** Formulas take over a change of the table's columns. What refers to a column that is gone becomes the ref error. */
 export function followTableColumns(

@@ -1,10 +1,10 @@
 /** Constant arrays such as `{1,2;"a",TRUE}`. */
 import { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
-import type { FormulaNotation } from './formula-language'
-import { numberText, quotedText, scanNumber, scanText } from './literals'
 import { OperandType } from '../operand-types'
 import { boolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
+import type { FormulaNotation } from './formula-language'
+import { numberText, quotedText, scanNumber, scanText } from './literals'
 
 const wordPattern = /\p{L}+/uy
 

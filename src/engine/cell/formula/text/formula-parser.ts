@@ -4,14 +4,14 @@
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { argumentKind } from '../formula-function'
-import { type FormulaForm, formulaNotation } from './formula-language'
-import { formulaText } from './formula-text'
 import { UnknownFunction } from '../function-registry'
 import { operators, referenceUnion } from '../operators'
 import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from '../operand-types'
+import { emptyOperand } from '../value-operands'
+import { type FormulaForm, formulaNotation } from './formula-language'
+import { formulaText } from './formula-text'
 import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult, type TextSpan } from './parse-result'
 import { type FormulaSite, Tokenizer } from './tokenizer'
-import { emptyOperand } from '../value-operands'
 
 export interface ParseOptions {
   /** "stored" when it is missing. */

@@ -1,11 +1,11 @@
 /** Writes the text of a formula out of its output stack. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
-import { arrayLiteralText, elementText } from './array-literal'
 import type { FunctionDeclaration } from '../formula-function'
-import { type FormulaForm, type FormulaNotation, formulaNotation } from './formula-language'
 import { functionFileName } from '../function-registry'
 import { OperandType, type OperatorOperand, type StackEntry } from '../operand-types'
+import { arrayLiteralText, elementText } from './array-literal'
+import { type FormulaForm, type FormulaNotation, formulaNotation } from './formula-language'
 import { type FormulaReference, isFormulaReference } from './parse-result'
 import { toR1C1 } from './r1c1'
 import { sheetPrefixText } from './reference-parser'

@@ -2,10 +2,10 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { errorValue } from '../error-value'
-import type { FormulaNotation } from './formula-language'
 import { formulaSeams, type TableInfo } from '../formula-seams'
 import { type Operand, OperandType } from '../operand-types'
 import { referenceTo } from '../reference-operands'
+import type { FormulaNotation } from './formula-language'
 
 /** Parts of a table by their names in formulas. */
 const itemNames = {

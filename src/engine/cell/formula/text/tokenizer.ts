@@ -1,20 +1,20 @@
 /** Reads the operands of a formula out of its text. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
-import { scanArrayLiteral } from './array-literal'
 import { errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
-import type { FormulaNotation } from './formula-language'
 import { formulaSeams } from '../formula-seams'
 import { findSheet } from '../formula-sheets'
 import { FunctionRegistry, UnknownFunction } from '../function-registry'
-import { scanNumber, scanText } from './literals'
 import { NameOperand, UnboundReference } from '../named-references'
 import { type FunctionOperand, OperandType, type StackEntry } from '../operand-types'
 import { referenceTo } from '../reference-operands'
+import { boolOperand, NumberOperand, StringOperand } from '../value-operands'
+import { scanArrayLiteral } from './array-literal'
+import type { FormulaNotation } from './formula-language'
+import { scanNumber, scanText } from './literals'
 import { isNameCode, scanCells, scanSheetPrefix } from './reference-parser'
 import { scanTableSelection, StructuredReference, wholeTable } from './structured-reference'
-import { boolOperand, NumberOperand, StringOperand } from '../value-operands'
 
 /** Where a formula stands. */
 export interface FormulaSite {

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
+import { testWorkbook } from '../workbook.test-model'
 import {
   moveChartReferences,
   numberPivotCachesForSave,
@@ -8,7 +9,6 @@ import {
   type SheetChart,
 } from './workbook-drawings'
 import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
-import { testWorkbook } from '../workbook.test-model'
 
 const before = { ...workbookSeams }
 afterAll(() => registerWorkbookSeams(before))

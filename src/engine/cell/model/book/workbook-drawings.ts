@@ -7,8 +7,8 @@ import type { SheetRange } from '../../formula/changes/reference-shift'
 import { CellRectangle, wholeSheet } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import type { Workbook } from '../workbook'
-import { workbookSeams } from './workbook-seams'
 import type { Worksheet } from '../worksheet'
+import { workbookSeams } from './workbook-seams'
 
 /** A drawing as its workbook knows it. */
 export interface SheetDrawing {

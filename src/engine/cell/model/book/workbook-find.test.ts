@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from 'vitest'
 import { wholeSheet } from '../cell-rectangle'
 import type { CellPosition } from '../sheet-selection'
+import { testWorkbook } from '../workbook.test-model'
 import { findInWorkbook, FindOptions } from './workbook-find'
 import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
-import { testWorkbook } from '../workbook.test-model'
 
 const before = { ...workbookSeams }
 afterAll(() => registerWorkbookSeams(before))

@@ -1,8 +1,8 @@
 import { bool, record, string } from '../../../common/base/records/records'
 import type { CellPosition } from '../sheet-selection'
 import type { Workbook } from '../workbook'
-import { workbookSeams } from './workbook-seams'
 import type { Worksheet } from '../worksheet'
+import { workbookSeams } from './workbook-seams'
 
 /** What is looked for, and where. */
 export class FindOptions extends record({

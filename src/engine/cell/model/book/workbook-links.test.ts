@@ -3,6 +3,8 @@ import { string } from '../../../common/base/records/records'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { registerDataClass } from '../history/data-classes'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { Worksheet } from '../worksheet'
 import {
   addExternalReferenceFromPaste,
   getExternalReferenceLocation,
@@ -11,8 +13,6 @@ import {
   type PastedCells,
 } from './workbook-links'
 import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
-import { describeWorkbook, testWorkbook } from '../workbook.test-model'
-import { Worksheet } from '../worksheet'
 
 test.each([
   ['/home/me/Book.xlsx', '/home/me/', 'Book.xlsx'],

@@ -15,9 +15,9 @@ import { setTypedText, setValueData } from '../cells/cell-values'
 import { ZylCH } from '../history/change-kinds'
 import { LinkChangedData } from '../history/undo-data'
 import type { Workbook } from '../workbook'
+import type { Worksheet } from '../worksheet'
 import { workbookSeams } from './workbook-seams'
 import { insertSheet } from './workbook-sheets'
-import type { Worksheet } from '../worksheet'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {

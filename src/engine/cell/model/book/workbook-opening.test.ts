@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { DateSystemSetting } from '../../format/numbers/serial-date'
-import { createWorkbook, initAfterOpen } from './workbook-opening'
 import { testWorkbook } from '../workbook.test-model'
+import { createWorkbook, initAfterOpen } from './workbook-opening'
 
 afterEach(resetEngine)
 

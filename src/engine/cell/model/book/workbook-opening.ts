@@ -3,10 +3,10 @@ import { DateSystemSetting } from '../../format/numbers/serial-date'
 import { finishOpenedParts } from '../sheet-parts'
 import type { NamedTable } from '../tables/table-callbacks'
 import { Workbook } from '../workbook'
+import { Worksheet } from '../worksheet'
 import { isExternalReference } from './workbook-links'
 import { insertSheet } from './workbook-sheets'
 import { initCellStyles, initDefaultCellFormats } from './workbook-styles'
-import { Worksheet } from '../worksheet'
 
 /** What the reader of a file has collected for when all sheets are there. Files name sheets and tables by ids of their own. */
 export interface OpenData {

@@ -1,10 +1,10 @@
 /** What a workbook asks of parts that build on it. Each part registers its answers when it loads. */
 import type { CellPosition } from '../sheet-selection'
 import type { Workbook } from '../workbook'
+import type { Worksheet } from '../worksheet'
 import type { PivotCacheUser, SheetChart, SheetDrawing, SmartArtShape } from './workbook-drawings'
 import type { FindOptions } from './workbook-find'
 import type { LinkedBook, PastedSource } from './workbook-links'
-import type { Worksheet } from '../worksheet'
 
 interface WorkbookSeams {
   getTableNames(sheet: Worksheet): readonly string[]

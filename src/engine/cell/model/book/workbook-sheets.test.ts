@@ -6,8 +6,8 @@ import { changePageBreak } from '../page/page-breaks'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { setViewSetting } from '../sheet-settings'
 import { setRowHeight } from '../lines/sheet-sizes'
-import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 
 const namesOf = ({ sheets }: ReturnType<typeof testWorkbook>) => sheets.map(({ name }) => name).join(' ')
 

@@ -9,9 +9,9 @@ import { bringNames, copySheetContent } from '../sheet-copy'
 import { makeUniqueSheetName, refuseSheetName } from '../sheet-names'
 import { copyRecordedParts, type CopiedNames } from '../sheet-parts'
 import type { Workbook } from '../workbook'
+import { Worksheet } from '../worksheet'
 import { ChangeDocumentKind } from './workbook-events'
 import { workbookSeams } from './workbook-seams'
-import { Worksheet } from '../worksheet'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {

@@ -3,9 +3,9 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { registerDataRecords } from '../history/data-classes'
 import { LineChangeData } from '../history/undo-data'
-import { ColumnProps, RowProps, SheetColumn, SheetRow } from './rows-columns'
 import { callFollowers, type LineSpan } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
+import { ColumnProps, RowProps, SheetColumn, SheetRow } from './rows-columns'
 
 registerDataRecords(61, RowProps, ColumnProps)
 

@@ -2,9 +2,9 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { ZylCH } from '../history/change-kinds'
 import { fromTo } from '../history/undo-data'
-import { changeColumns, changeRows } from './line-changes'
 import type { LineSpan } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
+import { changeColumns, changeRows } from './line-changes'
 
 export const deepestOutlineLevel = 7
 

@@ -5,9 +5,9 @@ import { NumberOperand } from '../../formula/value-operands'
 import { registerStructureFollower } from '../structure/structure-followers'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from '../sheet-format'
+import { testWorkbook } from '../workbook.test-model'
 import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
 import { resetRowHeights, setColumnWidth, setFittedColumnWidth, setRowHeight, setRowsHidden } from './sheet-sizes'
-import { testWorkbook } from '../workbook.test-model'
 
 function openSheet(rows: readonly string[] = []) {
   const [sheet] = testWorkbook({ Data: rows }).sheets

@@ -1,10 +1,10 @@
 /** Widths of columns and heights of rows, and which of them are hidden. Each operation is an action of its own. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { changeColumns, changeRows } from './line-changes'
 import { cutWidth, maxRowHeight } from '../sheet-format'
-import { clearCollapsedMarks } from './sheet-outline'
 import type { Worksheet } from '../worksheet'
+import { changeColumns, changeRows } from './line-changes'
+import { clearCollapsedMarks } from './sheet-outline'
 
 /** 0 hides the columns. */
 export function setColumnWidth(sheet: Worksheet, width: number, first: number, last = first): void {

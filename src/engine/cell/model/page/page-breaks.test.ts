@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { changePageBreak, removeAllPageBreaks } from './page-breaks'
 import { insertRows, removeColumns, removeRows } from '../structure/insert-delete'
 import { testWorkbook } from '../workbook.test-model'
+import { changePageBreak, removeAllPageBreaks } from './page-breaks'
 
 test('page breaks are set, moved and removed, and stay in front of their lines', () => {
   const workbook = testWorkbook()

@@ -4,9 +4,9 @@ import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '.
 import { ZylCH } from '../history/change-kinds'
 import { registerDataRecords } from '../history/data-classes'
 import { fromTo } from '../history/undo-data'
-import { PageBreak, type PageBreakList } from './page-break-list'
 import { registerStructureFollower, restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
+import { PageBreak, type PageBreakList } from './page-break-list'
 
 registerDataRecords(63, PageBreak)
 

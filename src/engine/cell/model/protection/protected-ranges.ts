@@ -6,9 +6,9 @@ import { arrivingRanges, transferredRanges } from '../conditional/rule-followers
 import { type ChangeKind, ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
 import { fromTo, type UndoDataFromTo } from '../history/undo-data'
-import { applyUserRangeChange, isForbidden } from './sheet-protection'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
+import { applyUserRangeChange, isForbidden } from './sheet-protection'
 import type { UserAccessRange } from './user-access-range'
 import { UserProtectedRange } from './user-protected-range'
 

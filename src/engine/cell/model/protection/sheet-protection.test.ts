@@ -3,14 +3,14 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { computePasswordHashes } from '../../../common/base/password-hash'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
+import { registerSheetSeams } from '../sheet-seams'
+import { moveBlock } from '../structure/move-block'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { HashAlgorithm } from './hash-algorithms'
 import { SheetProtectionInfo } from './sheet-protection-info'
 import { RangeUser, UserAccessRange } from './user-access-range'
 import { UserProtectedRange } from './user-protected-range'
 import { isRangeLocked, isRangeUnlocked, unlockPasswordRange } from './sheet-protection'
-import { registerSheetSeams } from '../sheet-seams'
-import { moveBlock } from '../structure/move-block'
-import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 
 afterEach(() => registerSheetSeams({ getCurrentUserId: () => undefined }))
 

@@ -5,12 +5,12 @@ import type { CellFormat } from '../../format/cell-format'
 import type { CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
+import { sheetSeams } from '../sheet-seams'
+import type { Worksheet } from '../worksheet'
 import { hashAlgorithmName } from './hash-algorithms'
 import type { ProtectionKind } from './sheet-protection-info'
 import { UserAccessRange } from './user-access-range'
 import type { UserProtectedRange } from './user-protected-range'
-import { sheetSeams } from '../sheet-seams'
-import type { Worksheet } from '../worksheet'
 
 /** Whether the sheet's protection forbids this; without a kind, whether the sheet is protected. */
 export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): boolean {

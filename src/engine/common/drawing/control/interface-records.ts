@@ -1,4 +1,8 @@
 /** What the screens read and write of selected drawings and their text. Fields that are not set stay as they are. */
+import type { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
+import type { WrapKind } from '../../../word/text/floating/paragraph-drawing'
+import type { Bounds } from '../../../word/text/layout/layout-records'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import {
   c_oZylFill,
   type PresetPattern,
@@ -7,10 +11,6 @@ import {
   type VerticalText,
 } from '../../base/constants/drawing-codes'
 import type { Point } from '../../graphics/matrix-2d'
-import type { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
-import type { WrapKind } from '../../../word/text/floating/paragraph-drawing'
-import type { Bounds } from '../../../word/text/layout/layout-records'
-import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { zyl_CColor } from '../format/interface-colors'
 import type { zyl_CStroke } from '../format/stroke-conversion'
 

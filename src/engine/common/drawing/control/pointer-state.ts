@@ -1,7 +1,7 @@
+import type { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import type { Point } from '../../graphics/matrix-2d'
 import { PointerButton, pointerState } from '../../input/pointer-state'
 import { hitDistances } from '../geometry/hit-distances'
-import type { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import type { GraphicObjectsController } from './controller'
 
 /** What events of the pointer do: act, or only tell which cursor is to be shown. */

@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
+import { findExtentsForTextRect } from '../shape-text/text-fitting'
 import { hitToAdj } from './adjust-handles'
 import { flattenCubicBezier } from './bezier'
 import { CalculatedGeometry } from './calculated-geometry'
@@ -13,7 +14,6 @@ import { distanceToLine } from './path-hit-test'
 import { programOf } from './outline-program'
 import type { PathPen } from './path-numbers'
 import { getPresetNames, presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
-import { findExtentsForTextRect } from '../shape-text/text-fitting'
 
 function preset(name: string, width: number, height: number, adjustments: { readonly [name: string]: number } = {}) {
   const builder = new GeometryBuilder(presetGeometry(name))

@@ -1,8 +1,8 @@
 import type { CConnectionProps } from '../format/non-visual-properties'
+import { presetGeometry, wholeGeometry } from '../geometry/preset-geometries'
 import type { DrawingCopyOptions } from './copy-options'
 import { nonVisualFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { presetGeometry, wholeGeometry } from '../geometry/preset-geometries'
 
 /** The copies of drawings, by the ids of what they were copied from. */
 type Copies = ReadonlyMap<string, GraphicObjectBase>

@@ -1,9 +1,9 @@
 import { applyingToAll } from '../../../word/blocks/container-selection'
 import { applyCopiedFormatting, clearFormatting, type CopiedFormatting } from '../../../word/blocks/format-commands'
+import { isTextTarget } from '../shape-text/shape-text-drawing'
 import { drawingFields, shapeFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'
-import { isTextTarget } from '../shape-text/shape-text-drawing'
 
 /** What somebody has copied to make other drawings and texts look the same. */
 interface CopiedLook extends CopiedFormatting {

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { resetEngine } from '../../base/reset-engine'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { recalculateContainer } from '../../../word/blocks/container-layout'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
@@ -8,12 +7,13 @@ import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing
 import { documentSurroundings } from '../../../word/text/paragraph/container.test-model'
 import { compiledMarkProps } from '../../../word/text/paragraph/compiled-props'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { resetEngine } from '../../base/reset-engine'
+import { fitToText } from '../shape-text/text-autofit'
+import { fillFromWordShape } from '../shape-text/text-conversion'
 import { drawingFields } from './drawing-props'
 import { Shape } from './shape'
 import { addTextContent, createShape } from './shape-factory'
 import { setShapeText, TestSheet } from './shapes.test-model'
-import { fitToText } from '../shape-text/text-autofit'
-import { fillFromWordShape } from '../shape-text/text-conversion'
 
 beforeEach(() => {
   resetEngine()

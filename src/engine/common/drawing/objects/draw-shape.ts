@@ -1,11 +1,11 @@
 import type { RendererBase } from '../../graphics/renderer-base'
 import { ShapePainter } from '../../graphics/shape-painter'
+import { drawTextBody } from '../shape-text/shape-text-drawing'
 import { isHidden } from './drawing-hit-tests'
 import { drawLocks } from './drawing-locks'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'
 import { penWidth, type ShapeShadow } from './shape-appearance'
-import { drawTextBody } from '../shape-text/shape-text-drawing'
 
 /** Draws a shape from what `recalculate` has found out. */
 export function drawShape(shape: Shape, renderer: RendererBase): void {

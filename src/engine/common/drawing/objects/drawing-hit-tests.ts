@@ -1,9 +1,9 @@
 import { emuPerMillimetre } from '../../base/constants/units'
 
-import { canRotate } from './drawing-locks'
-import type { GraphicObjectBase } from './graphic-object-base'
 import { hitDistances } from '../geometry/hit-distances'
 import { distanceToLine } from '../geometry/path-hit-test'
+import { canRotate } from './drawing-locks'
+import type { GraphicObjectBase } from './graphic-object-base'
 
 /** What lies further away than that from the box of a drawing is beside it, in mm. */
 const margin = 3

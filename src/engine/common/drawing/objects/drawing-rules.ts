@@ -1,6 +1,6 @@
-import type { Point } from '../../graphics/matrix-2d'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
+import type { Point } from '../../graphics/matrix-2d'
 import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'

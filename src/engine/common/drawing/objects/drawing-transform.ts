@@ -3,10 +3,10 @@ import type { RecordedField } from '../../base/records/recorded-fields'
 import { CTransform2D } from '../format/transform'
 import { CalculatedGeometry } from '../geometry/calculated-geometry'
 import { DrawingBounds } from '../geometry/drawing-bounds'
+import { movementTolerance } from '../geometry/hit-distances'
 import { textTransformFields, transformFields } from './drawing-props'
 import { Stale } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { movementTolerance } from '../geometry/hit-distances'
 import type { CShapeGroup } from './shape-group'
 
 /** The box of a drawing before it is turned, in the space that it stands in. In mm and radians. */

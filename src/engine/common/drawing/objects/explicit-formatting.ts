@@ -5,11 +5,11 @@ import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
 import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { CRunProps } from '../../../word/text/props/run-props'
+import type { FieldRecord } from '../../base/records/records'
 import { rgbColor, type CDrawingColor, type ColorContext } from '../format/colors'
 import type { CFillSpec } from '../format/fills'
 import { calculateColors, changeColors } from '../format/record-colors'
 import { CDrawingTheme } from '../format/theme'
-import type { FieldRecord } from '../../base/records/records'
 
 // Explicit formatting looks the same everywhere: its colours are red, green, blue and alpha, its fonts have names.
 

@@ -1,5 +1,5 @@
-import type { GraphicObjectBase } from './graphic-object-base'
 import { hitDistances } from '../geometry/hit-distances'
+import type { GraphicObjectBase } from './graphic-object-base'
 
 // In pixels of the screen.
 const longestBar = 17

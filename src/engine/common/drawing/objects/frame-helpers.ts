@@ -1,11 +1,11 @@
 import type { FillBox } from '../../graphics/renderer-base'
 import { isNormalRotation } from '../format/rotation'
 import { CTransform2D } from '../format/transform'
+import { placeholderChain } from '../shape-text/placeholder-chain'
 import type { DrawingParent } from './drawing-parent'
 import { drawingFields, shapeFields } from './drawing-props'
 import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { placeholderChain } from '../shape-text/placeholder-chain'
 import { CShapeGroup } from './shape-group'
 
 /** Gives a drawing the place that fits its upright box on the page, in mm. Groups keep their size if they have one. */

@@ -3,11 +3,11 @@ import type { Change } from '../../base/history/change'
 import { makeChange } from '../../base/history/history'
 import { registerChange } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
+import { GeometryBuilder } from '../geometry/geometry'
+import { maxPathCommands, pathCommand, PathCommandId, type PathCommand } from '../geometry/path-commands'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { shapeFields } from './drawing-props'
-import { GeometryBuilder } from '../geometry/geometry'
 import { GraphicObjectBase } from './graphic-object-base'
-import { maxPathCommands, pathCommand, PathCommandId, type PathCommand } from '../geometry/path-commands'
 
 /** Changes the outline of a drawing, which is one change in the history. */
 export function changeGeometry(drawing: GraphicObjectBase, change: (builder: GeometryBuilder) => void): void {

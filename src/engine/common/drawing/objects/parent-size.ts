@@ -1,7 +1,7 @@
 import { TextAutofit } from '../../base/constants/drawing-codes'
 import { getBodyProps } from '../shape-text/body-props'
-import { Stale, StaleAfter } from './drawing-staleness'
 import { movementTolerance } from '../geometry/hit-distances'
+import { Stale, StaleAfter } from './drawing-staleness'
 import type { Shape } from './shape'
 
 interface Size {

@@ -8,9 +8,9 @@ import { RGBA } from '../format/rgba'
 import type { CShapeStyleRefs } from '../format/shape-styles'
 import { CDrawingTheme } from '../format/theme'
 import { unitsPerRadian } from '../geometry/ellipse-arc'
+import { placeholderChain } from '../shape-text/placeholder-chain'
 import { getCompiledFill as getGroupFill } from './group-fill'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { placeholderChain } from '../shape-text/placeholder-chain'
 import type { CShapeGroup } from './shape-group'
 
 /** Undefined where a drawing stands nowhere yet. */

@@ -1,10 +1,10 @@
-import { TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
-import type { FillBox } from '../../graphics/renderer-base'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { applyingToAll } from '../../../word/blocks/container-selection'
 import { setParagraphAlignment } from '../../../word/blocks/format-commands'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import type { FillBox } from '../../graphics/renderer-base'
 import { solidFillFromRgb, type CFillSpec } from '../format/fills'
 import { CLineSpec } from '../format/lines'
 import { CShapeProps } from '../format/shape-properties'
@@ -12,12 +12,12 @@ import { createDefaultShapeStyle, createPlainShapeStyle, type CShapeStyleRefs } 
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
 import type { CDrawingTheme, CObjectDefaults } from '../format/theme'
 import { CTransform2D } from '../format/transform'
+import { presetGeometry } from '../geometry/preset-geometries'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../shape-text/shape-text-body'
 import { CConnectorShape } from './connector-shape'
 import { CDrawingProps, drawingFields } from './drawing-props'
-import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from './shape'
 import { createShapeText } from './shape-copy'
-import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../shape-text/shape-text-body'
 
 export interface NewShapeContext {
   readonly theme?: CDrawingTheme | undefined

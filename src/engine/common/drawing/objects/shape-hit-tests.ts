@@ -1,8 +1,8 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { hitToAdj, type HandleHit } from '../geometry/adjust-handles'
+import { getHitContext, hitDistances, withOutlineDistance } from '../geometry/hit-distances'
 import { hitInBoundingRect, hitInBounds, isHidden } from './drawing-hit-tests'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { getHitContext, hitDistances, withOutlineDistance } from '../geometry/hit-distances'
 import { Shape } from './shape'
 import { penWidth } from './shape-appearance'
 

@@ -4,6 +4,11 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { LineEndType, PathShade, PenAlignment, PresetPattern, c_oDashType } from '../../base/constants/drawing-codes'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
+import { imageLoader } from '../../images/image-loader'
+import { BoundsCollector } from '../../graphics/bounds-collector'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { ShapePainter } from '../../graphics/shape-painter'
 import { rgbColor } from '../format/colors'
 import {
   CFillSpec,
@@ -21,11 +26,6 @@ import {
 import { CLineEndSpec, CLineSpec } from '../format/lines'
 import { CalculatedGeometry } from '../geometry/calculated-geometry'
 import { presetGeometry } from '../geometry/preset-geometries'
-import { imageLoader } from '../../images/image-loader'
-import { BoundsCollector } from '../../graphics/bounds-collector'
-import { CanvasGraphics } from '../../graphics/canvas-graphics'
-import { Matrix2D } from '../../graphics/matrix-2d'
-import { ShapePainter } from '../../graphics/shape-painter'
 
 beforeEach(() => {
   resetEngine()

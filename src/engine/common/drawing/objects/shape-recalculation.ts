@@ -1,11 +1,11 @@
-import { VerticalOverflow } from '../../base/constants/drawing-codes'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { VerticalOverflow } from '../../base/constants/drawing-codes'
 import { getBodyProps } from '../shape-text/body-props'
-import { Stale } from './drawing-staleness'
 import { LaidOutText } from '../shape-text/laid-out-text'
+import { getTextFrame, textRect } from '../shape-text/text-frame'
+import { Stale } from './drawing-staleness'
 import type { Shape } from './shape'
 import { calculateBrush, calculatePen, calculateShadow } from './shape-appearance'
-import { getTextFrame, textRect } from '../shape-text/text-frame'
 
 /** Shapes stand in the text of shapes up to this depth; deeper ones show no text. */
 const mostShapesAround = 16

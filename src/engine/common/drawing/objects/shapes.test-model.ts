@@ -1,12 +1,13 @@
-import { MemoryStream } from '../../base/memory-stream'
-import { objectRegistry } from '../../base/object-registry'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CRunProps } from '../../../word/text/props/run-props'
+import { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
 import '../../../word/text/registrations'
 import { createDefaultTheme } from '../format/default-theme'
 import { CTextBodyProps } from '../format/text-body-properties'
+import { textBodyFields } from '../shape-text/shape-text-body'
 import type { DrawingParent } from './drawing-parent'
 import { drawingFields } from './drawing-props'
 import { TestPage } from './drawings.test-model'
@@ -14,7 +15,6 @@ import type { GraphicObjectBase } from './graphic-object-base'
 import { Shape } from './shape'
 import { CShapeGroup } from './shape-group'
 import { addTextContent, createShape, type NewShapeContext } from './shape-factory'
-import { textBodyFields } from '../shape-text/shape-text-body'
 
 /** A sheet with the default theme. */
 export class TestSheet extends TestPage {

@@ -1,16 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { resetEngine } from '../../base/reset-engine'
-import {
-  DrawingColorKind,
-  PlaceholderType,
-  TextAutofit,
-  ThemeColorSlot,
-  VerticalText,
-  c_oZylFill,
-} from '../../base/constants/drawing-codes'
-import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { Table } from '../../../word/tables/table'
 import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
@@ -22,6 +12,16 @@ import { CTextRun } from '../../../word/text/run/text-run'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { resetEngine } from '../../base/reset-engine'
+import {
+  DrawingColorKind,
+  PlaceholderType,
+  TextAutofit,
+  ThemeColorSlot,
+  VerticalText,
+  c_oZylFill,
+} from '../../base/constants/drawing-codes'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { CColorModifierList } from '../format/color-modifiers'
 import { rgbColor, schemeColor } from '../format/colors'
 import {
@@ -38,22 +38,22 @@ import { CTextAutofit } from '../format/text-body-properties'
 import { CTextWrapPolygon, spanInBand } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
 import { circleIntersections } from '../geometry/circle-intersections'
+import { setHitDistances } from '../geometry/hit-distances'
+import { applyToPlaceholderListStyle } from '../shape-text/placeholder-list-style'
+import { convertRunFormatting, runPropsForWordText } from '../shape-text/run-conversion'
+import { showsPrompt } from '../shape-text/shape-text-drawing'
+import { fillFromWordShape, toWordShape } from '../shape-text/text-conversion'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from './drawing-props'
 import { placed, placedGroup } from './drawings.test-model'
 import { FrameHandle, hitFrameHandle } from './frame-bars'
 import { setXfrmFromBounds } from './frame-helpers'
-import { setHitDistances } from '../geometry/hit-distances'
-import { applyToPlaceholderListStyle } from '../shape-text/placeholder-list-style'
-import { convertRunFormatting, runPropsForWordText } from '../shape-text/run-conversion'
 import { Shape } from './shape'
 import { getCompiledFill, getCompiledTransparency } from './shape-appearance'
 import { hitAdjustHandle, hitFillArea, hitOutline, rotationAngleAt } from './shape-hit-tests'
 import { addToGroup } from './shape-group'
-import { showsPrompt } from '../shape-text/shape-text-drawing'
 import { setShapeText, shapeWith, TestSheet, textOf } from './shapes.test-model'
 import { CTableFrame } from './table-frame'
 import { tableCopyForDocument, wrapTableInFrame } from './table-wrapping'
-import { fillFromWordShape, toWordShape } from '../shape-text/text-conversion'
 import { applyTextXfrm } from './shape-copy'
 
 beforeEach(() => {

@@ -1,5 +1,3 @@
-import { c_oZylFill } from '../../base/constants/drawing-codes'
-import { runWithoutHistory } from '../../base/history/run-without-history'
 import { Table } from '../../../word/tables/table'
 import { copyTable } from '../../../word/tables/table-content'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -8,12 +6,14 @@ import { CCellBorders } from '../../../word/text/props/cell-props'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CBorder, CShading, ShdClear } from '../../../word/text/props/shading-border-measure'
 import { TableLayout } from '../../../word/text/props/table-props'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { runWithoutHistory } from '../../base/history/run-without-history'
 import type { ColorContext } from '../format/colors'
 import { CShapeProps } from '../format/shape-properties'
 import { CTransform2D } from '../format/transform'
+import { convertParagraphToShapeText, convertParagraphToWordText } from '../shape-text/text-conversion'
 import { CDrawingProps } from './drawing-props'
 import { CTableFrame } from './table-frame'
-import { convertParagraphToShapeText, convertParagraphToWordText } from '../shape-text/text-conversion'
 
 /** In mm, until somebody gives it another one. */
 const newFrameSize = 50

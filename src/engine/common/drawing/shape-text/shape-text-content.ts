@@ -1,6 +1,6 @@
-import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { CBlockContainer, type ContainerOptions } from '../../../word/blocks/block-container'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { ShapeDFH } from '../objects/shape-dfh'
 
 /** The text of a shape. Its pages are the columns, which stand side by side on the page that the shape is on. */

@@ -1,15 +1,15 @@
+import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import { PlaceholderType } from '../../base/constants/drawing-codes'
 import { onResetEngine } from '../../base/reset-engine'
 import { isExportingPicture } from '../../graphics/drawing-picture'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
-import { drawOwnPage } from '../../../word/blocks/container-drawing'
-import { isTextEmpty } from '../../../word/blocks/text-queries'
-import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
+import type { Shape } from '../objects/shape'
 import { getBodyProps } from './body-props'
 import type { LaidOutText } from './laid-out-text'
-import type { Shape } from '../objects/shape'
 
 let hidesPrompts = false
 onResetEngine(() => (hidesPrompts = false))

@@ -1,8 +1,8 @@
-import { TextWrap } from '../../base/constants/drawing-codes'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { recalculateContainerPage } from '../../../word/blocks/container-layout'
 import { getMinMaxContentWidth } from '../../../word/blocks/content-widths'
 import { isParagraph, paragraphEdges } from '../../../word/text/layout/paragraph-spacing'
+import { TextWrap } from '../../base/constants/drawing-codes'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { isStacked } from './body-props'
 

@@ -1,8 +1,3 @@
-import { FontCollection, TextAutofit } from '../../base/constants/drawing-codes'
-import { MemoryStream } from '../../base/memory-stream'
-import { objectRegistry } from '../../base/object-registry'
-import { onResetEngine } from '../../base/reset-engine'
-import type { FieldRecord } from '../../base/records/records'
 import {
   defaultSurroundings,
   ScaledSurroundings,
@@ -16,14 +11,19 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import { CStyleCollection } from '../../../word/text/styles/style-collection'
 import { CStyleDefaults } from '../../../word/text/styles/style-props'
 import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { FontCollection, TextAutofit } from '../../base/constants/drawing-codes'
+import { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
+import { onResetEngine } from '../../base/reset-engine'
+import type { FieldRecord } from '../../base/records/records'
 import type { CFontRef } from '../format/shape-styles'
 import type { CDrawingTheme } from '../format/theme'
-import { getBodyProps } from './body-props'
 import { drawingRules, type DefaultTextProps } from '../objects/drawing-rules'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { placeholderChain } from './placeholder-chain'
 import type { Shape } from '../objects/shape'
 import { themeOf } from '../objects/shape-appearance'
+import { getBodyProps } from './body-props'
+import { placeholderChain } from './placeholder-chain'
 
 /** Of text for which nobody says a size, in points. */
 const defaultSize = 18

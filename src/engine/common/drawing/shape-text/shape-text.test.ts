@@ -6,19 +6,19 @@ import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/cons
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
 import { themeFields } from '../format/theme'
 import { CThemeFontCollection } from '../format/theme-fonts'
-import { getBodyProps } from './body-props'
-import { fitWidthToColumns } from './shape-text-measure'
 import { transformFields } from '../objects/drawing-props'
 import { placedGroup } from '../objects/drawings.test-model'
 import { measurePath } from '../geometry/path-length'
 import { hitAdjustHandle } from '../objects/shape-hit-tests'
 import { addToGroup } from '../objects/shape-group'
 import type { Shape } from '../objects/shape'
-import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
 import { setShapeText, shapeWith, TestSheet } from '../objects/shapes.test-model'
+import { getPresetNames } from '../geometry/preset-geometries'
+import { getBodyProps } from './body-props'
+import { fitWidthToColumns } from './shape-text-measure'
+import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
 import { fitToText } from './text-autofit'
 import { getTextFrame, getTextRectBounds, textInsets, textRect } from './text-frame'
-import { getPresetNames } from '../geometry/preset-geometries'
 
 beforeEach(() => {
   resetEngine()

@@ -1,10 +1,10 @@
 import { TextWrap } from '../../base/constants/drawing-codes'
-import { getBodyProps } from './body-props'
 import { textRectOf } from '../geometry/calculated-geometry'
 import type { Geometry } from '../geometry/geometry'
-import type { LaidOutText } from './laid-out-text'
 import { presetGeometry } from '../geometry/preset-geometries'
 import type { Shape } from '../objects/shape'
+import { getBodyProps } from './body-props'
+import type { LaidOutText } from './laid-out-text'
 import { measureShapeText, type TextSize } from './shape-text-measure'
 import { getTextFrame, textInsets, type TextFrame } from './text-frame'
 

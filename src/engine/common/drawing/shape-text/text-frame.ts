@@ -1,13 +1,13 @@
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import { PenAlignment } from '../../base/constants/drawing-codes'
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
-import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
 import type { CTextBodyProps } from '../format/text-body-properties'
-import { getBodyProps, verticalTurn } from './body-props'
 import { textRectOf } from '../geometry/calculated-geometry'
 import { hasFrame } from '../objects/drawing-transform'
 import type { Shape } from '../objects/shape'
 import { penWidth } from '../objects/shape-appearance'
+import { getBodyProps, verticalTurn } from './body-props'
 
 // Lengths are in mm.
 

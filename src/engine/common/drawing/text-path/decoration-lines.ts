@@ -1,6 +1,6 @@
+import type { CRunProps } from '../../../word/text/props/run-props'
 import { emuPerMillimetre } from '../../base/constants/units'
 import { LineAlignment } from '../../graphics/renderer-base'
-import type { CRunProps } from '../../../word/text/props/run-props'
 import type { ColorContext } from '../format/colors'
 import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'

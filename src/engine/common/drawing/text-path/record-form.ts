@@ -1,6 +1,6 @@
+import { CRunProps } from '../../../word/text/props/run-props'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
-import { CRunProps } from '../../../word/text/props/run-props'
 import { commandLengths } from '../geometry/path-numbers'
 import type { RecordedPath } from './path-recording'
 import { LineList, TextPathItem, TextPathLine, type RecordedPen } from './text-path-records'

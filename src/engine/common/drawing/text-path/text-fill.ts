@@ -1,7 +1,7 @@
-import { c_oZylFill } from '../../base/constants/drawing-codes'
-import type { FillColor } from '../../graphics/renderer-base'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import type { CRunProps } from '../../../word/text/props/run-props'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import type { FillColor } from '../../graphics/renderer-base'
 import type { ColorContext } from '../format/colors'
 import { solidFill, solidFillFromRgb, type CFillSpec } from '../format/fills'
 

@@ -1,9 +1,9 @@
 import type { CursorMove } from '../block-element'
 import type { Direction } from '../item-contract'
 import { setContentPos } from '../paragraph/content-correction'
+import type { CParagraph } from '../paragraph/paragraph'
 import type { CParagraphContentPos } from './content-pos'
 import { refreshCursorPosition } from './cursor-point'
-import type { CParagraph } from '../paragraph/paragraph'
 import {
   getContentPos,
   getEndPos,

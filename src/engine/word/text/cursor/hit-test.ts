@@ -2,8 +2,8 @@ import { RunElementKind } from '../item-contract'
 import type { CParagraphLine } from '../layout/layout-records'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
 import type { CTextRun } from '../run/text-run'
-import { CParagraphContentPos, findItem } from './content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
+import { CParagraphContentPos, findItem } from './content-pos'
 
 /** The place in the text that is nearest to a point. */
 export class HitResult {

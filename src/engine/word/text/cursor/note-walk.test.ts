@@ -11,11 +11,11 @@ import { findSeqFieldEnd, hasTextAfterSeqField } from '../paragraph/caption-fiel
 import { TestContainer } from '../paragraph/container.test-model'
 import { headingAnchor, updateInterfaceState, type HyperlinkProps } from '../paragraph/interface-items'
 import { getLastLineNumber, updateLineNumberStart } from '../paragraph/line-numbers'
-import { goToNoteReference } from './note-walk'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/outline-paragraphs'
 import { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
+import { goToNoteReference } from './note-walk'
 import { placeAt } from './text-walk'
 
 /** Digits become references: 1 to a footnote, 2 to an endnote. */

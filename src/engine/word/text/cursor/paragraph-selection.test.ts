@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import type { DocPosEdge } from '../block-element'
 import type { CInlineContainer } from '../containers/inline-container'
 import { CTextRun } from '../run/text-run'
-import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
+import { CParagraphContentPos, isTextRun } from './content-pos'
 import {
   isCursorAtEnd,
   isCursorAtStart,

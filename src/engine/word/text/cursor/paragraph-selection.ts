@@ -1,6 +1,6 @@
 import type { Direction, ParagraphItem } from '../item-contract'
-import { CParagraphContentPos } from './content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
+import { CParagraphContentPos } from './content-pos'
 import type { ItemRow } from './paragraph-positions'
 
 /** From the first selected item to the last, whichever way the selection was made. */

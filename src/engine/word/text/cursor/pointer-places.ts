@@ -1,9 +1,9 @@
 import { parentsOf } from '../containers/item-rows'
 import { setContentPos } from '../paragraph/content-correction'
+import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos, CParagraphNearPos, isParagraphItem } from './content-pos'
 import { cursorPoint, refreshCursorPosition, type CursorPoint } from './cursor-point'
 import { hitTest } from './hit-test'
-import type { CParagraph } from '../paragraph/paragraph'
 import { getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
 import { placeAt, type TextPlace } from './text-walk'
 

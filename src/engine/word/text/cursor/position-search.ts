@@ -5,9 +5,9 @@ import type { Direction, ItemParent } from '../item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
-import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
+import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
 import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /** How a search for the next place goes. */

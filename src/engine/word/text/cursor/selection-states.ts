@@ -1,8 +1,8 @@
 import type { DocPos, DocPosEdge } from '../block-element'
 import type { ParagraphItem } from '../item-contract'
 import { correctCursorPos, setContentPos } from '../paragraph/content-correction'
-import { isTextRun, type CParagraphContentPos } from './content-pos'
 import type { CParagraph, CParagraphCursor, CParagraphSelection } from '../paragraph/paragraph'
+import { isTextRun, type CParagraphContentPos } from './content-pos'
 import { getContentPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
 
 /** Where the cursor and the selection of a paragraph were. It is put back into the same content only. */

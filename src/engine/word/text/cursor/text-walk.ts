@@ -2,9 +2,9 @@ import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
 import { isPunctuation, isSeparator } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
-import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
+import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
 import { getContentPos } from './paragraph-selection'
 
 /** A place in the text of a run; with an element, that is the one behind it. */

@@ -1,7 +1,10 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { RunElementKind, type LineInterval } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
+import { LineRule } from '../props/indent-spacing'
+import type { CParagraphProps } from '../props/paragraph-props'
 import { alignLine } from './align-line'
 import { CParagraphLine, CParagraphLineMetrics, CParagraphRange, type Bounds } from './layout-records'
 import { TextWalker, type RunPlace } from './layout-text'
@@ -10,9 +13,6 @@ import { isInBody } from './page-ends'
 import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
 import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
-import { millimetresPerPoint } from '../../../common/base/constants/units'
-import { LineRule } from '../props/indent-spacing'
-import type { CParagraphProps } from '../props/paragraph-props'
 
 /** Objects that leave no room at so many heights are ignored. */
 const mostAttempts = 1000

@@ -1,10 +1,10 @@
 import { isNear, positionTolerance } from '../props/text-constants'
+import type { CRunElement } from '../run/run-element'
 import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPage } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
 import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, requestedPageEnd } from './page-ends'
 import type { ParagraphEdges } from './paragraph-spacing'
 import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
-import type { CRunElement } from '../run/run-element'
 import { isBefore, type RunPlace } from './layout-text'
 
 /** Puts lines onto a page, one below the other, until it is full or the paragraph ends. */

@@ -2,8 +2,8 @@ import { collectFields, lastRunOf, type TextField } from '../fields/field-manage
 import { FieldKind } from '../fields/instruction-rows'
 import { RunElementKind } from '../item-contract'
 import type { CParagraphContentPos } from '../cursor/content-pos'
-import type { CParagraph } from './paragraph'
 import { contentPosOf, elementBehind, placeAt } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
 
 /** The last field in the paragraph that counts this sequence, such as that of figures. */
 export function findSeqField({ content }: CParagraph, identifier: string): TextField | undefined {

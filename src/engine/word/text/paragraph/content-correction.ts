@@ -2,11 +2,11 @@ import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { ItemParent, ParagraphItem, ParagraphItemKind } from '../item-contract'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
-import type { CParagraph } from './paragraph'
-import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import type { ItemRow } from '../cursor/paragraph-positions'
 import { fixedFormIn, getContentPos, keptInForm } from '../cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
+import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 
 const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
   ...(['hyperlink', 'simpleField', 'contentControl', 'equation'] as const),

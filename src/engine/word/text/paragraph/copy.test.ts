@@ -3,11 +3,11 @@ import { History, useHistory } from '../../../common/base/history/history'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
-import { copyParagraph } from './copy'
 import { isTextRun } from '../cursor/content-pos'
+import { addTextAtCursor } from '../typing/typing'
+import { copyParagraph } from './copy'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
-import { addTextAtCursor } from '../typing/typing'
 
 test.each([
   ['a/b{c}d', {}, '|a/b{c}d'],

@@ -3,10 +3,10 @@ import type { ParagraphContainer, ParagraphItem } from '../item-contract'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { copyWithoutChange } from '../props/review-info'
 import { copyRunProps, type CopyOptions } from '../run/run-copy'
+import { selectedItems } from '../cursor/paragraph-selection'
 import { correctContent } from './content-correction'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
-import { selectedItems } from '../cursor/paragraph-selection'
 
 /** A new paragraph with copies of the items, or of what is selected of them. It ends no section. */
 export function copyParagraph(

@@ -10,11 +10,11 @@ import { CRunProps } from '../props/run-props'
 import { CRunFonts, type FontName } from '../props/run-fonts'
 import { HRule, type CShading } from '../props/shading-border-measure'
 import { CTextPrItem } from '../run/text-pr-item'
+import { addAtCursor } from '../typing/typing'
 import { compiledMarkProps, compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { setSpacing } from './paragraph-setters'
-import { addAtCursor } from '../typing/typing'
 
 function frameOf(paragraph: CParagraph): Readonly<CFramePr> | undefined {
   return compiledProps(paragraph).ParaPr.FramePr

@@ -1,9 +1,9 @@
 import type { ParagraphItem } from '../item-contract'
+import { getContentPos, meantItems, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { contentPosOf, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
 import { insertContentItems, removeContentItem } from './paragraph-content'
-import { getContentPos, meantItems, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { contentPosOf, placeAt } from '../cursor/text-walk'
 
 /** What a hyperlink would enclose; at the edges, a selection can have nothing of an item. */
 function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {

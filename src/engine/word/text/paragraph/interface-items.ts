@@ -5,10 +5,10 @@ import { fieldDocument } from '../fields/field-document'
 import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { stretchesOfResult } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
-import type { CParagraph } from './paragraph'
 import { getContentPos } from '../cursor/paragraph-selection'
-import { getText } from './paragraph-text'
 import { placeAt } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
+import { getText } from './paragraph-text'
 
 /** A link as the screens show and change it. */
 export interface HyperlinkProps {

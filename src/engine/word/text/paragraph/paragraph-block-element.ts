@@ -1,6 +1,6 @@
+import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { BlockElement, CursorMove, DocPosEdge, PageRect, SelectionTarget } from '../block-element'
 import { registerBlockMembers, type BlockMethods } from '../block-members'
-import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawParagraphPage } from '../drawing/draw-paragraph'
 import { moveCursorToEndPos, moveCursorToStartPos } from '../cursor/cursor-moves'
 import { refreshCursorPosition } from '../cursor/cursor-point'
@@ -10,8 +10,6 @@ import {
   moveCursorToPoint,
   moveCursorToStartOfLine,
 } from '../cursor/line-moves'
-import { CParagraph } from './paragraph'
-import { paragraphCommands } from './paragraph-commands'
 import {
   getContentPos,
   getEndPos,
@@ -26,6 +24,8 @@ import {
 } from '../cursor/paragraph-selection'
 import { selectionBounds, selectionRects } from '../cursor/selection-shapes'
 import { setContentPosFromDocPos } from '../cursor/selection-states'
+import { CParagraph } from './paragraph'
+import { paragraphCommands } from './paragraph-commands'
 
 /** What containers ask of a paragraph. Whoever holds paragraphs imports this file. */
 const paragraphMembers = {

@@ -8,14 +8,14 @@ import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { RunDFH } from '../run/run-dfh'
 import { CTextRun } from '../run/text-run'
-import { TestContainer } from './container.test-model'
 import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
+import { addTextAtCursor } from '../typing/typing'
+import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { isMarksOnly } from './paragraph-changes'
 import { insertContentItem, runsOf } from './paragraph-content'
 import { ParagraphDFH } from './paragraph-dfh'
-import { addTextAtCursor } from '../typing/typing'
 
 let history: History
 

@@ -9,11 +9,11 @@ import { CParagraphIndent } from '../props/indent-spacing'
 import { level } from '../props/levels'
 import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
-import { noParagraphProps, surroundingsOf } from './compiled-props'
 import { isParagraphItem, isTextRun } from '../cursor/content-pos'
+import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../cursor/paragraph-positions'
+import { noParagraphProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
-import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../cursor/paragraph-positions'
 
 const isParagraph = ofClass(ParagraphDFH.Paragraph)
 

@@ -7,13 +7,9 @@ import { recalculatePage } from '../layout/paragraph-layout'
 import { collectRevisions } from '../revisions/revisions-collector'
 import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisions'
 import type { CopyOptions } from '../run/run-copy'
-import { getMinMaxContentWidth, shiftPage } from './content-bounds'
-import { copyParagraph } from './copy'
 import { moveCursorLeft, moveCursorRight } from '../cursor/cursor-moves'
 import { moveCursorDown, moveCursorUp } from '../cursor/line-moves'
-import type { CParagraph } from './paragraph'
 import { isEndMarkSelected } from '../cursor/paragraph-selection'
-import { nextSearchResultId } from './paragraph-search'
 import { getNearPosAt } from '../cursor/pointer-places'
 import {
   restoreParagraphSelection,
@@ -21,6 +17,10 @@ import {
   type CParagraphSelectionState,
 } from '../cursor/selection-states'
 import { removeAtCursor } from '../typing/typing'
+import { getMinMaxContentWidth, shiftPage } from './content-bounds'
+import { copyParagraph } from './copy'
+import type { CParagraph } from './paragraph'
+import { nextSearchResultId } from './paragraph-search'
 
 /** What commands, reviews and the layout of containers ask of a paragraph. */
 export const paragraphCommands = {

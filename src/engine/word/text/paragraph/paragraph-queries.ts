@@ -5,10 +5,10 @@ import type { CListRef } from '../props/list-ref'
 import { ReviewType } from '../props/review-info'
 import type { CRunElement } from '../run/run-element'
 import type { CParagraphContentPos } from '../cursor/content-pos'
-import type { CParagraph } from './paragraph'
-import { isItemParent, runsOf } from './paragraph-content'
 import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
+import { isItemParent, runsOf } from './paragraph-content'
 
 /** What stands at the cursor or in the selection. */
 export interface SelectedElementsInfo {

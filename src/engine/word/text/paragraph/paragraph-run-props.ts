@@ -2,12 +2,7 @@ import type { ParagraphItem, SplitRun } from '../item-contract'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
-import { unscaledMarkProps, compiledProps } from './compiled-props'
-import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphNearPos } from '../cursor/content-pos'
-import type { CParagraph } from './paragraph'
-import { endRunOf, insertContentItems } from './paragraph-content'
-import { applyMarkProps } from './paragraph-mark'
 import { placeSplitParts } from '../cursor/paragraph-positions'
 import {
   getContentPos,
@@ -19,6 +14,11 @@ import {
   setSelectionContentPos,
 } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt, typingPlace, wordAround } from '../cursor/text-walk'
+import { unscaledMarkProps, compiledProps } from './compiled-props'
+import { correctContent, moveCursorTo, setContentPos } from './content-correction'
+import type { CParagraph } from './paragraph'
+import { endRunOf, insertContentItems } from './paragraph-content'
+import { applyMarkProps } from './paragraph-mark'
 
 /** Formats an item: its selection, what is typed next at its cursor, or all of it. A run may split. */
 type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined

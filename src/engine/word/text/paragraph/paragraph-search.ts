@@ -4,10 +4,10 @@ import { TextSearch } from '../run/run-search'
 import type { TextMatcher } from '../text-matcher'
 import { CParagraphNearPos, type CParagraphContentPos } from '../cursor/content-pos'
 import { selectionEnds } from '../cursor/cursor-moves'
-import type { CParagraph } from './paragraph'
-import { runsOf } from './paragraph-content'
 import { getContentPos, getEndPos, getStartPos } from '../cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
 
 /**
  * Finds a text in the paragraph and in its drawings. Each paragraph keeps its own results; `nextId` gives them their ids.

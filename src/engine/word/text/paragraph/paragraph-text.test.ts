@@ -4,11 +4,11 @@ import { NumberingFormat } from '../numbering/numbering-format'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
+import { addTextAtCursor } from '../typing/typing'
 import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
 import { getListMarkerTextPr, getText } from './paragraph-text'
-import { addTextAtCursor } from '../typing/typing'
 
 test('the text of a paragraph begins with its list marker and ends with what parts it from the next', () => {
   const container = new TestContainer()

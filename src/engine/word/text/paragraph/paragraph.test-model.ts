@@ -4,12 +4,12 @@ import { RunElementKind, type ParagraphContainer, type ParagraphItem } from '../
 import { addText } from '../run/run-content'
 import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
-import { setContentPos } from './content-correction'
 import { isTextRun } from '../cursor/content-pos'
-import { CParagraph } from './paragraph'
-import { endRunOf } from './paragraph-content'
 import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
+import { setContentPos } from './content-correction'
+import { CParagraph } from './paragraph'
+import { endRunOf } from './paragraph-content'
 
 /**
  * A paragraph for tests, written as its text. `|` is the cursor. `[` and `]` enclose the selection, which was made

@@ -1,6 +1,6 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
-import type { CParagraph } from './paragraph'
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
+import type { CParagraph } from './paragraph'
 
 /** A word that is spelled wrongly. */
 export interface MisspelledWord {

@@ -4,15 +4,15 @@ import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { CRunProps, HighlightNone } from '../props/run-props'
 import { CDocColor } from '../props/doc-color'
 import { removeItems } from '../run/run-content'
+import { CParagraphContentPos, CParagraphNearPos, isTextRun } from '../cursor/content-pos'
+import { addTextAtCursor } from '../typing/typing'
 import { TestContainer } from './container.test-model'
 import { correctContent } from './content-correction'
-import { CParagraphContentPos, CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
 import { appendParagraph, continueInNewParagraph, prependParagraphContent, splitParagraph } from './split-join'
-import { addTextAtCursor } from '../typing/typing'
 
 let history: History
 

@@ -5,14 +5,14 @@ import { removeItems } from '../run/run-content'
 import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
+import { getEndPos, isCursorAtEnd, removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
 import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
-import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
 import { paragraphProps, paragraphSection } from './paragraph-changes'
 import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeContentItems } from './paragraph-content'
 import { markFormatting } from './paragraph-mark'
-import { getEndPos, isCursorAtEnd, removeSelection, selectItems } from '../cursor/paragraph-selection'
 
 /**
  * What stands behind the cursor moves into `next`, a new paragraph. The end mark goes with it, and the end of the section.

@@ -1,8 +1,8 @@
+import { isCombiningMark } from '../../../common/libfont/unicode/general-category'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { measureShownText, textStyleOf } from '../layout/text-measuring'
 import { Jc } from '../props/paragraph-props'
 import { RunElementKind } from '../item-contract'
-import { isCombiningMark } from '../../../common/libfont/unicode/general-category'
 import { CTextChar } from './text-char'
 import type { CTextRun } from './text-run'
 

@@ -10,6 +10,14 @@ import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
+import { compiledProps } from '../paragraph/compiled-props'
+import { TestContainer } from '../paragraph/container.test-model'
+import type { CParagraph } from '../paragraph/paragraph'
+import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { endRunOf, runsOf } from '../paragraph/paragraph-content'
+import { getContentPos } from '../cursor/paragraph-selection'
+import { getMarkerText } from '../paragraph/paragraph-text'
+import { elementBefore, placeAt } from '../cursor/text-walk'
 import {
   allCorrections,
   AutoCorrectRule,
@@ -19,15 +27,7 @@ import {
   addressKind,
   hyperlinkAddress,
 } from './as-you-type-corrector'
-import { compiledProps } from '../paragraph/compiled-props'
-import { TestContainer } from '../paragraph/container.test-model'
-import type { CParagraph } from '../paragraph/paragraph'
-import { describe, textParagraph } from '../paragraph/paragraph.test-model'
-import { endRunOf, runsOf } from '../paragraph/paragraph-content'
-import { getContentPos } from '../cursor/paragraph-selection'
-import { getMarkerText } from '../paragraph/paragraph-text'
 import { quoteMarksOf } from './quote-marks'
-import { elementBefore, placeAt } from '../cursor/text-walk'
 import { listTriggerBullet } from './typed-lists'
 import { addTextAtCursor } from './typing'
 

@@ -33,7 +33,6 @@ import {
   selectAll,
   selectedItems,
 } from '../cursor/paragraph-selection'
-import { prepareRunForInput } from './typing-run'
 import {
   elementBefore,
   elementBehind,
@@ -42,6 +41,7 @@ import {
   type PlacedElement,
   type TextPlace,
 } from '../cursor/text-walk'
+import { prepareRunForInput } from './typing-run'
 
 /**
  * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run
