@@ -52,10 +52,15 @@ export class CellStyles {
     return this.own
   }
 
-  /** Of the styles that the screens offer, each once: the workbook's and the built-in ones. Outlines choose theirs themselves. */
+  /**
+   * Of the styles that the screens offer, each once: those that only this workbook has, then the built-in ones, which keep their
+   * places when they are used. Outlines choose theirs themselves.
+   */
   get offeredNames(): readonly string[] {
-    const offered = [...this.own, ...this.builtIn].filter(({ hidden, level }) => !hidden && level === undefined)
-    return [...new Set(offered.flatMap(({ name }) => name ?? []))]
+    const namesOf = (styles: readonly Readonly<CellStyle>[]): string[] =>
+      styles.flatMap(({ name, hidden, level }) => (name === undefined || hidden || level !== undefined ? [] : name))
+    const builtIn = new Set(namesOf(this.builtIn))
+    return [...new Set([...namesOf(this.own).filter(name => !builtIn.has(name)), ...builtIn])]
   }
 
   add(style: Readonly<CellStyle>): void {
