@@ -54,6 +54,18 @@ test('copied cells come to other places with formulas that follow', async () => 
   expect(screens.editor.history.canUndo()).toBe(false)
 })
 
+test.each(['text', 'html'] as const)('%s comes to the cells that were selected at the tap, in one step', async type => {
+  phone.copy(type, type === 'html' ? '<table><tr><td>7</td></tr></table>' : '7')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  screens.select('A1')
+  const pasted = paste(screens)
+  screens.select('C3')
+  await pasted
+  expect(screens.rows('A1:C3')).toEqual(['7'])
+  screens.editor.zyl_undo()
+  expect([screens.rows('A1:C3'), screens.editor.history.canUndo()]).toEqual([[], false])
+})
+
 test('cut cells move, and formulas that name them follow', async () => {
   const screens = await TestScreens.open({ Sheet1: ['5 | | =A1'], Sheet2: [] })
   screens.select('A1')

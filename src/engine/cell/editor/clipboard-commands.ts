@@ -19,6 +19,8 @@ import { markedCells } from '../view/clipboard/copy-marks'
 import { isTextEdited } from '../view/clipboard/edited-text'
 import { copySheetSelection } from '../view/clipboard/sheet-copy'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { tellSelection } from '../view/selection/change-selection'
+import { scrollToShowActiveCell } from '../view/selection/selection-scroll'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 interface NativeCopy {
@@ -55,6 +57,28 @@ const clipboardQueries = {
   prepareClipboardCommand(editor: SpreadsheetEditor): void {
     editor.textInput?.endComposition()
   },
+
+  /** Cells alone: a text that is being edited, then or now, is left as it is. */
+  holdSelection(editor: SpreadsheetEditor): () => void {
+    const { view } = editor
+    if (!view || isTextEdited(view)) return () => {}
+    const { workbook } = view
+    const { model: sheet } = view.activeSheetView
+    const held = sheet.selection.copy()
+    return () => {
+      const isGone = editor.view !== view || !workbook.sheets.includes(sheet) || sheet.isHidden
+      if (isGone || isTextEdited(view) || view.dialogSelection) return
+      const { ranges, activeCell } = sheet.selection
+      if (workbook.activeSheet !== sheet) workbook.showSheet(sheet)
+      else if (ranges === held.ranges && activeCell === held.activeCell) return
+      Object.assign(sheet.selection, held)
+      const { activeSheetView } = view
+      tellSelection(activeSheetView, sheet.selection, {
+        hasScrolled: scrollToShowActiveCell(activeSheetView),
+        hasSettled: true,
+      })
+    }
+  },
 }
 
 const clipboardEdits = {
@@ -79,10 +103,12 @@ const clipboardEdits = {
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     pasteOptionsOf(editor).end()
     const content = pastedContent(kind, data, element, text)
+    const selectAgain = editor.holdSelection()
     const [{ pasteContent }, { pasteWhileEditing }] = await Promise.all([
       import('./paste-content'),
       import('./paste-while-editing'),
     ])
+    selectAgain()
     return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)
   },
 }

@@ -50,7 +50,9 @@ export async function pasteContent(
   markCopiedCells(view, undefined)
   const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
   if (cells) return pasteWithFonts(editor, view, cells)
+  const selectAgain = editor.holdSelection()
   const content = html ?? (payload === undefined ? undefined : await payloadAsHtml(payload))
+  selectAgain()
   if (content) await pasteHtml(editor, view, content, text)
   else if (text) pasteLines(view.activeSheetView, text)
 }
@@ -68,8 +70,10 @@ async function pasteHtml(
   html: HtmlNode,
   text: string | undefined,
 ): Promise<void> {
+  const selectAgain = editor.holdSelection()
   const pictures = await loadPastedPictures(editor, html)
   if (!isStillEdited(editor, view)) return
+  selectAgain()
   const cells = htmlToCells(html, pictures, view.activeSheetView.defaultRowHeightPt)
   if (cells) await pasteWithFonts(editor, view, cells)
   else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
@@ -78,8 +82,11 @@ async function pasteHtml(
 
 async function pasteWithFonts(editor: SpreadsheetEditor, view: BookView, pasted: PastedSheet): Promise<void> {
   const options = optionsFor(view.activeSheetView.model, pasted)
+  const selectAgain = editor.holdSelection()
   await loadFonts(fontsOfWorkbook(pasted.sheet.workbook))
-  if (isStillEdited(editor, view)) pasteCells(editor, view, { pasted, options, chosen: 'pasteAll' })
+  if (!isStillEdited(editor, view)) return
+  selectAgain()
+  pasteCells(editor, view, { pasted, options, chosen: 'pasteAll' })
 }
 
 /** Meanwhile another workbook may have been opened. */

@@ -7,6 +7,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { allDrawings } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { moveCursorToStart } from '../blocks/container-cursor'
 import { CFieldChar } from '../text/fields/field-char'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { allFonts } from '../text/props/run-fonts'
@@ -42,6 +43,15 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
   editor.zyl_undo()
   expect(bytesOf(editor.document)).toBe(before)
   expect(editor.history.canUndo()).toBe(false)
+})
+
+test.each(['text', 'html'])('%s comes where the cursor was at the tap', async type => {
+  phone.copy(type, type === 'html' ? '<b>7</b>' : '7')
+  const editor = editorWith('ab|c')
+  const pasted = editor.zyl_Paste()
+  moveCursorToStart(editor.document)
+  await pasted
+  expect(describe(editor.document)).toBe('ab7|c')
 })
 
 test.each([

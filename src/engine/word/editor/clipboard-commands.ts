@@ -15,8 +15,9 @@ import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { removeSelected } from '../blocks/enter-and-delete'
-import { runAction } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
+import { getDocumentSelection, setDocumentSelection } from '../document/document-states'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
@@ -73,6 +74,18 @@ const clipboardQueries = {
   prepareClipboardCommand(editor: WordEditor): void {
     editor.commitPendingInput()
   },
+
+  /** Once the text has changed, the cursor is where the user goes on. */
+  holdSelection(editor: WordEditor): () => void {
+    const { document, history } = editor
+    const held = getDocumentSelection(document)
+    const { currentState } = history
+    return () => {
+      if (editor.document !== document || history.currentState !== currentState) return
+      setDocumentSelection(document, held)
+      request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+    }
+  },
 }
 
 const clipboardEdits = {
@@ -89,7 +102,9 @@ const clipboardEdits = {
     text?: string,
   ): Promise<void> {
     pasteOptionsOf(editor).end()
+    const selectAgain = clipboardQueries.holdSelection(editor)
     const { pasteContent } = await import('./paste-content')
+    selectAgain()
     return pasteContent(editor, pastedContent(kind, data, element, text))
   },
 }

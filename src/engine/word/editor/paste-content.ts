@@ -30,7 +30,9 @@ export async function pasteContent(editor: WordEditor, { payload, html, text }: 
   // This code may have come late.
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
+  const selectAgain = editor.holdSelection()
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  selectAgain()
   if (content) await pasteHtml(editor, content, text)
   else if (text) pasteTyped(editor, text)
 }
@@ -54,8 +56,10 @@ async function readForeignPayload(payload: string): Promise<HtmlNode | undefined
 
 async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | undefined): Promise<void> {
   const { document } = editor
+  const selectAgain = editor.holdSelection()
   const pictures = await loadPastedPictures(editor, html)
   if (editor.document !== document || !editor.permits('edit')) return
+  selectAgain()
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
   const manager = drawingsOf(document)
   const options = {

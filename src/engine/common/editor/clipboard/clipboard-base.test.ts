@@ -17,6 +17,10 @@ class TestClient implements ClipboardClient {
 
   refuse(): void {}
   prepareClipboardCommand(): void {}
+  holdSelection(): () => void {
+    const { selected } = this
+    return () => (this.selected = selected)
+  }
   canCopy(): boolean {
     return this.selected !== ''
   }
@@ -55,6 +59,19 @@ test('over the app, a cut takes what is selected at the tap, whatever is selecte
   const isCut = new ClipboardBase(client).buttonCut()
   client.selected = 'two'
   expect([await isCut, client.removed]).toEqual([true, ['one']])
+})
+
+test.each([
+  ['x', 'one'],
+  ['', 'two'],
+])('what the browser hands over late comes to what was selected at the tap: %j', async (text, selected) => {
+  let answer = (_items: unknown): void => {}
+  vi.stubGlobal('navigator', { clipboard: { read: () => new Promise(resolve => (answer = resolve)) } })
+  const client = new TestClient()
+  const isPasted = new ClipboardBase(client).buttonPaste()
+  client.selected = 'two'
+  answer([{ types: ['text/plain'], getType: () => Promise.resolve(new Blob([text])) }])
+  expect([await isPasted, client.pasted, client.selected]).toEqual([text !== '', text ? [text] : [], selected])
 })
 
 test('browsers get a copied picture also as a file', async () => {

@@ -42,6 +42,8 @@ export interface ClipboardClient {
   ): void | Promise<void>
   /** Takes over what is still being typed. */
   prepareClipboardCommand(): void
+  /** To be called before a paste waits. What it answers selects the same again: a paste goes where it was asked for. */
+  holdSelection(): () => void
 }
 
 interface KeptCopy {
@@ -164,7 +166,10 @@ export class ClipboardBase {
     if (findNativeClipboard()) return this.buttonPasteNative()
     if (runOnDesktop(this.client, 'Paste')) return true
     if (isWithoutPage()) return false
+    const selectAgain = this.client.holdSelection()
     const found = this.isKeptAlone ? undefined : await readFromBrowser()
+    if (found && !found.html && !found.text) return false
+    selectAgain()
     if (found) return this.pasteTexts(found)
     return this.pasteKept()
   }
@@ -188,7 +193,9 @@ export class ClipboardBase {
   async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
     let plain = text
     if (html) {
+      const selectAgain = this.client.holdSelection()
       const { readHtml, textWithoutTags } = await import('../../clipboard/html/read-html')
+      selectAgain()
       const element = readHtml(html)
       if (element) return this.pasteHtml(element, text)
       plain ||= textWithoutTags(html)
