@@ -3,6 +3,9 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { describeValue, formulaOf, sheetOf } from '../formula.test-model'
 import { formulaSeams, registerFormulaSeams, type TableInfo } from '../formula-seams'
 import { StructuredReference } from './structured-reference'
+import '../functions/lookup'
+import '../functions/references'
+import '../functions/sums'
 
 const { findTable, findTableAt } = formulaSeams
 afterEach(() => registerFormulaSeams({ findTable, findTableAt }))
