@@ -42,6 +42,7 @@ test.each([
   ['A1', "'A1'!B2"],
   ['RC', "'RC'!B2"],
   ['a-b', "'a-b'!B2"],
+  ['.x', "'.x'!B2"],
 ])('the sheet %s is written %s', (first, text) => {
   const range = new CellRectangle(1, 1)
   expect(ReferenceParser.sheetRangeText(first, range)).toBe(text)
@@ -60,7 +61,7 @@ test('sheets of other workbooks, and several sheets', () => {
 })
 
 test('what a defined name may be', () => {
-  const allowed = ['total', '_x', '\\a', 'Größe.2', 'a?', 'ABCD1', 'R1X']
+  const allowed = ['total', '_x', '\\a', 'Größe.2', 'a?', 'ABCD1', 'R1X', 'कुल']
   const refused = ['', 'A1', 'XFD1', 'R', 'c', 'R1C1', 'rc', 'TRUE', '1a', 'a b', 'a-b', '.a']
   expect([...allowed, ...refused].filter(text => ReferenceParser.isNameText(text))).toEqual(allowed)
 })

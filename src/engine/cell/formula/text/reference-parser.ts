@@ -66,7 +66,7 @@ export const ReferenceParser = {
   /** Whether a defined name may be written so. */
   isNameText(text: string): boolean {
     return (
-      /^[\p{L}_\\][\p{L}\p{N}_.\\?]*$/u.test(text) &&
+      /^[\p{L}_\\][\p{L}\p{N}\p{M}_.\\?]*$/u.test(text) &&
       !readsAsReference(text) &&
       [englishWords, localWords()].every(words => words.readTruthWord(text) === undefined)
     )
@@ -130,7 +130,7 @@ function readsAsReference(text: string): boolean {
 }
 
 const quotedPrefix = /'((?:[^']|'')+)'!/y
-const plainPrefix = /(\[[^[\]]+\])?([\p{L}\p{N}_.]*)(?::([\p{L}\p{N}_.]+))?!/uy
+const plainPrefix = /(\[[^[\]]+\])?([\p{L}\p{N}\p{M}_.]*)(?::([\p{L}\p{N}\p{M}_.]+))?!/uy
 
 /** Reads "Sheet1!", "'It''s'!", "Sheet1:Sheet3!" or "[1]Sheet1!" at `start`, and answers where it ends. */
 export function scanSheetPrefix(text: string, start: number): [SheetPrefix, number] | undefined {
@@ -165,8 +165,9 @@ export function sheetPrefixText({ book, first, last }: SheetPrefix): string {
   return isPlain || (first === '' && book !== undefined) ? `${text}!` : `'${text.replaceAll("'", "''")}'!`
 }
 
+/** What begins with "." would be taken for a number. */
 function isPlainSheetName(name: string): boolean {
-  return /^[\p{L}_.][\p{L}\p{N}_.]*$/u.test(name) && !readsAsReference(name)
+  return /^[\p{L}_][\p{L}\p{N}_.]*$/u.test(name) && !readsAsReference(name)
 }
 
 /** Cuts a list of references at its commas, but not at those in quotes, brackets, braces and inner parentheses. */
