@@ -19,7 +19,10 @@ function shiftFilter(filter: Filter, block: CellRectangle, offset: CellOffset): 
   next.ref = ref
   next.columnFilters = columnFilters.flatMap(column => {
     const colId = columnOf(column.colId)
-    return colId === undefined ? [] : Object.assign(column.copy(), { colId })
+    if (colId === undefined) return []
+    const own = column.filter?.copy()
+    if (own) own.colId = colId
+    return Object.assign(column.copy(), { colId, filter: own })
   })
   next.sortRules = sortRules.flatMap(rule => {
     const colId = columnOf(rule.colId)
