@@ -186,6 +186,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['TEST.TOTAL(TEST.DOUBLE({1,2,3}))', '12'],
   ['TEST.TOTAL((C1:C3="x")*B1:B3)', '40'],
   ['TEST.TOTAL(1,TEST.DOUBLE(A1:A3),B1)', '23'],
+  ['IF(TEST.TOTAL(TRUE(),(C1:C3="x")*B1:B3)=40,"yes")', '"yes"'],
   ['TEST.TOTAL((A:A=2)*B:B)', '20'],
   // What nobody knows
   ['CONSTRUCTOR(1)', '#NAME?'],

@@ -300,7 +300,8 @@ class FormulaParser {
       this.endArgument(open, call, this.tokenizer.position)
     } else {
       this.findCursor(open, call, { start: open.argumentStart, end: this.tokenizer.position })
-      if (this.output.at(-1) === arrayArgumentStart) this.output.pop()
+      // The marker in front can also be that of the argument which this call begins.
+      if (argumentKind(declaration, 0) === 'array') this.output.pop()
     }
     const count = hasArguments ? open.argumentCount + 1 : 0
     if (count < declaration.minArguments || count > declaration.maxArguments) this.fail(ID.FormulaArgumentCountError)
