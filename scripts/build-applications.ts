@@ -8,6 +8,11 @@ import { planParts } from './plan-parts.ts'
 const partsFolder = 'web-apps/apps/common/mobile/parts'
 /** In characters. Parts of a page's start that are shorter come with the page's own script: each script costs time. */
 const shortPart = 20_000
+/**
+ * At the head of a script it asks the browser to compile all functions in the background, where it reads the script.
+ * Otherwise each is compiled at its first call, and the page waits: thousands are called before a document stands.
+ */
+const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
 /** Builds the pages of the three applications, which share their scripts. */
 export async function buildApplications(pages: readonly string[], minify: boolean): Promise<BuiltFiles> {
@@ -39,7 +44,6 @@ export async function buildApplications(pages: readonly string[], minify: boolea
   refuseCircles(scripts)
 
   const files = new Map(others.map(({ fileName, source }) => [fileName, source]))
-  const assets = others.map(({ fileName }) => fileName).filter(file => !file.endsWith('.html'))
   for (const page of pages) {
     const isNeededAtStart = ({ moduleIds }: Script) =>
       moduleIds.every(id => {
@@ -51,13 +55,16 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     const start = scripts.find(({ facadeModuleId }) => facadeModuleId === sourceFile(page))!
     const parts = partsOf(start, scripts)
     const fetched = parts.filter(part => !isCarried(part))
-    for (const part of fetched) files.set(part.fileName, asClassicPart(part))
-    files.set(start.fileName, [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
+    for (const part of fetched) {
+      const isEarly = part.moduleIds.every(id => plan?.get(id)?.startsIn.length !== 0)
+      files.set(part.fileName, (isEarly ? compileWhole : '') + asClassicPart(part))
+    }
+    files.set(start.fileName, compileWhole + [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
 
     const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
     const later = fetched.filter(part => !isNeededAtStart(part)).map(({ fileName }) => fileName)
     const html = withParts(String(files.get(page)), page, { start: start.fileName, first, later })
-    files.set(page, asClassicPage(html, page, [...assets, ...first]))
+    files.set(page, asClassicPage(html, page, files.keys()))
   }
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }

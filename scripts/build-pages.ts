@@ -67,8 +67,7 @@ async function buildPage(page: string, minify: boolean): Promise<BuiltFiles> {
   })
   const files = new Map<string, string | Uint8Array>(others.map(({ fileName, source }) => [fileName, source]))
   for (const { fileName, code } of scripts) files.set(fileName, asClassicScript(code))
-  const early = [...files.keys()].filter(file => file.endsWith('.wasm'))
-  files.set(page, asClassicPage(String(files.get(page)), page, early))
+  files.set(page, asClassicPage(String(files.get(page)), page, files.keys()))
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }
 

@@ -28,7 +28,14 @@ export async function bundle(
     // Warnings tell of classic scripts and size, both meant; the compiler reports the rest.
     logLevel: 'error',
     plugins,
-    build: { write: false, copyPublicDir: false, modulePreload: false, ...options },
+    build: {
+      write: false,
+      copyPublicDir: false,
+      modulePreload: false,
+      ...options,
+      // Where classes have to be written in an old language, their fields are plain assignments.
+      rolldownOptions: { transform: { assumptions: { setPublicClassFields: true } }, ...options?.rolldownOptions },
+    },
   })
   const outputs = Array.isArray(result) ? result : 'output' in result ? [result] : []
   const files = outputs.flatMap(({ output }) => output)
@@ -40,29 +47,27 @@ export async function bundle(
 
 /**
  * Makes a bundled page one that runs from disk too.
- * @param early files that the page's scripts wait for, the first needed first
+ * @param files all that was built with it
  */
-export function asClassicPage(html: string, page: string, early: readonly string[]): string {
+export function asClassicPage(html: string, page: string, files: Iterable<string>): string {
+  const fetched = Array.from(files).filter(file => file.endsWith('.wasm'))
   const classic = html
     .replace(/<script type="module" crossorigin/g, '<script defer')
     .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"')
-  return early.length > 0 ? classic.replace('</title>', `$&${loadEarly(early, page)}`) : classic
+  return fetched.length > 0 ? classic.replace('</title>', `$&${fetchEarly(fetched, page)}`) : classic
 }
 
 /**
- * Begins to fetch files before the browser comes to what asks for them. From disk browsers refuse such hints, and the app
- * would hear of an error.
+ * Begins to fetch what scripts ask for, as browsers do with what the page itself names. From disk they refuse such hints,
+ * and the app would hear of an error.
  */
-function loadEarly(files: readonly string[], page: string): string {
-  const links = files.map(file => ({
-    href: posix.relative(posix.dirname(page), file),
-    as: file.endsWith('.js') ? 'script' : file.endsWith('.css') ? 'style' : 'fetch',
-    ...(file.endsWith('.wasm') && { crossOrigin: '' }),
-  }))
+function fetchEarly(files: readonly string[], page: string): string {
+  const addresses = files.map(file => posix.relative(posix.dirname(page), file))
   return `
     <script>
       if (location.protocol !== 'file:')
-        for (const link of ${JSON.stringify(links)})
-          document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', ...link }))
+        for (const href of ${JSON.stringify(addresses)})
+          document.head.append(
+            Object.assign(document.createElement('link'), { rel: 'preload', as: 'fetch', crossOrigin: '', href }))
     </script>`
 }
