@@ -132,9 +132,10 @@ function moveCursor(container: CBlockContainer, direction: Direction, move: Text
     direction < 0 ? holder.moveCursorLeft(move) : holder.moveCursorRight(move)
   return stepCursor(container, direction, step, {
     extend: move.extend === true,
-    enter(element) {
+    enter(element, isLeft) {
       if (!move.extend) enterAtEdge(element, direction)
-      else step(element)
+      // Rows of a table leave the selection with a step of their own.
+      else if (!isLeft || isParagraph(direction < 0 ? element.next : element.previous)) step(element)
     },
   })
 }
@@ -144,6 +145,9 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
   else element.moveCursorToStart()
 }
 
+/** `isLeft`: the selection gets smaller by this move. */
+type EnterElement = (element: BlockElement, isLeft?: boolean) => void
+
 /**
  * The element with the cursor takes a step; when it answers that the step goes on, the neighbour is entered. False at the
  * edge of the text.
@@ -152,7 +156,7 @@ export function stepCursor(
   container: CBlockContainer,
   direction: Direction,
   step: (holder: TextHolder) => boolean,
-  { extend, enter }: { readonly extend: boolean; readonly enter: (element: BlockElement) => void },
+  { extend, enter }: { readonly extend: boolean; readonly enter: EnterElement },
 ): boolean {
   const drawings = selectedDrawings(container)
   if (drawings) return step(drawings)
@@ -184,7 +188,7 @@ function extendSelection(
   container: CBlockContainer,
   direction: Direction,
   step: (holder: TextHolder) => boolean,
-  enter: (element: BlockElement) => void,
+  enter: EnterElement,
 ): boolean {
   const { content, cursor, selection } = container
   if (!selection.isUsed) setSelectedRange(container, cursor.index, cursor.index)
@@ -207,9 +211,9 @@ function extendSelection(
       else next.moveCursorToEnd({ selectFromEnd: true })
     }
     selection.end += direction
-    enter(next)
+    enter(next, isShrinking)
   }
-  settleSelection(container, { beginsBehindMark })
+  settleSelection(container, { beginsBehindMark: beginsBehindMark && hasMoved })
   return hasMoved || next !== undefined
 }
 

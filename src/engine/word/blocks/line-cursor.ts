@@ -1,6 +1,7 @@
 import { DocPosType, type BlockElement, type CursorMove, type TextHolder } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
 import type { CBlockContainer } from './block-container'
 import { settleSelection, stepCursor } from './container-cursor'
 import {
@@ -24,6 +25,7 @@ export function moveCursorDown(container: CBlockContainer, move: CursorMove = {}
 function moveByLine(container: CBlockContainer, direction: Direction, move: CursorMove): boolean {
   const step = (holder: TextHolder): boolean =>
     direction < 0 ? holder.moveCursorUp(move) : holder.moveCursorDown(move)
+  if (move.extend) goBehindMark(container)
   let x = aimOf(container)
   return stepCursor(
     container,
@@ -35,20 +37,43 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
     },
     {
       extend: move.extend === true,
-      enter(element) {
-        if (direction < 0) enterFromBelow(element, x, move)
-        else element.moveCursorIntoFirstLine(x, move)
+      enter(element, isLeft) {
+        if (direction < 0) {
+          element.moveCursorIntoLastLine(x, move)
+          if (move.extend && !isLeft) takeMark(element, move)
+          return
+        }
+        element.moveCursorIntoFirstLine(x, move)
+        // Behind a table, the selection had come to this place already.
+        if (move.extend && !isLeft && !isParagraph(element.previous) && element.isSelectionEmpty()) step(element)
       },
     },
   )
 }
 
 /** Beyond the end of a line, a selection would hold nothing: it takes the paragraph's mark, so that the next step goes on. */
-function enterFromBelow(element: BlockElement, x: number, move: CursorMove): void {
-  element.moveCursorIntoLastLine(x, move)
-  if (!move.extend || !element.isSelectionEmpty()) return
+function takeMark(element: BlockElement, move: CursorMove): void {
+  if (!element.isSelectionEmpty()) return
   element.moveCursorToEnd({ selectFromEnd: true })
   element.moveCursorLeft(move)
+}
+
+/**
+ * A selection that ends behind a paragraph's mark has come to the start of the next one: moves by lines begin there. Beyond the
+ * end of a line that such a move has reached, it stays in that line.
+ */
+function goBehindMark(container: CBlockContainer): void {
+  const { content, selection } = container
+  const [element, next] = [content[selection.end], content[selection.end + 1]]
+  if (!selection.isUsed || selectedDrawings(container) || !isParagraph(element) || !isParagraph(next)) return
+  const isInLine = element.selection.endLine >= 0
+  if (isInLine || getContentPos(element, 'selectionEnd').compare(getEndPos(element)) <= 0) return
+  next.moveCursorIntoFirstLine(aimOf(container))
+  if (!next.isCursorAtStart()) {
+    next.moveCursorToStart()
+    next.refreshCursorPosition()
+  }
+  selection.end++
 }
 
 /** The x at which the cursor goes up and down. */
@@ -136,6 +161,7 @@ function moveToLineEdge(container: CBlockContainer, edge: 'start' | 'end', { ext
   }
   if (extend) {
     if (!selection.isUsed) setSelectedRange(container, cursor.index, cursor.index)
+    goBehindMark(container)
     toEdge(content[selection.end])
     settleSelection(container)
     return

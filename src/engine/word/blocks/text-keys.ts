@@ -63,15 +63,20 @@ export function cursorMoveOf({ key, ctrlKey, metaKey }: KeyPress): CursorMove | 
 }
 
 /** To the start of the paragraph, or of the one before or behind. */
-function moveByParagraph(text: CBlockContainer, direction: Direction, move: Move): void {
-  if (direction < 0) moveCursorLeft(text, move)
+function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }: Move): void {
+  if (extend) {
+    const step = direction < 0 ? moveCursorLeft : moveCursorRight
+    step(text, { extend, byParagraph: true })
+    return
+  }
+  if (direction < 0) moveCursorLeft(text)
   const inner = getCurrentContainer(text)
   const { index } = inner.cursor
   const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
-  if (direction < 0) paragraph?.moveCursorToStart(move)
+  if (direction < 0) paragraph?.moveCursorToStart()
   else {
-    paragraph?.moveCursorToEnd(move)
-    if (index < inner.content.length - 1) moveCursorRight(text, move)
+    paragraph?.moveCursorToEnd()
+    if (index < inner.content.length - 1) moveCursorRight(text)
   }
 }
 

@@ -8,6 +8,7 @@ import {
   getContentPos,
   getEndPos,
   getStartPos,
+  isCursorAtStart,
   isEndMarkSelected,
   isSelectionEmpty,
   removeSelection,
@@ -18,6 +19,8 @@ import { getLeftPos, getRightPos, getWordEndPos, getWordStartPos } from './posit
 /** How the cursor moves inside a paragraph. */
 export interface TextMove extends CursorMove {
   readonly byWord?: boolean
+  /** To the edge of the paragraph. */
+  readonly byParagraph?: boolean
 }
 
 /** False when the cursor stands at the paragraph's start: the move goes on in the element before. */
@@ -30,17 +33,14 @@ export function moveCursorRight(paragraph: CParagraph, move: TextMove = {}): boo
   return moveCursor(paragraph, 1, move)
 }
 
-function moveCursor(
-  paragraph: CParagraph,
-  direction: Direction,
-  { extend = false, byWord = false }: TextMove,
-): boolean {
+function moveCursor(paragraph: CParagraph, direction: Direction, move: TextMove): boolean {
   const { selection } = paragraph
+  const { extend = false } = move
   if (selection.isUsed && !extend) return collapseSelection(paragraph, direction)
   const from = getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor')
   // One that reaches over several paragraphs goes on here, also when it holds nothing.
   const staysEmpty = direction < 0 && paragraph.content.every(item => item.isSelectedAll()) && selection.isUsed
-  const found = findPlace(paragraph, from, direction, extend, byWord)
+  const found = findPlace(paragraph, from, direction, move)
   if (!found) {
     if (extend && !selection.isUsed) removeSelection(paragraph)
     return false
@@ -55,9 +55,13 @@ function findPlace(
   paragraph: CParagraph,
   from: CParagraphContentPos,
   direction: Direction,
-  extend: boolean,
-  byWord: boolean,
+  { extend = false, byWord = false, byParagraph = false }: TextMove,
 ): CParagraphContentPos | undefined {
+  if (byParagraph) {
+    if (direction < 0) return isCursorAtStart(paragraph, from) ? undefined : getStartPos(paragraph)
+    const end = getEndPos(paragraph, { isBehindMark: extend })
+    return from.compare(end) < 0 ? end : undefined
+  }
   if (direction < 0) return byWord ? getWordStartPos(paragraph, from) : getLeftPos(paragraph, from)
   const options = { mayPassEnd: extend, endsBehindWord: extend }
   return byWord ? getWordEndPos(paragraph, from, options) : getRightPos(paragraph, from, options)
@@ -74,7 +78,7 @@ function collapseSelection(paragraph: CParagraph, direction: Direction): boolean
   const { position: edge, line, range } = selectionEdge(paragraph, direction)
   removeSelection(paragraph)
   // Out of a control or the like, so that it does not take a second move.
-  const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, false, false) : undefined
+  const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, {}) : undefined
   if (beside) setContentPos(paragraph, beside)
   else setContentPos(paragraph, edge, { line, range })
   refreshCursorPosition(paragraph)

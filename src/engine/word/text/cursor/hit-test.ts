@@ -1,6 +1,7 @@
 import { RunElementKind } from '../item-contract'
 import type { CParagraphLine } from '../layout/layout-records'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { positionTolerance } from '../props/text-constants'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos, findItem } from './content-pos'
@@ -101,7 +102,10 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     nearest = i
     least = distance
   }
-  if (nearest < 0) return goesBehindMark && line.isLast ? count : 0
+  if (nearest < 0) {
+    const isAtStart = Math.abs(x - geometry.edge('start')) < positionTolerance
+    return goesBehindMark && line.isLast && !isAtStart ? count : 0
+  }
   // Text of the other direction begins at its far end: at the edge of the line, the cursor stands before it.
   const isTurnedStart = levels[0]! > geometry.baseLevel
   if (isTurnedStart && Math.abs(x - geometry.edge('start')) <= Math.abs(x - geometry.startOf(0)) / edgeShare) return 0

@@ -1,0 +1,41 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import '../text/registrations'
+import { refreshCursorPosition } from './container-cursor'
+import { recalculateContainer } from './container-layout'
+import { describe, textContainer } from './container.test-model'
+import { cursorMoveOf } from './text-keys'
+
+beforeAll(() => installTestFonts('gg'))
+
+const keys = { u: 'ArrowUp', d: 'ArrowDown', l: 'ArrowLeft', r: 'ArrowRight', h: 'Home', e: 'End' } as const
+
+/** Letters stand for keys with shift, capital ones with Ctrl too. A line has room for five characters. */
+test.each([
+  ['|ab¶cd¶¶ef', 'd', '[ab¶]|cd¶¶ef'],
+  ['|ab¶cd¶¶ef', 'ddd', '[ab¶cd¶¶]|ef'],
+  ['|ab¶cd¶¶ef', 'ddduuu', '|ab¶cd¶¶ef'],
+  ['a|b¶cd¶ef', 'ddu', 'a[b¶c]|d¶ef'],
+  ['a|b¶cd¶ef', 'du', 'a|b¶cd¶ef'],
+  ['abc|d¶¶efgh', 'dd', 'abc[d¶¶efg]|h'],
+  ['ab¶|cd¶ef', 'ud', 'ab¶|cd¶ef'],
+  ['|aaaaaaaa¶bbbbbbbb¶c', 'ddd', '[aaaaaaaa¶bbbbb]|bbb¶c'],
+  ['|aaaaaaaa¶bbbbbbbb¶c', 'dddu', '[aaaaaaaa¶]|bbbbbbbb¶c'],
+  ['|ab¶<c;d>¶ef¶gh', 'ddd', '[ab¶<c;d>¶ef¶]|gh'],
+  ['|ab¶cd¶ef', 'ere', '[ab¶cd]|¶ef'],
+  ['a[b¶c]|d¶ef', 'he', 'a[b¶cd]|¶ef'],
+  ['a|b¶cd¶ef', 'DD', 'a[b¶cd¶]|ef'],
+  ['a|b¶cd¶ef', 'DDU', 'a[b¶]|cd¶ef'],
+  ['ab¶cd¶e|f', 'UU', 'ab¶|[cd¶e]f'],
+  ['ab¶<c>¶e|f', 'lllrr', 'ab¶<c>¶|[e]f'],
+])('%s, with %s: %s', (text, pressed, expected) => {
+  const container = textContainer(text, undefined, { frame: { x: 0, y: 0, xLimit: 9, yLimit: 1000 } })
+  recalculateContainer(container)
+  refreshCursorPosition(container)
+  for (const letter of pressed) {
+    const key = keys[letter.toLowerCase() as keyof typeof keys]
+    const ctrlKey = letter !== letter.toLowerCase()
+    cursorMoveOf({ key, ctrlKey, metaKey: false, shiftKey: true })!(container, { extend: true })
+  }
+  expect(describe(container)).toBe(expected)
+})
