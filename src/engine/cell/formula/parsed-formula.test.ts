@@ -139,6 +139,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['IF("x",1,2)', '#VALUE!'],
   ['TEST.TOTAL(IF(TRUE,A1:A3))', '6'],
   ['IF({TRUE,FALSE},1,{5,6})', '{1,6}'],
+  ['TEST.TOTAL(IF(A1:A3>1,B1,A1))', '21'],
   ['AND(TRUE,1)', 'TRUE'],
   ['AND(D1:D2)', 'FALSE'],
   ['AND(C1:C3)', '#VALUE!'],
