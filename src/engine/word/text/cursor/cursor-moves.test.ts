@@ -75,12 +75,13 @@ const describeCursor = (paragraph: CParagraph) => ({
 })
 
 test.each([
-  ['PAGE', 1],
-  ['REF x', 4],
-])('the cursor passes over what a field does not show: %s', (instruction, steps) => {
+  ['PAGE', true, 1],
+  ['REF x', true, 4],
+  ['XE x', false, 1],
+])('the cursor passes over what a field does not show: %s', (instruction, hasResult, steps) => {
   const paragraph = textParagraph('|')
   const field = createFieldRuns(instruction, { result: 'ab' })
-  paragraph.fill(field)
+  paragraph.fill(hasResult ? field : field.toSpliced(2, 2))
   layOut(paragraph)
   let taken = 0
   while (moveCursorRight(paragraph)) taken++

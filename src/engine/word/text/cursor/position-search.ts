@@ -1,7 +1,7 @@
 import { isFieldCharacter, updateFieldStack } from '../layout/field-state'
 import type { CParagraphFieldStackEntry } from '../layout/layout-records'
 import { parentsOf } from '../containers/item-rows'
-import type { Direction, ItemParent } from '../item-contract'
+import { RunElementKind, type Direction, type ItemParent } from '../item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -44,9 +44,14 @@ class PositionSearch {
     return element
   }
 
-  /** The place lies in a part of a field that is not shown. */
+  /** The place lies in a part of a field that is not shown. Going backwards, one without a result ends with its instruction. */
   get isHidden(): boolean {
-    return this.fields.some(({ field, isInInstruction }) => isInInstruction || field.hidesResult)
+    return (
+      this.fields.some(({ field, isInInstruction }) => isInInstruction || field.hidesResult) ||
+      [elementBefore(this.place), elementBehind(this.place)].some(
+        next => next?.element.kind === RunElementKind.InstructionText,
+      )
+    )
   }
 
   /**
