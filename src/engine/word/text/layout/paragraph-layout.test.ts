@@ -96,6 +96,8 @@ test('a raised script leaves the lines where they are, a raised position does no
 
 const stop = (Pos: number, Value: TabKind): CTabStop => new CTabStop({ Pos, Value })
 
+const rightIndent = new CParagraphIndent({ Right: 20 })
+
 /** Where the text behind the last tab begins, or ends, from the left edge of the text. */
 test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>([
   ['the default stops', 'a\tb', {}, 'left', 12.7],
@@ -108,6 +110,7 @@ test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>(
   ['what has passed a right stop', 'a long text\tb', { Tabs: [stop(10, TabKind.Right)] }, 'left', 25.4],
   ['in a frame', 'a\tb', { Tabs: [stop(30, TabKind.Left)], FramePr: new CFramePr({ W: 100 }) }, 'left', 30],
   ['a stop beyond the edge is at the edge', 'a\tb', { Tabs: [stop(130, TabKind.Right)] }, 'right', 100],
+  ['a stop in the right indent', 'a\tb', { Tabs: [stop(95, TabKind.Right)], Ind: rightIndent }, 'right', 95],
 ])('tabs: %s', (_, text, props, side, expected) => {
   const paragraph = layOut(styled(text, { props }))
   const elements = [...runsOf(paragraph)].flatMap(run => run.elements)

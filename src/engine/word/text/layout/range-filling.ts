@@ -77,6 +77,8 @@ export function fillRange(
   held.trailing = held.elements = held.stretchEnd = held.innerSpaces = 0
   breakPlace.isSet = clusterPlace.isSet = false
   range.stretchStart = range.endMarkWidth = 0
+  // Page numbers can stand beside the text that they end: a stop may lie in the right indent.
+  const tabLimit = state.intervals.length > 0 ? range.xEnd : Infinity
   let spaces = 0
   let end: RangeEnd | undefined
 
@@ -128,7 +130,7 @@ export function fillRange(
       if (element instanceof CRunTab) {
         // The rules let no line end before a tab; one that has no room begins the next line all the same.
         if (!isEmpty) held.keepIn(breakPlace, pendingTab)
-        held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
+        held.x = completePendingTab(pendingTab, held.x, tabLimit, state.followsOlderRules)
         width = beginTab(state, element, held.x)
         state.widthSet = { run: held.run, position: held.position }
         if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
@@ -172,7 +174,8 @@ export function fillRange(
     pendingTab.kind = 'none'
   }
   if (end === 'full') showHyphen(runs[held.run], held)
-  held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
+  const lastLimit = end === 'full' ? range.xEnd : tabLimit
+  held.x = completePendingTab(pendingTab, held.x, lastLimit, state.followsOlderRules)
 
   range.width = held.x - held.trailing - range.x
   range.trailingWidth = held.trailing

@@ -100,7 +100,7 @@ function rounded(position: number): number {
 
 /**
  * Gives a right or centre tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces that
- * are not counted in it yet. Answers where the text ends now.
+ * are not counted in it yet. It leads no further than `limit` and the edge of the page's text. Answers where the text ends now.
  */
 export function completePendingTab(
   pending: CPendingTab,
@@ -120,7 +120,8 @@ export function completePendingTab(
     kind = 'right'
   }
   let width = Math.max(target - (start + (kind === 'right' ? text : text / 2)), 0)
-  if (x + width > limit) width = Math.max(limit - x, 0)
+  const end = Math.min(limit, pending.rightLimit)
+  if (x + width > end) width = Math.max(end - x, 0)
   tab.width = width
   return x + width
 }
