@@ -45,7 +45,8 @@ function authorOf({ UserId = '', UserName = '', DateTime = 0, MoveType }: Readon
 
 /** A change that goes on over neighbouring runs. */
 interface PendingChange {
-  readonly info: Readonly<CReviewInfo>
+  /** Of its latest part: that one's date is shown. */
+  info: Readonly<CReviewInfo>
   readonly start: CParagraphContentPos
   end: CParagraphContentPos
 }
@@ -109,7 +110,8 @@ class CRevisionsCollector {
       this.text = { info, start, end, value: [], moveName }
     }
     const pending = this.text
-    if (!pending) return
+    if (!pending || !info) return
+    pending.info = info
     pending.end = end
     for (const element of elements) {
       const sign = signOf(element)
@@ -125,6 +127,7 @@ class CRevisionsCollector {
     const { props } = this
     const goesOn = props && change && value && isSameAuthor(props.info, change.info) && props.value.isEqual(value)
     if (goesOn) {
+      if ((change.info.DateTime ?? 0) >= (props.info.DateTime ?? 0)) props.info = change.info
       props.end = end
       return
     }

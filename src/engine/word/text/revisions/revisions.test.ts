@@ -41,7 +41,7 @@ function reviewedParagraph(notation: string): CParagraph {
   for (const [i, run] of [...runsOf(paragraph)].entries()) {
     const sign = states[i]
     const Type = sign === '-' ? ReviewType.Removed : ReviewType.Added
-    if (sign) run.reviewInfo = new CReviewInfo({ Type, UserId: sign === '+' ? 'me' : 'you' }).share()
+    if (sign) run.reviewInfo = new CReviewInfo({ Type, UserId: sign === '+' ? 'me' : 'you', DateTime: i }).share()
   }
   return paragraph
 }
@@ -172,6 +172,8 @@ test('the list of changes has one for neighbouring text of the same kind and use
     [TextPr, 'me', ['Bold', 'BoldCS']],
     [ParaAdd, 'me', undefined],
   ])
+  // That of the second run.
+  expect(revisions[0]?.date).toBe(2)
 })
 
 test('moved text is marked on both sides, and reviewed by its move alone', () => {
