@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids
 import { c_oZylMergeOptions, type MergeOption } from '../../common/base/constants/merge-options'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
-import { keepOneCommentOnMerge } from '../model/comments/comment-changes'
+import { keepOneCommentInRows, keepOneCommentOnMerge } from '../model/comments/comment-changes'
 import type { ProtectionKind } from '../model/protection/sheet-protection-info'
 import { Range } from '../model/range/range'
 import { mergeCells, type MergeKind, unmergeCells } from '../model/range/range-merge'
@@ -185,8 +185,9 @@ const structureCommands = {
           const range = new Range(model, rectangle)
           if (!kind) return unmergeCells(range)
           const error = mergeCells(range, kind)
-          if (!error && kind !== 'across') keepOneCommentOnMerge(model, rectangle)
-          return error
+          if (error) return error
+          if (kind === 'across') keepOneCommentInRows(model, rectangle)
+          else keepOneCommentOnMerge(model, rectangle)
         }),
     })
   },

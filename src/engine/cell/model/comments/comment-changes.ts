@@ -1,7 +1,7 @@
 /** Comments of a sheet are found, come, go and change; every change is recorded. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { UserInfoParser } from '../../../common/base/user-info-parser'
-import { type CellRectangle, packCell } from '../cell-rectangle'
+import { CellRectangle, packCell } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { fromTo } from '../history/undo-data'
 import { registerSheetSeams } from '../sheet-seams'
@@ -170,7 +170,7 @@ export function setCommentCoords(sheet: Worksheet, comment: Comment, coords: Rea
  * below it. While others have comments that the user may not see, it stays on its cell.
  */
 export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): void {
-  const [first, ...others] = commentsIn(sheet, range).filter(canSeeComment)
+  const [first, ...others] = range.isOneCell() ? [] : commentsIn(sheet, range).filter(canSeeComment)
   if (!first) return
   let kept = first
   const removed: Comment[] = []
@@ -189,6 +189,12 @@ export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): v
     }
     for (const comment of removed) removeComment(sheet, comment)
   })
+}
+
+/** The same where each row of the range becomes one cell. */
+export function keepOneCommentInRows(sheet: Worksheet, range: CellRectangle): void {
+  const rows = new Set(commentsIn(sheet, range).flatMap(({ row }) => row ?? []))
+  for (const row of rows) keepOneCommentOnMerge(sheet, new CellRectangle(range.c1, row, range.c2, row))
 }
 
 /** The comment on another cell, with its box as far from it as before. */

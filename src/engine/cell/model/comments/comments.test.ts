@@ -6,7 +6,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { SheetCoEditing } from '../co-editing/sheet-co-editing'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
-import { addComment, addReply, keepOneCommentOnMerge, removeComment } from './comment-changes'
+import { addComment, addReply, keepOneCommentInRows, keepOneCommentOnMerge, removeComment } from './comment-changes'
 import { CommentCoords } from './comment-coords'
 import { CommentData } from './comment-data'
 import { Commentator, type CommentLayer, type CommentView } from './commentator'
@@ -82,6 +82,12 @@ describe('merging cells', () => {
     expect(sheet.comments).toHaveLength(cells.includes('A1') ? 2 : 1)
     sheet.workbook.history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('row by row, each row has one', () => {
+    const sheet = openSheet('C2', 'D2', 'D3', 'C9')
+    keepOneCommentInRows(sheet, range)
+    expect(placesOf(sheet).sort()).toEqual(['B2', 'B3', 'C9'])
   })
 
   test('leaves it on its cell while others have comments that the user does not see', () => {
