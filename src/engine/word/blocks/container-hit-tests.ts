@@ -1,5 +1,4 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import type { CBlockContainer } from './block-container'
 import { applyingToAll, selectedDrawings, selectedRange } from './container-selection'
@@ -55,7 +54,10 @@ export function elementIndexAt(
     else if (content[probe]!.placement.y <= y) found = probe
     else below = middle
   }
-  return found
+  if (found === page.first || found !== page.next?.index) return found
+  // All of it may have gone to the next page.
+  const { top, bottom } = content[found]!.getPageBounds(elementPageFor(container, found, pageIndex))
+  return top < bottom ? found : found - 1
 }
 
 function isInFrame({ content, pages }: CBlockContainer, index: number, pageIndex: number): boolean {
@@ -100,12 +102,7 @@ export function getDropPlace(
   const { content, pages, owner } = container
   const page = Math.max(0, Math.min(pageIndex, pages.length - 1))
   const { x, y } = toLocalPoint(container, givenX, pageIndex < 0 ? 0 : pageIndex > page ? belowEverything : givenY)
-  const first = pages[page]?.first ?? 0
-  let index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
-  const element = content[index]
-  // Of a paragraph that went to the next page as a whole, nothing stands here.
-  const isEmptyHere = isParagraph(element) && index === first && (element.pages[0]?.lastLine ?? 0) < 0
-  if (isEmptyHere && (pages[page]?.last ?? 0) > first && !owner?.isFixedForm) index++
+  const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
   return content[index]?.getDropPlace(elementPageFor(container, index, page), x, y, options)
 }
 

@@ -6,7 +6,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
 import { drawSelectionOnPage } from './container-drawing'
-import { elementIndexAt, isPointInSelection, nearestPageTo } from './container-hit-tests'
+import { elementIndexAt, getDropPlace, isPointInSelection, nearestPageTo } from './container-hit-tests'
 import { recalculateContainer } from './container-layout'
 import { getSelectionBounds } from './container-selection'
 import { describe, textContainer } from './container.test-model'
@@ -113,4 +113,15 @@ test('a selection is shown on its pages, with the transform of turned text', () 
   expect([isPointInSelection(container, x + 100, y, 0), isPointInSelection(container, x, y, 0)]).toEqual([true, false])
   const bounds = getSelectionBounds(container)
   expect([bounds?.direction, bounds!.start.y < bounds!.end.y]).toEqual([1, true])
+})
+
+test('a paragraph that went to the next page as a whole is found there only', () => {
+  const container = open('a¶b¶c¶d', 12)
+  expect(container.pages.map(({ first, last }) => [first, last])).toEqual([
+    [0, 2],
+    [2, 3],
+  ])
+  moveCursorToPoint(container, 50, 11, 0)
+  expect(describe(container)).toBe('a¶b|¶c¶d')
+  expect(getDropPlace(container, 1, 0, 1)?.paragraph).toBe(container.content[2])
 })
