@@ -136,6 +136,19 @@ test('functions are offered beside the edited cell, above the keyboard', async (
   }
 })
 
+test('a cell is picked for the place in a formula that was tapped in the formula bar', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const text = user.frame.getByLabel('Cell content')
+  await user.select('C18')
+  await text.fill(`=${' '.repeat(20)}+1`)
+  await text.tap({ position: { x: 40, y: 16 } })
+  await user.settle()
+  const { x, y } = await user.boxOf('B18')
+  await user.tap(x + 20, y + 20)
+  expect(await user.content()).toMatch(/^= +B18 +\+1$/)
+})
+
 test('who types goes on typing after a menu, the name box and a panel, and sees what he formats', async ({
   openPage,
 }) => {

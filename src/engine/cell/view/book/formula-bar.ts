@@ -22,10 +22,9 @@ export class FormulaBar {
     field.addEventListener('focus', () => this.takeFocus(), { signal })
     field.addEventListener('blur', () => (view.cellEditor.isInBar = false), { signal })
     field.addEventListener('input', () => this.onInputChanged(), { signal })
-    field.addEventListener('select', () => this.takeCaret(), { signal })
-    field.addEventListener('keyup', () => this.takeCaret(), { signal })
-    field.addEventListener('pointerup', () => this.takeCaret(), { signal })
     field.addEventListener('keydown', event => this.onKeyDown(event as KeyboardEvent), { signal })
+    // A tap moves the caret after its last event.
+    field.ownerDocument.addEventListener('selectionchange', () => this.takeCaret(), { signal })
     this.show(view.cellEditor.text)
   }
 
