@@ -8,6 +8,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { registerCellSeams } from '../cells/cell-seams'
 import type { CellPosition } from '../sheet-selection'
 import type { SheetHyperlink } from '../sheet-hyperlink'
+import type { Worksheet } from '../worksheet'
 import { addLink, removeLink } from './area-changes'
 import type { Range } from './range'
 import { setFormat } from './range-format'
@@ -35,14 +36,19 @@ export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellH
   return [...found.values()].sort((one, other) => one.row - other.row || one.column - other.column)
 }
 
-/** Nothing happens when the link leads nowhere, or stands on cells of the range already. `keepsStyle`: the cells don't look like links. */
+/**
+ * The link takes the place of others on these cells. Nothing happens when it leads nowhere, or when all of them have it already.
+ * `keepsStyle`: the cells don't look like links.
+ */
 export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { keepsStyle = false } = {}): void {
   const { sheet, rectangle } = range
-  const present = sheet.hyperlinks.meeting(rectangle)
-  if (!link.isValid() || present.some(({ data }) => data.isEqual(link))) return
+  const isPresent = sheet.hyperlinks
+    .meeting(rectangle)
+    .some(({ range: cells, data }) => cells.contains(rectangle) && data.isEqual(link))
+  if (!link.isValid() || isPresent) return
   const { history, defaultFont } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    for (const area of present) if (area.range.isEqual(rectangle)) removeLink(sheet, rectangle, area.data)
+    freeOfLinks(sheet, rectangle)
     if (!keepsStyle) {
       const font = defaultFont.copy()
       font.underline = CellUnderline.single
@@ -51,6 +57,14 @@ export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { kee
     }
     addLink(sheet, rectangle, link)
   })
+}
+
+/** What a link has besides these cells keeps it. */
+function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
+  for (const { range, data } of sheet.hyperlinks.meeting(cells)) {
+    removeLink(sheet, range, data)
+    for (const rest of range.difference(cells)) addLink(sheet, rest, data)
+  }
 }
 
 /** Links go that lie wholly in the range. */
@@ -62,10 +76,5 @@ export function clearHyperlinks({ sheet, rectangle }: Range): void {
 
 registerCellSeams({
   hasHyperlink: (sheet, row, column) => sheet.hyperlinks.at(row, column) !== undefined,
-  removeHyperlink(sheet, row, column) {
-    const area = sheet.hyperlinks.at(row, column)
-    if (!area) return
-    removeLink(sheet, area.range, area.data)
-    for (const rest of area.range.difference(new CellRectangle(column, row))) addLink(sheet, rest, area.data)
-  },
+  removeHyperlink: (sheet, row, column) => freeOfLinks(sheet, new CellRectangle(column, row)),
 })

@@ -192,18 +192,21 @@ test('links are found by cells, and a cell that is emptied loses its own', () =>
   const link = new SheetHyperlink({ hyperlink: 'https://example.com' })
   addHyperlink(at(sheet, 'A1:B1'), link)
   const steps = history.currentIndex
-  addHyperlink(at(sheet, 'A1:C2'), link.copy())
+  addHyperlink(at(sheet, 'B1'), link.copy())
   addHyperlink(at(sheet, 'A1'), new SheetHyperlink())
   expect(history.currentIndex).toBe(steps)
   addHyperlink(at(sheet, 'B1:B2'), new SheetHyperlink({ location: 'A1' }), { keepsStyle: true })
-  const found = getHyperlinks(at(sheet, 'A1:C3')).map(cell => [cell.row, cell.column, cell.link.location ?? 'out'])
-  expect(found).toEqual([
+  const linksOf = (address: string) =>
+    getHyperlinks(at(sheet, address)).map(cell => [cell.row, cell.column, cell.link.location ?? 'out'])
+  expect(linksOf('A1:C3')).toEqual([
     [0, 0, 'out'],
-    [0, 1, 'out'],
+    [0, 1, 'A1'],
     [1, 1, 'A1'],
   ])
-  at(sheet, 'A1').setValueText('')
-  expect(sheet.hyperlinks.all().map(({ range }) => range.toA1())).toEqual(['B1', 'B1:B2'])
+  at(sheet, 'B1').setValueText('')
+  expect(sheet.hyperlinks.all().map(({ range }) => range.toA1())).toEqual(['A1', 'B2'])
+  addHyperlink(at(sheet, 'A1:B1'), link)
+  expect(sheet.hyperlinks.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'B2'])
 })
 
 describe('merging', () => {
