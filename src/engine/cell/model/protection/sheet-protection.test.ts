@@ -3,6 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { computePasswordHashes } from '../../../common/base/password-hash'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
+import { SheetRow } from '../lines/rows-columns'
 import { registerSheetSeams } from '../sheet-seams'
 import { moveBlock } from '../structure/move-block'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -37,6 +38,13 @@ test('cells are locked unless their formats, or those of their lines, say otherw
   expect(areLocked('D4', 'D4:E4')).toEqual([false, true])
   sheet.changeCell(5, 3, cell => void (cell.format = new CellFormat({ locked: true })))
   expect(areLocked('D4:D9')).toEqual([true])
+  // The whole sheet is unlocked but for a row.
+  sheet.allColumns.format = unlocked
+  const row = new SheetRow(7)
+  row.format = new CellFormat({ locked: true })
+  sheet.rows.store(row)
+  unlock('E8')
+  expect(areLocked('E7', 'E8', 'F8', 'E7:F8', 'F8:F9', 'E1:F7')).toEqual([false, false, true, true, true, false])
 })
 
 test('a password unlocks the cells that it belongs to, until the workbook is closed', async () => {

@@ -1,7 +1,6 @@
 /** What the user may do on a protected sheet, and which cells only some users may edit. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { passwordMatches } from '../../../common/base/password-hash'
-import type { CellFormat } from '../../format/cell-format'
 import type { CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
@@ -22,22 +21,25 @@ export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): b
 
 /** Whether some cell of the range cannot be changed while the sheet is protected. */
 export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
-  const { r1, c1, r2, c2 } = range
-  let isLocked = sheet.allColumns.format?.locked ?? true
-  const areAllOther = (first: number, last: number, formatOf: (line: number) => CellFormat | undefined): boolean => {
-    for (let line = first; line <= last; line++) if ((formatOf(line)?.locked ?? isLocked) === isLocked) return false
-    return true
-  }
-  if (areAllOther(r1, r2, row => sheet.rows.getFormat(row))) isLocked = !isLocked
-  if (areAllOther(c1, c2, column => sheet.columns[column]?.format)) isLocked = !isLocked
-  let unlockedCount = 0
-  const hasLockedCell = sheet.visitExistingByColumn(range, ({ format }) => {
+  let lockedBlanks = countLockedPlaces(sheet, range)
+  const hasLockedCell = sheet.visitExistingByColumn(range, ({ row, column, format }) => {
     if (format?.locked ?? true) return true
-    unlockedCount++
+    if ((sheet.getRowFormat(row) ?? sheet.getColumnFormat(column))?.locked ?? true) lockedBlanks--
     return undefined
   })
-  if (hasLockedCell) return true
-  return isLocked && unlockedCount < range.width * range.height
+  return hasLockedCell ?? lockedBlanks > 0
+}
+
+/** How many cells would be locked if all were blank: the row decides, and where it has no format the column. */
+function countLockedPlaces(sheet: Worksheet, { r1, c1, r2, c2, width, height }: CellRectangle): number {
+  let lockedColumns = 0
+  for (let column = c1; column <= c2; column++) if (sheet.getColumnFormat(column)?.locked ?? true) lockedColumns++
+  let count = height * lockedColumns
+  for (let row = r1; row <= (sheet.allRows.format ? r2 : Math.min(r2, sheet.rows.lastRow)); row++) {
+    const format = sheet.getRowFormat(row)
+    if (format) count += ((format.locked ?? true) ? width : 0) - lockedColumns
+  }
+  return count
 }
 
 // Ranges with passwords
