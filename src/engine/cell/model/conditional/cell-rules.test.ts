@@ -16,6 +16,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
+import { moveBlock } from '../structure/move-block'
 import { replaceTable } from '../tables/table-changes'
 import { columnNamesFromHeader } from '../tables/table-column-names'
 import { TablePart } from '../tables/table-part'
@@ -32,6 +33,7 @@ import {
   nextCondFormatPriority,
 } from './cond-format-list'
 import { CondFormatRule } from './cond-format-rule'
+import { condFormats } from './cond-format-store'
 import { CondFormulaElement } from './cond-formula'
 import { CondValueObject } from './cond-value-object'
 import { CondDataBar, DataBarAxisPosition } from './data-bar'
@@ -286,4 +288,18 @@ test('rules are listed by what is selected, and go to others whole', () => {
   writeData(stream, rule)
   const received = readData(new BinaryStreamReader(stream.getData()))
   expect(received instanceof CondFormatRule && received.isEqual(rule)).toBe(true)
+})
+
+test('cells that are copied get a rule of their own', () => {
+  const sheet = testWorkbook({ Sheet1: ['1', '2', '3'] }).sheets[0]!
+  const ruleElements = formulas('A1>1')
+  condFormats.add(sheet, new CondFormatRule({ type: expression, dxf, ruleElements, ranges: [range('A1:A3')] }))
+  moveBlock(sheet, range('A2:A3'), { row: 2, column: 0 }, { isCopy: true })
+  const rules = sheet.conditionalFormats.map(({ ranges = [], ruleElements: [element] = [] }) => {
+    return [ranges.map(cells => cells.toA1()).join(), element instanceof CondFormulaElement && element.Text]
+  })
+  expect(rules).toEqual([
+    ['A1:A2', 'A1>1'],
+    ['A3:A4', 'A3>1'],
+  ])
 })

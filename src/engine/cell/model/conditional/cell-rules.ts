@@ -175,4 +175,4 @@ registerStructureFollower({
   copy: ({ targetSheet }) => forget(targetSheet),
 })
 
-followCells(condFormats)
+followCells(condFormats, { addsCopies: true })

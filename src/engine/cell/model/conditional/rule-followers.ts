@@ -34,7 +34,15 @@ export function transferredRanges(
   return areRangesEqual(next, ranges) ? ranges : joinRanges(next)
 }
 
-export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>): void {
+interface FollowerOptions {
+  /** Cells that are copied on their sheet get a rule of their own; otherwise the rule has more cells. */
+  readonly addsCopies?: boolean
+}
+
+export function followCells<Rule extends CellRule<Rule>>(
+  store: RuleStore<Rule>,
+  { addsCopies = false }: FollowerOptions = {},
+): void {
   /** `follow` answers the rule's cells afterwards, `rewrite` its formulas. */
   const changeRules = (
     sheet: Worksheet,
@@ -80,9 +88,13 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>)
       }
     },
     copy(transfer) {
-      const { sheet, targetSheet } = transfer
-      const arriving = sheet === targetSheet ? [] : store.of(sheet)
-      const follow = (ranges: RangeList): RangeList => transferredRanges(ranges, transfer, targetSheet, true)
+      const { sheet, targetSheet, target } = transfer
+      const hasOwnRules = addsCopies || sheet !== targetSheet
+      const arriving = hasOwnRules ? store.of(sheet) : []
+      const follow = (ranges: RangeList): RangeList => {
+        if (!hasOwnRules) return transferredRanges(ranges, transfer, targetSheet, true)
+        return ranges.some(range => range.intersects(target)) ? joinRanges(cutOut(ranges, [target])) : ranges
+      }
       changeRules(targetSheet, follow, (text, before, after) => rebasedFormula(text, targetSheet, before, after))
       for (const rule of arriving) {
         const { ranges: before = [] } = rule
