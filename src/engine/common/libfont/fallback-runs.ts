@@ -5,37 +5,27 @@ import { openStyle } from './open-face'
 import type { StyledFace } from './styled-face'
 import { getScript, InheritedScript } from './unicode/scripts'
 
-/** The face that shows a character, and its glyph there; glyph 0 when no face has it. */
-interface FoundGlyph {
-  readonly face: StyledFace
-  readonly glyph: number
-}
+const faceFinders = new WeakMap<StyledFace, (codePoint: number) => StyledFace>()
 
-const glyphFinders = new WeakMap<StyledFace, (codePoint: number) => FoundGlyph>()
-
-/** Looks a character up in a face, then in the family that stands in for it in the same style. */
-export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
-  let find = glyphFinders.get(face)
+/** Looks a character up in a face, then in the family that stands in for it in the same style. The face itself when none has it. */
+export function findFace(face: StyledFace, codePoint: number): StyledFace {
+  let find = faceFinders.get(face)
   if (!find) {
-    find = keepUntilFontsChange(character => {
-      const glyph = face.glyphIndex(character)
-      return (glyph === 0 ? findFallbackGlyph(face, character) : undefined) ?? { face, glyph }
-    })
-    glyphFinders.set(face, find)
+    find = keepUntilFontsChange(character => (face.has(character) ? face : (findFallbackFace(face, character) ?? face)))
+    faceFinders.set(face, find)
   }
   return find(codePoint)
 }
 
-function findFallbackGlyph(base: StyledFace, codePoint: number): FoundGlyph | undefined {
+function findFallbackFace(base: StyledFace, codePoint: number): StyledFace | undefined {
   const version = fontsVersion()
   const family = getFallbackFamily(codePoint)
   // Should this family lack it too, then the next is loaded before the view is refreshed.
   if (family) noteTextChars(String.fromCodePoint(codePoint))
   const face = family && openStyle(family, base.style)
-  const glyph = face?.glyphIndex(codePoint) ?? 0
-  if (face && glyph > 0) return { face, glyph }
+  if (face?.has(codePoint)) return face
   // The file has come at once and lacks the character: the next family is asked.
-  return fontsVersion() === version ? undefined : findFallbackGlyph(base, codePoint)
+  return fontsVersion() === version ? undefined : findFallbackFace(base, codePoint)
 }
 
 /** Neighbouring characters that one face shows. */
@@ -54,7 +44,7 @@ export function splitTextByFallback(codePoints: readonly number[], face: StyledF
     const run = runs.at(-1)
     const joins = getScript(codePoint) === InheritedScript
     const asEmoji = codePoints[index + 1] === EmojiSelector ? findEmojiFace(face, codePoint) : undefined
-    const wanted = joins ? (run?.face ?? face) : (asEmoji ?? findGlyph(face, codePoint).face)
+    const wanted = joins ? (run?.face ?? face) : (asEmoji ?? findFace(face, codePoint))
     if (run?.face === wanted) run.codePoints.push(codePoint)
     else runs.push({ face: wanted, codePoints: [codePoint] })
   }
@@ -64,7 +54,7 @@ export function splitTextByFallback(codePoints: readonly number[], face: StyledF
 function findEmojiFace({ style }: StyledFace, codePoint: number): StyledFace | undefined {
   const family = getFallbackFamily(EmojiSelector)
   const face = family && openStyle(family, style)
-  return face && face.glyphIndex(codePoint) > 0 ? face : undefined
+  return face?.has(codePoint) ? face : undefined
 }
 
 /** First and last code points of the East Asian scripts. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
-import { findGlyph } from './fallback-runs'
+import { findFace } from './fallback-runs'
 import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
 import { mapFontName } from './selection/font-selector'
 import { setFontSettings } from './font-settings'
@@ -51,7 +51,10 @@ test('what phone keyboards write is shown', async () => {
   await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
   expect(requests.toSorted()).toEqual(['000', '005', '013', '014', '015', '016', '017'])
   const face = mapFontName('Arial')!.family.findLoadedStyle(0)!
-  const missing = Array.from(text).filter(character => findGlyph(face, character.codePointAt(0)!).glyph === 0)
+  const missing = Array.from(text).filter(character => {
+    const codePoint = character.codePointAt(0)!
+    return !findFace(face, codePoint).has(codePoint)
+  })
   expect(missing).toEqual([])
 })
 
@@ -93,10 +96,11 @@ test.each([
 ])('what %s lacks comes late from another font: %s from %s', async (name, letter, family) => {
   await loaded(ready => loadFontList([{ name }], ready))
   const face = mapFontName(name)!.family.findLoadedStyle(0)!
-  const find = () => findGlyph(face, letter.codePointAt(0)!)
-  expect(find().glyph).toBe(0)
+  const codePoint = letter.codePointAt(0)!
+  expect(findFace(face, codePoint).has(codePoint)).toBe(false)
   await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
-  expect([find().face.family, find().glyph > 0]).toEqual([family, true])
+  const shown = findFace(face, codePoint)
+  expect([shown.family, shown.has(codePoint)]).toEqual([family, true])
 })
 
 test('letters that the fonts of a document have load no further font', async () => {

@@ -20,6 +20,9 @@ export interface SyntheticStyle {
 const boldStrength = 1 / 24
 const italicSlope = 0.2126
 
+/** Enough for the letters and signs of a text; those of some scripts would fill the memory. */
+const mostOutlines = 300
+
 /** Scripts whose letters stand side by side. They go without pair kerning and optional ligatures unless asked. */
 const plainScripts: ReadonlySet<Script> = new Set([
   'Latn',
@@ -47,7 +50,10 @@ export class StyledFace {
   readonly style: FontStyle
   readonly module: ModuleFace
   readonly synthetic: SyntheticStyle
+  private readonly glyphs = new Map<number, number>()
   private readonly boxes = new Map<number, OutlineBox | undefined>()
+  /** Of the glyphs that were measured first: they are drawn next, and again at every zoom. */
+  private readonly outlines = new Map<number, GlyphOutline>()
   private measured: { mode: MetricsMode; metrics: FaceMetrics } | undefined
 
   constructor(family: string, style: FontStyle, module: ModuleFace, synthetic: SyntheticStyle) {
@@ -67,8 +73,21 @@ export class StyledFace {
     return this.measured.metrics
   }
 
+  has(codePoint: number): boolean {
+    return this.module.glyphIndex(codePoint) > 0
+  }
+
   /** The glyph that a character shows when it stands alone; 0 when the face lacks it. */
   glyphIndex(codePoint: number): number {
+    let glyph = this.glyphs.get(codePoint)
+    if (glyph === undefined) {
+      glyph = this.findGlyph(codePoint)
+      this.glyphs.set(codePoint, glyph)
+    }
+    return glyph
+  }
+
+  private findGlyph(codePoint: number): number {
     const glyph = this.module.glyphIndex(codePoint)
     if (glyph === 0) return 0
     const shaped = this.shape([codePoint], { script: getShapingScript(codePoint), direction: 'ltr' })
@@ -92,6 +111,10 @@ export class StyledFace {
   }
 
   outline(glyph: number): GlyphOutline {
+    return this.outlines.get(glyph) ?? this.readOutline(glyph)
+  }
+
+  private readOutline(glyph: number): GlyphOutline {
     let outline = this.module.outline(glyph)
     if (this.synthetic.bold) outline = emboldenOutline(outline, this.unitsPerEm * boldStrength)
     if (this.synthetic.italic) outline = transformOutline(outline, { xx: 1, xy: italicSlope, yx: 0, yy: 1 })
@@ -101,7 +124,8 @@ export class StyledFace {
   /** What a glyph covers; undefined for one without ink. */
   box(glyph: number): OutlineBox | undefined {
     if (!this.boxes.has(glyph)) {
-      const outline = this.outline(glyph)
+      const outline = this.readOutline(glyph)
+      if (this.outlines.size < mostOutlines) this.outlines.set(glyph, outline)
       this.boxes.set(glyph, outline.points.length > 0 ? outlineBox(outline) : undefined)
     }
     return this.boxes.get(glyph)

@@ -1,6 +1,6 @@
 import { millimetresPerPoint } from '../base/constants/units'
 import type { FaceMetrics } from './face-metrics'
-import { findGlyph } from './fallback-runs'
+import { findFace } from './fallback-runs'
 import { fontRegistry } from './font-registry'
 import { mapFontName } from './selection/font-selector'
 import {
@@ -87,8 +87,9 @@ export class FontTextMeasurer implements TextMeasurer {
   getGlyphBox(codePoint: number): GlyphBox | undefined {
     const { face: base, remapping } = this.open()
     if (!base) return undefined
-    const { face, glyph } = findGlyph(base, remapping ? remapSymbolChar(codePoint, remapping) : codePoint)
-    const box = face.box(glyph)
+    const character = remapping ? remapSymbolChar(codePoint, remapping) : codePoint
+    const face = findFace(base, character)
+    const box = face.box(face.glyphIndex(character))
     const unit = (this.size * millimetresPerPoint) / face.unitsPerEm
     return box && { left: box.left * unit, top: -box.top * unit, right: box.right * unit, bottom: -box.bottom * unit }
   }

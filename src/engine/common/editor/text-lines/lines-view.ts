@@ -1,5 +1,5 @@
 import { platform, sizeCanvas } from '../../base/platform'
-import { findGlyph } from '../../libfont/fallback-runs'
+import { findFace } from '../../libfont/fallback-runs'
 import { traceOutline } from '../../libfont/font-engine/glyph-outline'
 import { loadFontList, loadFontsForText } from '../../libfont/font-loader'
 import { mapFontName } from '../../libfont/selection/font-selector'
@@ -54,7 +54,9 @@ export class LinesView {
       let x = MARGIN
       context.beginPath()
       for (const character of line) {
-        const { face, glyph } = findGlyph(font, character.codePointAt(0)!)
+        const codePoint = character.codePointAt(0)!
+        const face = findFace(font, codePoint)
+        const glyph = face.glyphIndex(codePoint)
         const scale = FONT_SIZE / face.unitsPerEm
         traceOutline(face.outline(glyph), context, x, index * LINE_HEIGHT + BASELINE, scale)
         x += face.advance(glyph) * scale

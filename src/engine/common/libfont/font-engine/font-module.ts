@@ -2,7 +2,7 @@ import { Blob, Buffer, Direction, DrawFuncs, Face, Feature, Font, FontFuncs, sha
 import { lazy } from '../../base/lazy'
 import type { ShapingOptions } from '../font-types'
 import { OutlineVerb, type GlyphOutline } from './glyph-outline'
-import { readKernTable, type KernTable } from './kern-table'
+import { readKernTable } from './kern-table'
 
 // The one module that talks to the font library. Lengths are in font units, y upwards.
 
@@ -34,12 +34,16 @@ export interface ShapedGlyph {
 /** One face of a font file, without a size. All sizes, resolutions and renderers share it. */
 export class ModuleFace {
   readonly unitsPerEm: number
-  /** The face has pairs of glyphs that stand closer or further apart. */
-  readonly hasKerning: boolean
   private readonly face: Face
   private readonly font: Font
   private readonly tables: FaceTables
-  private readonly oldKerning: KernTable | undefined
+  /** Whether the file's features say which pairs of glyphs stand closer or further apart. */
+  private readonly kernsByFeature = lazy(() => this.face.getTableFeatureTags('GPOS').includes('kern'))
+  /** Says it where no feature does. */
+  private readonly oldKerning = lazy(() => {
+    const table = this.kernsByFeature() ? undefined : this.table('kern')
+    return table && readKernTable(table)
+  })
   private readonly pairs = new Map<number, number>()
   private pairFont: Font | undefined
 
@@ -48,10 +52,6 @@ export class ModuleFace {
     this.tables = tables
     this.font = new Font(face)
     this.unitsPerEm = face.upem
-    const pairsByFeature = face.getTableFeatureTags('GPOS').includes('kern')
-    const kern = pairsByFeature ? undefined : this.table('kern')
-    this.oldKerning = kern && readKernTable(kern)
-    this.hasKerning = pairsByFeature || this.oldKerning !== undefined
   }
 
   /** Undefined when the data is no font, or a collection without a face of that index. */
@@ -88,8 +88,7 @@ export class ModuleFace {
 
   /** By how much two neighbouring glyphs stand closer (negative) or further apart. */
   kerning(left: number, right: number): number {
-    if (this.oldKerning) return this.oldKerning(left, right)
-    if (!this.hasKerning) return 0
+    if (!this.kernsByFeature()) return this.oldKerning()?.(left, right) ?? 0
     const key = left * 0x10000 + right
     let value = this.pairs.get(key)
     if (value === undefined) {
@@ -102,7 +101,7 @@ export class ModuleFace {
   /** Shapes one run of one script. The glyphs come from left to right, whatever the direction. */
   shape(codePoints: readonly number[], options: ShapingOptions): ShapedGlyph[] {
     const glyphs = shapeWith(this.font, codePoints, options)
-    if (!this.oldKerning || !options.features?.kern) return glyphs
+    if (!options.features?.kern || !this.oldKerning()) return glyphs
     return glyphs.map((item, i) => {
       const next = glyphs[i + 1]
       return next ? { ...item, advance: item.advance + this.kerning(item.glyph, next.glyph) } : item

@@ -1,4 +1,4 @@
-import { findGlyph } from '../fallback-runs'
+import { findFace } from '../fallback-runs'
 import { traceOutline, transformOutline, type OutlineMatrix, type PathPen } from '../font-engine/glyph-outline'
 import { rasterizeOutline } from '../font-engine/glyph-raster'
 import { fontsVersion } from '../fonts-version'
@@ -130,8 +130,8 @@ export class LoadedFontFace {
   }
 
   private describe(code: number): GlyphInfo {
-    const found = this.codesAreGlyphs ? { face: this.face, glyph: code } : findGlyph(this.face, code)
-    const { face, glyph } = found
+    const face = this.codesAreGlyphs ? this.face : findFace(this.face, code)
+    const glyph = this.codesAreGlyphs ? code : face.glyphIndex(code)
     const scaleX = this.scaleX(face)
     const scaleY = this.scaleY(face)
     const advance = face.advance(glyph) * scaleX

@@ -1,6 +1,6 @@
 import { codePointsOf } from '../../../common/base/code-points'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
-import { findGlyph } from '../../../common/libfont/fallback-runs'
+import { findFace } from '../../../common/libfont/fallback-runs'
 import { mapFontName } from '../../../common/libfont/selection/font-selector'
 import { FontSlot, type FontRecord, type GraphemeId } from '../../../common/libfont/font-types'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
@@ -85,7 +85,7 @@ function hasSign(codePoint: number, font: FontRecord): boolean {
   const shown = mapping?.remapping ? remapSymbolChar(codePoint, mapping.remapping) : codePoint
   if (!face) return true
   // What other fonts have at a private code is another sign.
-  return (isPrivate(shown) ? face.glyphIndex(shown) : findGlyph(face, shown).glyph) > 0
+  return (isPrivate(shown) ? face : findFace(face, shown)).has(shown)
 }
 
 /** A character of a marker for texts that leave the document, where nobody knows the codes of its fonts. */
@@ -111,5 +111,5 @@ export function readableMarker(props: Readonly<CRunProps>, pieces: readonly Mark
 export function shownFace({ character, font }: ReadableSign): StyledFace | undefined {
   const mapping = mapFontName(font.name, styleOf(font))
   const face = mapping && openStyle(mapping.family, styleOf(font))
-  return face && findGlyph(face, character.codePointAt(0) ?? 0).face
+  return face && findFace(face, character.codePointAt(0) ?? 0)
 }
