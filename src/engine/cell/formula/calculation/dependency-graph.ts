@@ -245,12 +245,13 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   // Formulas that come and go
 
   /** The formula is parsed before the next recalculation: it came out of a file, or from another user. */
-  queueForParsing(formula: ParsedFormula, options?: { readonly mustCalculate?: boolean }): void {
-    this.reparseQueue.add(formula, options)
+  queueForParsing(formula: ParsedFormula, { mustCalculate = false } = {}): void {
+    this.reparseQueue.add(formula, { mustCalculate, isListening: this.isRegistered(formula) })
   }
 
   flushReparseQueues(): void {
-    this.reparseQueue.flush((formula, { mustCalculate }) => {
+    this.reparseQueue.flush((formula, { mustCalculate, isListening }) => {
+      if (isListening && !this.isRegistered(formula)) return
       this.unregister(formula)
       if (!formula.isParsed) formula.parse({ isFromFile: true })
       bindReferences(this, formula)

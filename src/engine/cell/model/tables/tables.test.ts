@@ -231,6 +231,16 @@ test.each<[string, (sheet: Worksheet) => unknown, string, string]>([
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
+test('a formula that goes while its table changes does not come back as a reader', () => {
+  const sheet = openTable('A1:B2', ['a|b|=SUM(Sales[a])', '1|2'])
+  const { history, dependencyGraph } = sheet.workbook
+  history.runAction(0, () => {
+    changeTableRange(sheet, sheet.tables[0]!, CellRectangle.fromA1('A1:B3')!)
+    sheet.changeCell(0, 2, cell => setTypedText(cell, '=SUM(Sales[b])'))
+  })
+  expect(dependencyGraph.readersOfName('Sales').map(({ text }) => text)).toEqual(['SUM(Sales[b])'])
+})
+
 test('custom totals follow their cells into files', () => {
   const custom = new TableColumn({ name: 'a', totalsRowFunction: TotalsRowFunction.custom, totalsRowFormula: 'A2*2' })
   const sheet = openTable('A1:A3', ['a', '1', '=A2*2'], { totalsRowCount: 1, columns: [custom] })
