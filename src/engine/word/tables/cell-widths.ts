@@ -30,7 +30,8 @@ export function getMinMaxWidth(
   const maximumContent = Math.max(text.maximum + sides, minimumContent)
   let minimum = Math.max(minimumContent, stated ?? 0)
   let maximum = Math.max(maximumContent, stated ?? 0)
-  if (!isRotated && getCellProps(cell).NoWrap) {
+  // Across its lines, text does not wrap.
+  if (isRotated === isTurned(cell) && getCellProps(cell).NoWrap) {
     if (lengthOf(cell.pr.TableCellW) === undefined) {
       minimumContent = Math.max(minimumContent, maximumContent)
       minimum = maximum = Math.max(minimum, maximum)

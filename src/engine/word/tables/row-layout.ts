@@ -46,7 +46,7 @@ function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableR
 }
 
 /** What stands below the text of a row and its margins: the space between cells, and the border that a spaced cell has. */
-function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
+export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return 0
   const isLast = row.next === undefined

@@ -1,8 +1,9 @@
 import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
 import { isNear, positionTolerance } from '../text/props/text-constants'
-import { getCellSpacing, getMargins } from './cell-edges'
+import { getMargins } from './cell-edges'
 import { getRowDescriptions, edgesOf } from './grid-edges'
 import { rowFields } from './row-cell-changes'
+import { roomBelow } from './row-layout'
 import { meantCells } from './selected-cells'
 import { Table } from './table'
 import { tableFields } from './table-changes'
@@ -66,12 +67,11 @@ export function distributeRows(table: Table): boolean {
   let target = heights.reduce((sum, height) => sum + height, 0) / rows.size
   for (const row of rows) {
     for (const cell of row.cells) {
-      if (cell.start) continue
-      const count = cell.lastRow - row.index + 1
+      if (cell.start || cell.content.transform) continue
       const { top, bottom } = getMargins(cell)
-      const text = cell.content.pages.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, top + bottom)
-      const spacing = getCellSpacing(row) ?? 0
-      if (!cell.content.transform && (target + spacing) * count < text) target = text / count - spacing
+      const around = (row.parts[0]?.textTop ?? 0) + top + bottom + roomBelow(cell, table.rows[cell.lastRow]!)
+      const needed = cell.content.pages.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, around)
+      target = Math.max(target, needed / (cell.lastRow - row.index + 1))
     }
   }
   for (const row of rows) setHeight(row, target)

@@ -320,6 +320,20 @@ describe('commands', () => {
     expect(distributeRows(textTable(['a']))).toBe(false)
   })
 
+  test('distributed rows are as high as the highest text needs with lines and space around it', () => {
+    const table = textTable(['a\nb\nc\nd', 'e', 'f'])
+    tableFields.TableCellSpacing.set(table, 2)
+    tableFields.TableBorders.set(table, new CTableBorders({ Top: line(1), Bottom: line(1), InsideH: line(1) }))
+    const distributed = [1, 2].map(() => {
+      layOut(table)
+      distributeRows(table)
+      layOut(table)
+      return new Set(table.rows.map(({ parts }) => parts[0]!.height.toFixed(3)))
+    })
+    expect(distributed).toEqual([distributed[0], distributed[0]])
+    expect(distributed[0]!.size).toBe(1)
+  })
+
   test('widths that are nearly the same change nothing; clearing can keep them', () => {
     const table = textTable(['a'])
     setTableWidth(table, MeasureType.Mm, 50)
