@@ -3,9 +3,12 @@
 
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
+import { formulaSeams } from '../formula-seams'
 import { sheetsBetween } from '../formula-sheets'
 import { groupCellsReading, spreadReference } from '../changes/group-references'
-import { OperandType } from '../operand-types'
+import type { Movement } from '../changes/reference-shift'
+import { NameOperand } from '../named-references'
+import { OperandType, type StackEntry } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
 import type { StructuredReference } from '../text/structured-reference'
 
@@ -133,7 +136,10 @@ export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: 
 }
 
 /** Their results change although nothing that they name does. */
-const restlessFunctions = new Set(['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'])
+const restlessFunctions = new Set([
+  ...['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'],
+  ...['SHEET', 'SHEETS', 'FORMULATEXT'],
+])
 
 /** The formula has to be calculated in every recalculation. */
 export function isRestless(formula: ParsedFormula): boolean {
@@ -148,11 +154,29 @@ export function isRoaming(formula: ParsedFormula): boolean {
   return formula.owner?.readsFromUsers?.() === true || callsOneOf(formula, roamingFunctions)
 }
 
-/** Their results depend on where cells stand, or on how formulas are written, and not only on values. */
-const placeFunctions = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'FORMULATEXT', 'ADDRESS'])
+/** Their results depend on where cells stand, and not only on values. */
+const placeFunctions = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS'])
 
 export function readsPlaces(formula: ParsedFormula): boolean {
   return callsOneOf(formula, placeFunctions)
+}
+
+/**
+ * Whether the formula, which has moved, can take another value out of an area than before: the one in its own row or column.
+ * As long as whole lines move, that happens only to areas of other sheets.
+ */
+export function readsOtherLine({ stack, sheet }: ParsedFormula, { movesWholeLines }: Movement): boolean {
+  const isOther = (entry: StackEntry): boolean => {
+    if (typeof entry === 'number') return false
+    if ('range' in entry) return !entry.range.isOneCell() && !(movesWholeLines && entry.sheet === sheet)
+    if (entry.type !== OperandType.Table) return false
+    return !(movesWholeLines && (formulaSeams.findTable(entry.tableName, sheet)?.sheet ?? sheet) === sheet)
+  }
+  return stack.some(entry => {
+    if (!(entry instanceof NameOperand)) return isOther(entry)
+    const name = sheet.workbook.dependencyGraph.findName(entry.value, entry.sheet.id)
+    return name?.formula.stack.some(part => part instanceof NameOperand || isOther(part)) === true
+  })
 }
 
 function callsOneOf(formula: ParsedFormula, names: ReadonlySet<string>): boolean {

@@ -85,6 +85,22 @@ test('a shared formula whose first row is deleted goes on reading its own row on
   expect(state).toContain('C5 =SUM(Sheet1:Other!A6)+[1]Data!B$2:B6 ')
 })
 
+test.each([true, false])('results that depend on places follow moved cells, shared formula: %s', isShared => {
+  const workbook = testWorkbook({ Sheet1: ['1', '2', '3'], Other: [] })
+  const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
+  workbook.history.runAction(0, () => {
+    fillFormula(sheet, range('B1:B2'), 'ROW($A$9)', { isShared })
+    // Each cell takes the value in its own row.
+    fillFormula(other, range('B1:B2'), 'Sheet1!$A$1:$A$3*2', { isShared })
+  })
+  insertCells(sheet, range('5:5'), 'down')
+  insertCells(other, range('1:1'), 'down')
+  const state = describeWorkbook(workbook)
+  expect(state).toContain('B2 =ROW($A$10) Number 10')
+  expect(state).toContain('B2 =Sheet1!$A$1:$A$3*2 Number 4')
+  expect(state).toContain('B3 =Sheet1!$A$1:$A$3*2 Number 6')
+})
+
 describe('sheets', () => {
   const threeSheets = () => {
     const workbook = testWorkbook({

@@ -7,7 +7,7 @@ import { visitFormulaCells } from '../../model/cells/formula-cells'
 import { followSharedFormula } from '../../model/cells/shared-formula-split'
 import type { Worksheet } from '../../model/worksheet'
 import type { DependencyGraph } from '../calculation/dependency-graph'
-import { readsPlaces } from '../calculation/formula-listening'
+import { readsOtherLine, readsPlaces } from '../calculation/formula-listening'
 import type { FormulaRange } from '../formula-owner'
 import { OperandType, type StackEntry } from '../operand-types'
 import { ParsedFormula } from '../parsed-formula'
@@ -131,7 +131,8 @@ function followFormula(
   const mustCalculate =
     !references.every(reference => keepsValues(reference, movement)) ||
     graph.overSheets.has(formula) ||
-    (place !== undefined && (readsPlaces(formula) || (!movement.movesWholeLines && !references.every(isOneCell))))
+    ((place !== undefined || stack !== formula.stack) && readsPlaces(formula)) ||
+    (place !== undefined && readsOtherLine(formula, movement))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   // What reaches to the end of the sheet stays when cells are inserted, but the way back would make it shorter.
   if (isSheetLeft || !references.every(reference => canComeBack(reference, movement))) recordFormula(graph, formula)
@@ -156,8 +157,6 @@ function followFormula(
     graph.queueForParsing(formula, { mustCalculate: mustCalculate || notice.kind === 'move' })
   }
 }
-
-const isOneCell = ({ range }: SheetRange) => range.isOneCell()
 
 function isTableReference(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Table

@@ -3,7 +3,7 @@
 
 import { joinCells } from '../../formula/calculation/area-sweep'
 import type { DependencyGraph } from '../../formula/calculation/dependency-graph'
-import { readsPlaces } from '../../formula/calculation/formula-listening'
+import { readsOtherLine, readsPlaces } from '../../formula/calculation/formula-listening'
 import type { FormulaRange } from '../../formula/formula-owner'
 import { recordFormula, stateOf } from '../../formula/changes/formula-repairs'
 import { followGroup, referenceFrom, type GroupPart } from '../../formula/changes/group-references'
@@ -145,12 +145,13 @@ class GroupFollower {
   /** Cells whose references only moved along with what they refer to keep their values. */
   markChangedResults(formula: ParsedFormula, part: GroupPart): void {
     const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
+    const isOtherElsewhere = readsOtherLine(formula, this.movement)
     for (const { piece, place } of this.placesOf(part)) {
       const isSame = this.references.every(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
         return !seen || keepsValues({ sheetId, range: seen }, this.movement)
       })
-      if (isSame && !isAlwaysOther) continue
+      if (isSame && !isAlwaysOther && !(isOtherElsewhere && place !== piece)) continue
       visitFormulaCells(formula.sheet, place, (other, row, column) => {
         if (other === formula) this.graph.markCellDirty(formula.sheet.id, row, column)
       })
