@@ -1,5 +1,6 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument } from '../../../word/blocks/container-owner'
+import type { CTextRun } from '../../../word/text/run/text-run'
 import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { RegisteredObject } from '../../base/object-registry'
 import type { Matrix2D } from '../../graphics/matrix-2d'
@@ -60,6 +61,8 @@ export interface DrawingParent extends RegisteredObject {
   readonly document?: ContainerDocument | undefined
   /** The text that the drawing stands in. */
   readonly outerContainer?: CBlockContainer | undefined
+  /** The run of that text which holds the drawing. */
+  readonly run?: CTextRun | undefined
 
   // Only of drawings in text
 

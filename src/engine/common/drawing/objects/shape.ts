@@ -3,6 +3,7 @@ import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/con
 import { paragraphsOf } from '../../../word/blocks/container-selection'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import type { CTextRun } from '../../../word/text/run/text-run'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { RendererBase } from '../../graphics/renderer-base'
@@ -113,6 +114,10 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
 
   get outerContainer(): CBlockContainer | undefined {
     return this.parent?.outerContainer
+  }
+
+  get holder(): CTextRun | undefined {
+    return this.parent?.run
   }
 
   get surroundings(): TextSurroundings | undefined {

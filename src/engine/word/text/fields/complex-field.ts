@@ -5,6 +5,7 @@ import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { elementBehind, type TextPlace } from '../cursor/text-walk'
+import { drawingChanges } from '../run/drawn-texts'
 import type { CRunElement, ElementPlace } from '../run/run-element'
 import type { CFieldChar, CFieldInstrText } from './field-char'
 import { fieldDocument } from './field-document'
@@ -20,7 +21,8 @@ let textVersion = {}
 
 /** What was found about fields holds as long as this answers the same object. */
 export function fieldTextVersion(): object {
-  const state = [fieldChanges.count, fieldDocument?.paragraphs, fieldDocument?.otherParagraphs]
+  const { paragraphs, otherParagraphs } = fieldDocument ?? {}
+  const state = [fieldChanges.count, drawingChanges.count, paragraphs, otherParagraphs]
   if (!state.every((part, i) => part === known[i])) {
     known = state
     textVersion = {}

@@ -10,6 +10,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
 import { getMarkerText } from '../paragraph/paragraph-text'
 import { elementBehind, placeAt, type TextPlace } from '../cursor/text-walk'
+import { drawnParagraphs } from '../run/drawn-texts'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
 import { compileStyleProps } from '../styles/compile-style-props'
@@ -51,11 +52,13 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
   const own = paragraphsOfContents(document)
   const found: OutlineParagraph[] = []
   const options = { levels: outlineStart < 0 ? undefined : ([outlineStart, outlineEnd] as const), styles }
-  for (const paragraph of document.paragraphs) {
-    if (own.has(paragraph)) continue
+  const collect = (paragraph: CParagraph): void => {
+    if (own.has(paragraph)) return
     if (isCaption(paragraph, captionLabel ?? captionTextLabel)) found.push({ paragraph, level: 0 })
-    else collectOutlineParagraphs(paragraph, found, options)
+    else collectOutlineParagraphs(paragraph, found, { ...options, withoutDrawings: true })
+    for (const run of runsOf(paragraph)) drawnParagraphs(run).forEach(collect)
   }
+  document.paragraphs.forEach(collect)
   return found.map(({ paragraph, level }) => {
     const start = captionTextLabel ? findSeqFieldEnd(paragraph, captionTextLabel) : undefined
     return { paragraph, level, text: entryText(paragraph, start && placeAt(paragraph, start)) }

@@ -4,6 +4,7 @@ import { isFieldCharacter } from '../layout/field-state'
 import { findItem, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent, runsOf } from '../paragraph/paragraph-content'
+import { drawnParagraphs } from '../run/drawn-texts'
 import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CFieldCharGroup, fieldTextVersion } from './complex-field'
@@ -33,14 +34,16 @@ export class FieldManager {
     this.document = document
   }
 
-  /** In reading order, the main text first. */
+  /** In reading order, the main text first, those in the texts of drawings too. */
   get fields(): readonly TextField[] {
     const version = fieldTextVersion()
     if (this.foundIn !== version) {
       this.foundIn = version
       this.sequences.clear()
       const { paragraphs, otherParagraphs } = this.document
-      this.found = [...paragraphs, ...otherParagraphs].flatMap(({ content }) => collectFields(content))
+      this.found = [...paragraphs, ...otherParagraphs].flatMap(({ content }) =>
+        collectFields(content, { withDrawings: true }),
+      )
     }
     return this.found
   }
@@ -66,10 +69,22 @@ export class FieldManager {
     return this.orderOf.get(paragraph) ?? -1
   }
 
-  /** Below 0 when the first stands before the other. Outside of the main text, only items of one paragraph are compared. */
+  /** Below 0 when the first stands before the other. Text in a drawing stands where the drawing is anchored. */
   compare(a: PlacedItem, b: PlacedItem): number {
+    const [path, other] = [withHolders(a), withHolders(b)]
+    for (const [level, item] of path.entries()) {
+      const order = other[level] ? this.compareInText(item, other[level]) : 1
+      if (order !== 0) return order
+    }
+    return path.length - other.length
+  }
+
+  /** Outside of the main text, only items in paragraphs beside each other are compared. */
+  private compareInText(a: PlacedItem, b: PlacedItem): number {
     if (a.paragraph && b.paragraph && a.paragraph !== b.paragraph) {
-      return this.indexOf(a.paragraph) - this.indexOf(b.paragraph)
+      const order = this.indexOf(a.paragraph) - this.indexOf(b.paragraph)
+      const areSiblings = a.paragraph.parent === b.paragraph.parent
+      return order === 0 && areSiblings ? a.paragraph.index - b.paragraph.index : order
     }
     const [place, other] = [findItem(a), findItem(b)]
     return place && other ? place.compare(other) : 0
@@ -78,11 +93,23 @@ export class FieldManager {
 
 type PlacedItem = ParagraphItem & { readonly paragraph: CParagraph | undefined }
 
-/** The fields that begin in the items, in reading order. */
-export function collectFields(items: readonly ParagraphItem[]): readonly TextField[] {
+/** The runs with the drawings in which an item stands, the outermost first, and the item itself. */
+function withHolders(item: PlacedItem): readonly PlacedItem[] {
+  const holder = item.paragraph?.parent?.holder
+  return holder ? [...withHolders(holder), item] : [item]
+}
+
+/** The fields that begin in the items, in reading order; on request, also those in the texts of their drawings. */
+export function collectFields(
+  items: readonly ParagraphItem[],
+  options: { readonly withDrawings?: boolean } = {},
+): readonly TextField[] {
   return items.flatMap((item): readonly TextField[] => {
-    if (isTextRun(item)) return collectFieldsOf(item.elements)
-    const inner = isItemParent(item) ? collectFields(item.content) : []
+    if (isTextRun(item)) {
+      const drawn = options.withDrawings ? drawnParagraphs(item) : []
+      return [...collectFieldsOf(item.elements), ...drawn.flatMap(({ content }) => collectFields(content, options))]
+    }
+    const inner = isItemParent(item) ? collectFields(item.content, options) : []
     return item instanceof CSimpleField ? [item, ...inner] : inner
   })
 }

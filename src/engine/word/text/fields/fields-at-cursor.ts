@@ -30,7 +30,7 @@ export function fieldsOfParagraph(paragraph: CParagraph, { isSelectedOnly = fals
   if (!isSelectedOnly) return collectFields(content)
   if (selection.isUsed) {
     const [first, last] = selectedItems(paragraph)
-    return collectFields(content.slice(first, last + 1))
+    return collectFields(content.slice(first, last + 1), { withDrawings: true })
   }
   const place = placeAt(paragraph, getContentPos(paragraph))
   if (!place) return []

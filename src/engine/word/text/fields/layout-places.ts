@@ -10,11 +10,16 @@ export interface LayoutPlace {
   readonly y: number
 }
 
-/** Undefined before the first layout. What has come into the paragraph since counts to its first line. */
+/**
+ * Undefined before the first layout. What has come into the paragraph since counts to its first line, and text in a drawing to
+ * the line in which the drawing is anchored.
+ */
 export function layoutPlaceOf(
   { startLine }: ParagraphItem,
-  { lines, pages }: Pick<CParagraph, 'lines' | 'pages'>,
+  { lines, pages, parent }: Pick<CParagraph, 'lines' | 'pages' | 'parent'>,
 ): LayoutPlace | undefined {
+  const { holder } = parent ?? {}
+  if (holder?.paragraph) return layoutPlaceOf(holder, holder.paragraph)
   const index = Math.max(startLine, 0)
   const line = lines[index]
   const page = pages.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)

@@ -8,7 +8,8 @@ import { formatListNumber } from '../numbering/list-number-text'
 import { isFormatWithoutNumber, NumberingFormat } from '../numbering/numbering-format'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import { isTextRun } from '../cursor/content-pos'
-import type { CParagraph } from '../paragraph/paragraph'
+import type { CDocElementBase } from '../paragraph/doc-element-base'
+import { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { copyWithoutChange } from '../props/review-info'
 import { isNear } from '../props/text-constants'
@@ -104,11 +105,22 @@ const noteReferences: ReadonlySet<number> = new Set([
 function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): readonly CParagraph[] {
   if (!start.paragraph || !end.paragraph) return []
   if (start.paragraph === end.paragraph) return [start.paragraph]
+  if (start.paragraph.parent?.holder) return paragraphsOfBox(start.paragraph, end.paragraph)
   const { paragraphs, otherParagraphs, fields } = document
   const isInBody = fields.indexOf(start.paragraph) >= 0
   const texts = isInBody ? paragraphs : otherParagraphs
   const first = isInBody ? fields.indexOf(start.paragraph) : texts.indexOf(start.paragraph)
   return texts.slice(first, (isInBody ? fields.indexOf(end.paragraph) : texts.indexOf(end.paragraph)) + 1)
+}
+
+/** The text of a drawing stands in no list. */
+function paragraphsOfBox(first: CParagraph, last: CParagraph): readonly CParagraph[] {
+  const found: CParagraph[] = []
+  for (let next: CDocElementBase | undefined = first; next; next = next.next) {
+    if (next instanceof CParagraph) found.push(next)
+    if (next === last) return found
+  }
+  return []
 }
 
 /** A walk from one mark to the other, which goes on from paragraph to paragraph. */

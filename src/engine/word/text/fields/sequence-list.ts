@@ -2,6 +2,7 @@ import { translate } from '../../../common/base/translate'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { headingChanges } from '../paragraph/paragraph-changes'
+import { outermostParagraph } from '../run/drawn-texts'
 import type { FieldDocument } from './field-document'
 import type { TextField } from './field-manager'
 import { FieldKind } from './instruction-rows'
@@ -46,7 +47,8 @@ export class SequenceList {
     let next = 0
     let passed: CParagraph | undefined
     for (const field of members) {
-      const { paragraph, instruction } = field
+      const { instruction } = field
+      const paragraph = field.paragraph && outermostParagraph(field.paragraph)
       if (!paragraph || !inText.has(paragraph)) continue
       while (restartsAtHeadings && passed !== paragraph && next < this.paragraphs.length) {
         passed = this.paragraphs[next++]

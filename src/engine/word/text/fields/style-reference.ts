@@ -3,6 +3,7 @@ import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { getText } from '../paragraph/paragraph-text'
+import { outermostParagraph } from '../run/drawn-texts'
 import { StyleType } from '../styles/style-props'
 import { registerMarginResult } from './complex-field'
 import { fieldDocument, type FieldDocument } from './field-document'
@@ -23,7 +24,7 @@ export function calcStyleRefResult(field: TextField, document: FieldDocument): s
   if (!paragraph) return ''
   const { paragraphs, fields } = document
   const find = styleSearch(field)
-  const index = fields.indexOf(paragraph)
+  const index = fields.indexOf(outermostParagraph(paragraph))
   const found = findLast(paragraphs.slice(0, index + 1), find) ?? findFirst(paragraphs.slice(index + 1), find)
   return resultOf(field, found, document, index)
 }

@@ -22,6 +22,7 @@ import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { containerOf } from '../paragraph/paragraph-commands'
 import { isNear } from '../props/text-constants'
+import { drawingChanges } from '../run/drawn-texts'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -121,6 +122,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.heldGraphic?.setHolder?.(undefined)
     this.heldGraphic = graphic
     graphic?.setHolder?.(this)
+    drawingChanges.count++
   }
 
   /** Of tight and through wrapping. */
@@ -181,11 +183,14 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
 
   override onInserted(run: CTextRun): void {
     this.run = run
+    run.holdsDrawings = true
+    drawingChanges.count++
     measureDrawing(this)
   }
 
   override onRemoved(): void {
     this.run = undefined
+    drawingChanges.count++
   }
 
   override getParagraphs(): readonly CParagraph[] {

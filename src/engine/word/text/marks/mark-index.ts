@@ -2,6 +2,7 @@ import type { FieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
 import { isTextRun } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
+import { drawingChanges, drawnParagraphs } from '../run/drawn-texts'
 import { CTextMark, markChanges } from './text-mark'
 
 type MarkedTexts = Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
@@ -14,12 +15,12 @@ interface FoundMarks {
 const known = new WeakMap<MarkedTexts, FoundMarks>()
 
 /**
- * All marks of a document in reading order, the main text first. It goes through the text only when marks or paragraphs have
- * come or gone, and answers the same array until then.
+ * All marks of a document in reading order, the main text first, those in the texts of drawings too. It goes through the text
+ * only when marks, drawings or paragraphs have come or gone, and answers the same array until then.
  */
 export function marksOf(document: MarkedTexts): readonly CTextMark[] {
   const { paragraphs, otherParagraphs } = document
-  const state = [paragraphs, otherParagraphs, markChanges.count]
+  const state = [paragraphs, otherParagraphs, markChanges.count, drawingChanges.count]
   const found = known.get(document)
   if (found?.state.every((part, i) => part === state[i])) return found.marks
   const marks: CTextMark[] = []
@@ -31,6 +32,7 @@ export function marksOf(document: MarkedTexts): readonly CTextMark[] {
 function addMarks(marks: CTextMark[], items: readonly ParagraphItem[]): void {
   for (const item of items) {
     if (item instanceof CTextMark) marks.push(item)
-    else if (!isTextRun(item) && isItemParent(item)) addMarks(marks, item.content)
+    else if (isTextRun(item)) for (const { content } of drawnParagraphs(item)) addMarks(marks, content)
+    else if (isItemParent(item)) addMarks(marks, item.content)
   }
 }

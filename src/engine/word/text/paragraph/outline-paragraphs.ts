@@ -1,3 +1,4 @@
+import { drawnParagraphs } from '../run/drawn-texts'
 import { StyleType } from '../styles/style-props'
 import { compiledProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
@@ -39,14 +40,12 @@ export function collectOutlineParagraphs(
     }
   }
   if (options?.withoutDrawings) return
-  for (const inner of drawnParagraphs(paragraph)) collectOutlineParagraphs(inner, found, options)
+  for (const run of runsOf(paragraph)) {
+    for (const inner of drawnParagraphs(run)) collectOutlineParagraphs(inner, found, options)
+  }
 }
 
 function styleNameOf(paragraph: CParagraph): string | undefined {
   const { styles } = surroundingsOf(paragraph)
   return (styles.get(paragraph.pr.PStyle) ?? styles.defaultStyle(StyleType.Paragraph))?.props.Name
-}
-
-function drawnParagraphs(paragraph: CParagraph): readonly CParagraph[] {
-  return [...runsOf(paragraph)].flatMap(({ elements }) => elements.flatMap(element => element.getParagraphs?.() ?? []))
 }

@@ -1,3 +1,4 @@
+import { drawingChanges } from './drawn-texts'
 import { noteChanges } from './note-references'
 import { RunDFH } from './run-dfh'
 import './simple-elements'
@@ -57,6 +58,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   collabMarks: CCollabMarks | undefined = undefined
   /** The sign of a note stands in it, or stood there. */
   holdsNotes = false
+  /** A drawing stands in it, or stood there. */
+  holdsDrawings = false
   /** What the run has as part of an equation; undefined in ordinary text. */
   math: MathRunPart | undefined = undefined
 
@@ -69,6 +72,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   override setParagraph(paragraph: CParagraph | undefined): void {
     super.setParagraph(paragraph)
     if (this.holdsNotes) noteChanges.count++
+    if (this.holdsDrawings) drawingChanges.count++
   }
 
   get reviewType(): ReviewType {

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { moveCursorToElement } from '../document/commands/cursor-commands'
+import { addBookmark, getBookmarkNames } from '../document/fields/bookmark-commands'
+import { CTableOfContentsPr } from '../document/fields/contents-settings'
+import { addTableOfFigures } from '../document/fields/contents-tables'
+import { insertFieldAtCursor } from '../document/fields/insert-field'
+import '../editor/registrations'
+import { WordEditor } from '../editor/word-editor'
+import { updateField } from '../text/fields/field-editing'
+import { calcFieldResult } from '../text/fields/field-results'
+import { getText } from '../text/paragraph/paragraph-text'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test('captions in text boxes are counted, referred to and listed like all others', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo')
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Figure ')
+  const inBox = insertFieldAtCursor(document, ' SEQ Figure ')!
+  editor.zyl_selectAll()
+  addBookmark(document, 'box')
+  moveCursorToElement(document, 0)
+  editor.zyl_enterText('Figure ')
+  const first = insertFieldAtCursor(document, ' SEQ Figure ')
+  updateField(inBox)
+  const results = [' REF box ', ' REF box \\p ', ' PAGEREF box '].map(instruction => {
+    const field = insertFieldAtCursor(document, instruction)
+    return field && calcFieldResult(field)
+  })
+  expect([first && calcFieldResult(first), ...results]).toEqual(['1', 'Figure 2', 'below', '1'])
+  expect(getBookmarkNames(document)).toEqual(['box'])
+
+  moveCursorToElement(document, 1)
+  addTableOfFigures(document, Object.assign(new CTableOfContentsPr(), { captionLabel: 'Figure' }))
+  const entries = document.paragraphs.map(paragraph => getText(paragraph, { tabText: '>', paragraphSeparator: '' }))
+  expect(entries.filter(text => text.includes('>'))).toEqual(['OneFigure 1Figure 2below1>1', 'Figure 2>1'])
+})
