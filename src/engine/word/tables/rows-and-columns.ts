@@ -7,15 +7,7 @@ import { meantCells, placeOf, resetCells, settleCursor } from './selected-cells'
 import { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableFields, tableRows } from './table-changes'
-import {
-  addCell,
-  addTableRow,
-  createCellLike,
-  createRowLike,
-  moveText,
-  removeCell,
-  removeTableRow,
-} from './table-content'
+import { addCell, addTableRow, createCellLike, createRowLike, removeCell, removeTableRows } from './table-content'
 import { isOwnAddition, markRowRemoved } from './table-revisions'
 import type { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, startOf, updateStructure } from './table-structure'
@@ -130,24 +122,9 @@ export function removeRows(table: Table): boolean {
   for (const row of rows) if (!goes.includes(row)) markRowRemoved(row)
   const { currentCell: cursorCell } = table
   const place = cells[0] ? placeOf(cells[0]) : { row: 0, cell: 0 }
-  removeGivenRows(table, goes)
+  removeTableRows(table, goes)
   settleCursor(table, cursorCell, place)
   return true
-}
-
-/** Merged cells that reach below them stay. */
-function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
-  for (const row of rows.toSorted((a, b) => b.index - a.index)) {
-    updateStructure(table)
-    for (const cell of row.cells) {
-      if (cell.start || cell.lastRow === row.index) continue
-      const below = mergedCells(cell)[1]
-      if (!below) continue
-      below.setVMerge(CellMerge.Restart)
-      moveText(cell, below)
-    }
-    removeTableRow(table, row.index)
-  }
 }
 
 /** Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. */
@@ -187,7 +164,7 @@ export function removeColumns(table: Table): boolean {
   }
   const removed = table.rows.flatMap(held => (gone.includes(held) ? [] : held.cells.filter(isInside)))
   for (const cell of removed) removeCell(cell)
-  removeGivenRows(table, gone)
+  removeTableRows(table, gone)
   applyWidths(table, kept)
   settleCursor(table, cursorCell, place)
   return true

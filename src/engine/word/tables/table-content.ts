@@ -7,6 +7,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
+import { CellMerge } from '../text/props/cell-props'
 import { copyWithoutChange } from '../text/props/review-info'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
@@ -15,7 +16,7 @@ import { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { tableRows } from './table-changes'
 import { CDocTableRow } from './table-row'
-import { columnsOf, startOf, updateStructure, type ColumnRange } from './table-structure'
+import { columnsOf, mergedCells, startOf, updateStructure, type ColumnRange } from './table-structure'
 
 /** Puts a row into the table, a new one if none is given; a place that is not there is the nearest one. */
 export function addTableRow(table: Table, index: number, cellCount: number, row?: CDocTableRow): CDocTableRow {
@@ -29,6 +30,21 @@ export function addTableRow(table: Table, index: number, cellCount: number, row?
 export function removeTableRow(table: Table, index: number): void {
   for (const { content } of table.rows[index]?.cells ?? []) prepareTextForDeletion(content)
   tableRows.remove(table, index)
+}
+
+/** Merged cells that reach below them stay: they begin in the next row, with their text. */
+export function removeTableRows(table: Table, rows: readonly CDocTableRow[]): void {
+  for (const row of rows.toSorted((a, b) => b.index - a.index)) {
+    updateStructure(table)
+    for (const cell of row.cells) {
+      if (cell.start || cell.lastRow === row.index) continue
+      const below = mergedCells(cell)[1]
+      if (!below) continue
+      below.setVMerge(CellMerge.Restart)
+      moveText(cell, below)
+    }
+    removeTableRow(table, row.index)
+  }
 }
 
 /** Puts a new cell into a row. */

@@ -6,9 +6,9 @@ import { cellFields, cellProps, rowFields, rowProps, rowReviewInfo } from './row
 import { areCellsMeant, meantCells, placeOf, settleCursor } from './selected-cells'
 import type { Table } from './table'
 import { tableFields, tableProps } from './table-changes'
-import { prepareTextForDeletion, removeTableRow } from './table-content'
+import { prepareTextForDeletion, removeTableRows } from './table-content'
 import type { CDocTableRow } from './table-row'
-import { ownCells } from './table-structure'
+import { mergedCells, ownCells } from './table-structure'
 
 const { TablePr, RowsAdd, RowsRem, RowPr } = c_oZylRevisionsChangeType
 
@@ -74,7 +74,8 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
   const cells = isWhole ? ownCells(table) : meantCells(table)
   const { currentCell } = table
   const place = currentCell && placeOf(currentCell)
-  const rows = new Set(isCells ? cells.flatMap(cell => cell.row ?? []) : [])
+  const rows = new Set(isCells ? cells.flatMap(mergedCells).flatMap(cell => cell.row ?? []) : [])
+  const gone: CDocTableRow[] = []
   const isAsked = (asked: typeof kind): boolean => kind === undefined || kind === asked
   for (const { content } of cells) {
     const inText = { ...request, isWhole: isCells }
@@ -88,9 +89,10 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
     if (!info || info.Type === ReviewType.Common) continue
     const isAdded = info.Type === ReviewType.Added
     if (!isAsked(isAdded ? RowsAdd : RowsRem)) continue
-    if (isAdded !== accepts) removeTableRow(table, row.index)
+    if (isAdded !== accepts) gone.push(row)
     else rowReviewInfo.set(row, accepts ? undefined : info.PrevInfo)
   }
+  removeTableRows(table, gone)
   if (place && currentCell.table !== table) settleCursor(table, undefined, place)
 }
 

@@ -381,6 +381,25 @@ describe('commands', () => {
       ['a;b', 'c;d', 'e;f'],
     ])
   })
+
+  test('a merged cell keeps its text when the removal of its first row is accepted', () => {
+    const table = textTable(['a;b', '^;c'])
+    trackChanges.isOn = true
+    enterCell(table, table.rows[0]!.cells[1])
+    removeRows(table)
+    trackChanges.isOn = false
+    table.acceptRevisions({ isWhole: true })
+    expect(describeTable(table)).toEqual(['a;c'])
+  })
+
+  test('rows that only continue a merged cell are reviewed too', () => {
+    const table = textTable(['a', '^'])
+    trackChanges.isOn = true
+    table.markRemoved()
+    trackChanges.isOn = false
+    table.rejectRevisions({ isWhole: true })
+    expect(table.rows.map(({ reviewInfo }) => reviewInfo)).toEqual([undefined, undefined])
+  })
 })
 
 test('spans out of damaged files end somewhere', () => {
