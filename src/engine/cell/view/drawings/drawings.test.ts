@@ -25,7 +25,9 @@ import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { alignmentProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
 import { TestUser } from '../book/book-view.test-model'
+import { isOnActiveCell } from '../input/grid-press'
 import { calcPrintPages, drawPage } from '../print/print-pages'
+import { selectHeaderRange } from '../selection/change-selection'
 import { pixelsOf } from '../sheet/sheet-view.test-model'
 import { pressDrawings } from './drawing-gestures'
 import './drawing-layer'
@@ -157,6 +159,19 @@ test.each([true, false])(
     expect(look()).toEqual(states.at(-1))
   },
 )
+
+test('a double click on a drawing does not mean the cell below, and whoever selects a header leaves the drawings', () => {
+  const user = new TestUser()
+  const { view } = withShape(user)
+  const sheet = view.activeSheetView
+  expect(isOnActiveCell(view, { x: sheet.columnLeft(2) + 20, y: sheet.rowTop(3) + 10 })).toBe(false)
+  const selectColumn = () => selectHeaderRange(sheet, sheet.cellsLeft + 5, sheet.cellsTop / 2)
+  selectColumn()
+  addShapeByPreset(drawingObjectsOf(view), 'rect')
+  expect(view.isDrawingSelected).toBe(true)
+  selectColumn()
+  expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
+})
 
 test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
   const { view, drawing } = withShape(new TestUser(['1']))

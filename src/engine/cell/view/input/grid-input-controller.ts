@@ -107,8 +107,8 @@ export class GridInputController {
     const point = this.pointOf(event)
     const count = this.clicks.registerClick(event.clientX, event.clientY, event.button)
     clearTimeout(this.doubleClick)
-    const isOnCell = targetAtPoint(view, point).kind === 'cells' && isOnActiveCell(view, point)
-    if (count === 2 && isOnCell && !view.isPickingReferences && !view.cellEditor.isOpen) {
+    const mayOpen = count === 2 && !view.isPickingReferences && !view.cellEditor.isOpen
+    if (mayOpen && targetAtPoint(view, point).kind === 'cells' && isOnActiveCell(view, point)) {
       this.doubleClick = setTimeout(() => openCellEditor(view, { press: point }), doubleClickDelay)
     } else {
       this.drag = startPress(view, point, count, event, () => this.lastEvent ?? event)

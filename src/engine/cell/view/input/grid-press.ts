@@ -8,13 +8,13 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
 import { selectTablePart } from '../filters/table-selection'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
-import { pressDrawings } from '../drawings/drawing-gestures'
+import { drawingCursorAt, pressDrawings } from '../drawings/drawing-gestures'
 import { isOnOutline, pressOutline } from '../outline/outline-pointer'
 import { pageEdgeDrag } from '../print/page-drag'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
-import { pressLayer } from '../sheet-drawing/pane-elements'
+import { layerAtPoint, pressLayer } from '../sheet-drawing/pane-elements'
 import {
   frozenLineGripAt,
   pageLayoutEdgeAt,
@@ -112,10 +112,13 @@ function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
   return Math.abs(x - corner) <= reach && Math.abs(y - cell.top - cell.height) <= reach
 }
 
-/** The first of two clicks has selected the cell that the second one opens. */
-export function isOnActiveCell({ activeSheetView: view }: BookView, { x, y }: Point): boolean {
+/** The first of two clicks has selected the cell that the second one opens. What lies over the cell is not meant. */
+export function isOnActiveCell(book: BookView, point: Point): boolean {
+  const { activeSheetView: view } = book
   const { model, cellsLeft, cellsTop } = view
+  const { x, y } = point
   if (y < cellsTop || view.toCanvasX(x) < cellsLeft) return false
+  if (drawingCursorAt(book, point) !== undefined || layerAtPoint(view, x, y)?.layer.press) return false
   const { row, column } = model.selection.activeCell
   const cells = model.getMergedArea(row, column) ?? new CellRectangle(column, row)
   return cells.containsCell(rowAtY(view, y)?.row ?? -1, columnAtX(view, x)?.column ?? -1)

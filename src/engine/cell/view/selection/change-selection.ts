@@ -105,7 +105,9 @@ export function selectHeaderRange(view: SheetGridView, x: number, y: number, tar
     column !== undefined && target === 'ColumnResize' ? hiddenBefore(column, at => model.isColumnHidden(at)) : column
   const rows = row !== undefined && target === 'RowResize' ? hiddenBefore(row, at => model.isRowHidden(at)) : row
   const range = new CellRectangle(columns ?? 0, rows ?? 0, columns ?? lastSheetColumn, rows ?? lastSheetRow)
-  if (!model.selection.containsRange(range)) setSelection(view, range, true)
+  const { selection } = model
+  if (!selection.containsRange(range)) setSelection(view, range, true)
+  else if (view.bookView.isDrawingSelected) tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
 const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number =>
