@@ -140,6 +140,7 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
     end() {
       redrawSelectionMarks(sheetView)
       if (!last) return
+      if (!view.editor.permits('edit')) return view.editor.refuse()
       const { frozenColumns, frozenRows } = sheetView
       const options = { noExtrapolation: true, snapToAnchor: true }
       const columns = (columnAtX(sheetView, last.x, options)?.column ?? -1) + 1
