@@ -7,7 +7,7 @@ import type { BookView } from '../book/book-view'
 import { ChangedWords } from './changed-words'
 import { EditorElements } from './editor-elements'
 import type { EditorOptions } from './editor-options'
-import { areSameRuns, type StyledRun, styledRun } from './editor-runs'
+import { areSameRuns, fontAt, type StyledRun, styledRun } from './editor-runs'
 import { EditorHistory, undoRedoStep } from './editor-undo'
 import { completeName, type EditedFormula, functionAtCaret, type NameCompletion, readFormula } from './formula-help'
 import { drawEditor } from './editor-drawing'
@@ -150,7 +150,7 @@ export class CellTextEditor {
     if (edit.text !== undefined) {
       // An undo leads back to what the cell held.
       this.history.record({ runs, caret: this.caret, anchor: 0, pendingFont: undefined }, 'opening')
-      this.runs = [styledRun(edit.text, options.font)]
+      this.runs = [styledRun(edit.text, fontAt(runs, 1))]
       this.caret = this.text.length
     }
     if (edit.caret !== undefined) this.caret = Math.min(edit.caret, this.text.length)
