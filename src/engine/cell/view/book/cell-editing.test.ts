@@ -10,6 +10,7 @@ import { registerSheetSeams } from '../../model/sheet-seams'
 import { setColumnWidth } from '../../model/lines/sheet-sizes'
 import { createWorksheet } from '../../model/book/workbook-sheets'
 import { insertText } from '../cell-editor/editor-text'
+import { frozenLineDrag } from '../input/grid-drags'
 import { TestUser } from './book-view.test-model'
 import { changeCells } from './cell-changes'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -177,6 +178,12 @@ test('text in several fonts comes back as it was written, after undo and redo to
   user.select('A1')
   user.press('F2', 'Enter')
   expect(user.workbook.history.currentState).toBe(currentState)
+  user.press('ArrowUp', 'F2')
+  user.view.cellEditor.select(0, 3)
+  user.press('Control+b', 'Enter', 'ArrowUp')
+  user.type('new')
+  user.press('Enter')
+  expect(user.sheet.visitCell(0, 0, cell => [cell?.text, cell?.format?.font?.bold])).toEqual(['new', true])
 })
 
 describe('cells that may not be changed', () => {
@@ -214,7 +221,10 @@ describe('cells that may not be changed', () => {
     user.type('9')
     user.press('Delete')
     openCellEditor(user.view, {}, isOpen => answers.push(isOpen))
-    expect([answers, user.valueOf('A1')]).toEqual([[false, false], '1'])
+    const frozenLine = frozenLineDrag(user.view, 'FrozenRowsLine')
+    frozenLine.move({ x: 5, y: 200 })
+    frozenLine.end()
+    expect([answers, user.valueOf('A1'), user.sheet.view.pane]).toEqual([[false, false], '1', undefined])
   })
 })
 
@@ -280,6 +290,15 @@ test('functions, names and values from lists go into the cell', () => {
   user.type('=N')
   insertFormulaItem(user.view, 'NOT', 'function')
   expect([cellEditor.text, cellEditor.caret]).toEqual(['=NOT(', 5])
+  user.press('Control+a')
+  user.type('=A1')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect([cellEditor.text, cellEditor.caret]).toEqual(['=A1+SUM()', 8])
+  user.press('Control+a')
+  user.type('=MA(A1)')
+  cellEditor.moveTo(3)
+  insertFormulaItem(user.view, 'MAX', 'function')
+  expect([cellEditor.text, cellEditor.caret]).toEqual(['=MAX(A1)', 4])
   user.press('Escape')
   insertFormulaItem(user.view, '7', 'value')
   expect(user.valueOf('A3')).toBe('7')

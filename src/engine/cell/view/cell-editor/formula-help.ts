@@ -95,7 +95,7 @@ export interface NameCompletion {
 export function completeName({ text, caret, options, isFormula }: CellTextEditor): NameCompletion | undefined {
   const before = text.slice(0, caret)
   const prefix = isFormula && isOutsideOfQuotes(before) ? (namePattern.exec(before)?.[0] ?? '') : ''
-  if (prefix === '' || !options?.cell || /^[\p{L}\p{N}_.(!]/u.test(text.slice(caret))) return undefined
+  if (prefix === '' || !options?.cell || /^[\p{L}\p{N}_.!]/u.test(text.slice(caret))) return undefined
   const wanted = prefix.toUpperCase()
   const words = localWords()
   const functions = [...FunctionGroups.values()].flat().map(({ name }) => words.functionName(name))
@@ -103,7 +103,8 @@ export function completeName({ text, caret, options, isFormula }: CellTextEditor
     .list({ kind: 'sheetAndWorkbook' })
     .map(({ name }) => name)
   const names = [...functions.sort(), ...defined].filter(name => name.toUpperCase().startsWith(wanted))
-  return { prefix, names: names.slice(0, mostNames) }
+  // What begins no name is a reference, or complete.
+  return names.length > 0 ? { prefix, names: names.slice(0, mostNames) } : undefined
 }
 
 function isOutsideOfQuotes(text: string): boolean {
