@@ -99,6 +99,13 @@ test('a sheet has names of its own, which come before those of the workbook', ()
   expect(all()).toEqual(['Own: 1', 'Rate: 2', 'Sheet1!Own: 1'])
 })
 
+test('an area from the cell of a name to another one is read as a whole', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =SUM(First:A3)', '2', '3'] })
+  workbook.dependencyGraph.editName(undefined, nameOf('First', 'Sheet1!$A$1'))
+  workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(1, 0, cell => setTypedText(cell, '7')))
+  expect(show(workbook, 'B1')).toBe('SUM(First:A3): 11')
+})
+
 test('names that refer to each other in a circle are errors', () => {
   const workbook = testWorkbook({ Sheet1: ['=One'] })
   workbook.dependencyGraph.editName(undefined, nameOf('One', 'Two+1'))

@@ -151,7 +151,8 @@ const roamingFunctions = new Set(['OFFSET', 'INDIRECT'])
 
 /** The formula has to be calculated whenever any cell has changed. */
 export function isRoaming(formula: ParsedFormula): boolean {
-  return formula.owner?.readsFromUsers?.() === true || callsOneOf(formula, roamingFunctions)
+  const readsFromName = hasRangeOperator(formula) && formula.stack.some(entry => entry instanceof NameOperand)
+  return readsFromName || formula.owner?.readsFromUsers?.() === true || callsOneOf(formula, roamingFunctions)
 }
 
 /** Their results depend on where cells stand, and not only on values. */

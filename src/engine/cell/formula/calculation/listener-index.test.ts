@@ -32,6 +32,9 @@ test('cells in areas, and areas out of cells, agree with every cell tested by it
     expect(covered.sort((a, b) => a - b)).toEqual(found)
   }
   expect(joinCells([0, 1, 16384, 16385]).sort(compareCells)).toEqual([new CellRectangle(0, 0, 1, 1)])
+  // Many that lie apart, in two columns.
+  const apart = Array.from({ length: 260_000 }, (_, i) => packCell((i >> 1) * 2 + (i & 1), i & 1))
+  expect(joinCells(apart)).toHaveLength(apart.length)
 })
 
 test('changes reach the same formulas as a test of every listener against every area', () => {
