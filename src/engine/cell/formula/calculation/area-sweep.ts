@@ -106,7 +106,7 @@ export function joinCells(cells: readonly number[]): CellRectangle[] {
       if (goesOn) open.delete(first)
       next.set(first, new CellRectangle(goesOn ? left.c1 : column, first, column, last))
     }
-    found.push(...open.values())
+    for (const range of open.values()) found.push(range)
     open = next
   }
   return [...found, ...open.values()]

@@ -63,7 +63,7 @@ export function findMonthSteps(serials: readonly number[]): MonthSteps | undefin
   if (!first || !second) return undefined
   const monthOf = ({ year, month }: SerialDate): number => year * monthsAYear + month
   const months = monthOf(second) - monthOf(first)
-  const dayOfMonth = Math.max(...dates.map(({ day }) => day))
+  const dayOfMonth = dates.reduce((latest, { day }) => Math.max(latest, day), 0)
   const isRegular = serials.every((serial, i) => {
     const expected = stepDate(serials[0]!, FillDateUnit.Month, i * months, dayOfMonth)
     return Math.floor(expected) === Math.floor(serial) && serial % 1 === serials[0]! % 1
