@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
+import { lastSheetRow } from '../model/cell-rectangle'
 import { codeOf } from '../model/cells/typed-value'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
@@ -54,6 +55,11 @@ describe('making a table', () => {
     screens.editor.zyl_addTable('TableStyleMedium2', false)
     expect(tableOf(screens)).toBe('A1:B3 Column1 Column2')
     expect(screens.rows()).toEqual(['Column1|Column2|x', '1|2|y', '3|4|z'])
+    screens.undoAll()
+    // An empty column has no room for one more row.
+    screens.select('E:E')
+    screens.editor.zyl_addTable('TableStyleMedium2', false)
+    expect(screens.sheet.tables[0]?.ref?.r2).toBe(lastSheetRow)
     screens.undoAll()
   })
 

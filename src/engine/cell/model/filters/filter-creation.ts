@@ -95,7 +95,8 @@ export function rangeForAdd(
   const before = existing?.ref ?? (isAlone && !given ? currentRegion(sheet, range) : range)
   const addsHeaderRow = !(options?.hasHeader ?? header)
   const { c1, r1, c2, r2 } = before
-  return { range: addsHeaderRow ? new CellRectangle(c1, r1, c2, r2 + 1) : before, addsHeaderRow, before, existing }
+  const withHeader = new CellRectangle(c1, r1, c2, Math.min(r2 + 1, lastSheetRow))
+  return { range: addsHeaderRow ? withHeader : before, addsHeaderRow, before, existing }
 }
 
 /** Whole rows and columns end with the sheet's data; a filter does so everywhere. */
