@@ -1,12 +1,33 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerOwner } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
 import type { DocumentPart } from '../text/fields/field-document'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { drawnParagraphs } from '../text/run/drawn-texts'
 import type { Document } from './document'
 
 /** The body, headers and footers, and notes. */
 export function textsOf(document: Document): readonly CBlockContainer[] {
   const { sections, footnotes, endnotes } = document
   return [document, ...sections.parts.map(({ content }) => content), ...footnotes.notes, ...endnotes.notes]
+}
+
+/** The same, each behind the texts of the drawings that stand in it. */
+export function textsWithDrawings(document: Document): readonly CBlockContainer[] {
+  return textsOf(document).flatMap(text => [...drawnTexts(text), text])
+}
+
+function drawnTexts(text: CBlockContainer): readonly CBlockContainer[] {
+  const found = new Set<CBlockContainer>()
+  for (const run of paragraphsOf(text).flatMap(paragraph => [...runsOf(paragraph)])) {
+    for (const { parent } of drawnParagraphs(run)) {
+      let inner = containerOf(parent)
+      while (inner && inner.owner?.containerKind !== 'shape') inner = inner.outerContainer
+      if (inner) found.add(inner)
+    }
+  }
+  return [...found].flatMap(inner => [...drawnTexts(inner), inner])
 }
 
 /** The text of the document that a container stands in: the body, or that of a header, a footer or a note. */

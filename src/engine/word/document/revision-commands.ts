@@ -6,9 +6,9 @@ import type { RevisionList } from '../text/revisions/review-request'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
-import { textsOf } from './document-texts'
+import { textsWithDrawings } from './document-texts'
 
-/** Accepts every tracked change of the body, of headers, footers and notes. */
+/** Accepts every tracked change of the body, of headers, footers, notes and drawings. */
 export function acceptAllRevisions(document: Document): boolean {
   return reviewAll(document, acceptRevisions)
 }
@@ -23,7 +23,7 @@ function reviewAll(document: Document, review: typeof acceptRevisions): boolean 
     document.removeSelection()
     const { revisions } = document
     runWithoutTrackedRevisions(() => {
-      for (const text of textsOf(document)) review(text, { isWhole: true, revisions })
+      for (const text of textsWithDrawings(document)) review(text, { isWhole: true, revisions })
     })
   }
   return runAction(document, DocumentAction.Revisions, step, parts)
@@ -32,7 +32,7 @@ function reviewAll(document: Document, review: typeof acceptRevisions): boolean 
 /** What stands in the texts of a document and has tracked changes. */
 function changedElements(document: Document): readonly BlockElement[] {
   const found = new Set<BlockElement>()
-  for (const text of textsOf(document)) {
+  for (const text of textsWithDrawings(document)) {
     for (const element of text.content) {
       const revisions: RevisionList = {
         addRevision: () => found.add(element),

@@ -6,11 +6,16 @@ import { addBookmark, getBookmarkNames } from '../document/fields/bookmark-comma
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
+import { acceptAllRevisions } from '../document/revision-commands'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { updateField } from '../text/fields/field-editing'
 import { calcFieldResult } from '../text/fields/field-results'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
+import { ReviewType } from '../text/props/review-info'
+import { trackChanges } from '../text/props/track-changes-state'
+import { allDrawings } from './drawing-holders'
 
 beforeEach(() => {
   resetEngine()
@@ -41,4 +46,18 @@ test('captions in text boxes are counted, referred to and listed like all others
   addTableOfFigures(document, Object.assign(new CTableOfContentsPr(), { captionLabel: 'Figure' }))
   const entries = document.paragraphs.map(paragraph => getText(paragraph, { tabText: '>', paragraphSeparator: '' }))
   expect(entries.filter(text => text.includes('>'))).toEqual(['OneFigure 1Figure 2below1>1', 'Figure 2>1'])
+})
+
+test('accepting all tracked changes accepts those in text boxes too', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('Old')
+  editor.AddShapeOnCurrentPage('textRect')
+  trackChanges.isOn = true
+  editor.zyl_enterText('New')
+  const [box] = allDrawings(document)
+  const states = () => new Set(box!.getParagraphs().flatMap(held => [...runsOf(held)].map(run => run.reviewType)))
+  expect(states()).toContain(ReviewType.Added)
+  acceptAllRevisions(document)
+  expect(states()).toEqual(new Set([ReviewType.Common]))
 })
