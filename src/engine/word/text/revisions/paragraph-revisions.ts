@@ -2,7 +2,7 @@ import { addToContent } from '../containers/container-items'
 import { CInlineContainer } from '../containers/inline-container'
 import { removeItem } from '../containers/item-rows'
 import type { ParagraphItem } from '../item-contract'
-import { CMoveMark } from '../marks/move-mark'
+import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { correctContent } from '../paragraph/content-correction'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -10,6 +10,7 @@ import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
 import { endRunOf } from '../paragraph/paragraph-content'
 import { isEndMarkSelected, selectedItems } from '../cursor/paragraph-selection'
 import { trackChanges } from '../props/track-changes-state'
+import { removeItems } from '../run/run-content'
 import { CTextRun } from '../run/text-run'
 import type { ReviewRequest } from './review-request'
 import { c_oZylRevisionsChangeType } from './revision'
@@ -39,6 +40,11 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
     if (kind === MoveMarkRemove && decision === 'accept') reviewRun(endRun, decision, request)
     if (kind === MoveMark && trackChanges.move) revisions?.reviewMoveMarks(endRun)
   }
+  if (endRun && endsMoves(request)) {
+    for (const element of endRun.elements.filter(held => held instanceof CRunMoveMark)) {
+      removeItems(endRun, endRun.elements.indexOf(element), 1)
+    }
+  }
   reviewItems(content.slice(first, reachesEnd ? last : last + 1), decision, request)
   if (kind !== MoveMarkRemove || decision === 'reject') correctContent(paragraph)
 }
@@ -48,13 +54,20 @@ function reviewItems(items: readonly ParagraphItem[], decision: Decision, reques
   for (const item of items.toReversed()) {
     if (isTextRun(item)) reviewRun(item, decision, request)
     else if (item instanceof CInlineContainer) reviewContainer(item, decision, request)
-    else if (item instanceof CMoveMark && request.kind === MoveMark) reviewMoveMark(item, request)
+    else if (item instanceof CMoveMark) reviewMoveMark(item, request)
   }
 }
 
-function reviewMoveMark(mark: CMoveMark, { revisions }: ReviewRequest): void {
+/** Where all changes are accepted or rejected, no move is left. */
+function endsMoves({ kind, isWhole }: ReviewRequest): boolean {
+  return kind === undefined && isWhole === true
+}
+
+function reviewMoveMark(mark: CMoveMark, request: ReviewRequest): void {
+  const { kind, revisions } = request
+  if (endsMoves(request)) removeItem(mark)
   const { move } = trackChanges
-  if (!move) return
+  if (!move || kind !== MoveMark) return
   if (mark.name !== move.name) revisions?.reportMoveMark(mark.name)
   else if (mark.isFrom === move.isFrom) removeItem(mark)
 }

@@ -200,3 +200,12 @@ test('a paragraph mark that is moved holds the end of the move itself', () => {
   ])
   expect(paragraph.isEmpty()).toBe(false)
 })
+
+test.each([acceptRevisions, rejectRevisions])('where all changes are reviewed, no mark of a move is left', review => {
+  const paragraph = reviewedParagraph('a[b¶]|')
+  markMoveFromRange(paragraph, 'end', 'move1')
+  markMoveFromRange(paragraph, 'start', 'move1')
+  expect(describe(paragraph, { withRuns: true })).toContain('<moveMark>')
+  review(paragraph, { isWhole: true })
+  expect([describe(paragraph).replace(/[[\]|¶]/g, ''), endRunOf(paragraph)?.elements.length]).toEqual(['ab', 1])
+})
