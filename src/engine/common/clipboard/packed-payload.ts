@@ -1,6 +1,6 @@
 /** Payloads and texts are packed where there is little room for them. In front of what is packed stands its length in bytes. */
-import { deflateSync, inflateSync } from 'fflate'
 import { decodeBase64, encodeBase64 } from '../base/base64'
+import { deflate, inflate } from '../base/deflate'
 import { utf8Decode } from '../base/utf8'
 
 const packedPrefix = 'zylPacked;'
@@ -13,7 +13,7 @@ export function packPayload(payload: string): string | undefined {
   if (payload.length > longestPayload) return undefined
   const start = payload.lastIndexOf(';') + 1
   const bytes = decodeBase64(payload.slice(start))
-  return bytes && packedPrefix + payload.slice(0, start) + encodeBase64(deflateSync(bytes))
+  return bytes && packedPrefix + payload.slice(0, start) + encodeBase64(deflate(bytes))
 }
 
 /** Those that are not packed stay as they are. Undefined when it is damaged. */
@@ -26,7 +26,7 @@ export function unpackPayload(payload: string): string | undefined {
 export function packText(text: string): string | undefined {
   if (text.length > longestText) return undefined
   const bytes = new TextEncoder().encode(text)
-  return `${packedTextPrefix}${bytes.length};${encodeBase64(deflateSync(bytes))}`
+  return `${packedTextPrefix}${bytes.length};${encodeBase64(deflate(bytes))}`
 }
 
 /** Undefined when it is something else, or damaged. */
@@ -38,10 +38,5 @@ export function unpackText(packed: string): string | undefined {
 function unpack(packed: string): Uint8Array | undefined {
   const [, length, body] = /;(\d+);([^;]*)$/.exec(packed) ?? []
   const bytes = body === undefined ? undefined : decodeBase64(body)
-  if (!bytes || Number(length) > longestText * 3) return undefined
-  try {
-    return inflateSync(bytes, { out: new Uint8Array(Number(length)) })
-  } catch {
-    return undefined
-  }
+  return bytes && Number(length) <= longestText * 3 ? inflate(bytes, Number(length)) : undefined
 }

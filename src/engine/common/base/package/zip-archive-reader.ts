@@ -1,5 +1,5 @@
-import { inflateSync } from 'fflate'
 import { BinaryStreamReader } from '../binary-stream-reader'
+import { inflate } from '../deflate'
 import { utf8Decode } from '../utf8'
 
 interface ZipEntry {
@@ -72,13 +72,7 @@ export class ZipArchiveReader {
 function unpack(packed: Uint8Array, { method, size }: ZipEntry): Uint8Array | undefined {
   if (size > packed.length * highestRatio) return undefined
   if (method === Method.Stored) return packed.slice()
-  if (method !== Method.Deflated) return undefined
-  try {
-    // What is longer than the buffer is cut off without notice; the checksum tells.
-    return inflateSync(packed, { out: new Uint8Array(size) })
-  } catch {
-    return undefined
-  }
+  return method === Method.Deflated ? inflate(packed, size) : undefined
 }
 
 /** The entries that the directory at the end lists; undefined when it is damaged or lets entries overlap. */
