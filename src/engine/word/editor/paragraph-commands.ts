@@ -19,10 +19,8 @@ import type { BreakKind } from '../text/item-contract'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
 import type { Jc } from '../text/props/paragraph-props'
-import { CShading, ShdClear } from '../text/props/shading-border-measure'
 import { CRunBreak } from '../text/run/simple-elements'
-import { CDocColor } from '../text/props/doc-color'
-import type { ColorValue } from './text-commands'
+import { shadingOf, type ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
 type Text = CBlockContainer
@@ -55,10 +53,7 @@ const paragraphProperties = {
   contextualSpacing: flag('ContextualSpacing'),
   rightToLeft: flag('Bidi'),
   /** Null takes it away. */
-  background(text: Text, color: ColorValue): void {
-    const [r, g, b] = color ?? [0, 0, 0]
-    setParagraphShading(text, color ? new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b }) }) : undefined)
-  },
+  background: (text: Text, color: ColorValue): void => setParagraphShading(text, shadingOf(color)),
 }
 
 type ParagraphProperties = typeof paragraphProperties

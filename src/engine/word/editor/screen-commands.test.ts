@@ -123,6 +123,9 @@ test('the format of the selection is what commands have set', () => {
   const { table } = editor.zyl_getSelectionFormat()
   expect(table).toMatchObject({ repeatsHeading: true, background: [1, 2, 3], canMerge: false, canSplit: true })
   expect([table?.look.BandedRows, table?.props.Jc]).toEqual([false, Jc.Center])
+  editor.zyl_setTableStyle('Table Filled Headers 1')
+  editor.zyl_setTableProperty('background', null)
+  expect(editor.zyl_getSelectionFormat().table?.background).toBeNull()
 })
 
 test('the outline knows where the cursor is, and leads to each heading', () => {

@@ -27,10 +27,10 @@ import { changeCell, changeRow, changeTable as changeTableProps, setTableDistanc
 import { CDocColor } from '../text/props/doc-color'
 import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
 import { Jc } from '../text/props/paragraph-props'
-import { BorderValue, CBorder, CShading, noBorder, ShdClear } from '../text/props/shading-border-measure'
+import { BorderValue, CBorder, noBorder } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import { addDefaultTableStyle } from '../text/styles/default-table-styles'
-import type { ColorValue } from './text-commands'
+import { shadingOf, type ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
 function change(document: Document, step: () => unknown): void {
@@ -93,8 +93,7 @@ const tableProperties = {
   },
   /** Of the selected cells; null takes it away. */
   background(table: Table, color: ColorValue): void {
-    const [r, g, b] = color ?? [0, 0, 0]
-    const shading = color ? new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b }) }) : undefined
+    const shading = shadingOf(color)
     for (const cell of meantCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
   },
   /** Of the selected cells. */

@@ -9,6 +9,7 @@ import { addMergeFormatToRefField } from '../document/fields/update-fields'
 import { insertText, type InsertTextOptions } from '../document/insert-text'
 import { currentText } from '../document/position-types'
 import { CDocColor } from '../text/props/doc-color'
+import { CShading, ShdClear } from '../text/props/shading-border-measure'
 import { allFonts } from '../text/props/run-fonts'
 import { HighlightNone, VertAlign, type RunPropsRequest } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -20,6 +21,12 @@ export type ColorValue = readonly [red: number, green: number, blue: number] | n
 function colorOf(value: ColorValue): CDocColor {
   const [r, g, b] = value ?? [0, 0, 0]
   return new CDocColor({ r, g, b, Auto: value === null })
+}
+
+/** Null hides the shading of a style. */
+export function shadingOf(value: ColorValue): CShading {
+  const [r, g, b] = value ?? [255, 255, 255]
+  return new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b, Auto: value === null }) })
 }
 
 const flag = (name: 'Bold' | 'Italic' | 'Underline') => {
