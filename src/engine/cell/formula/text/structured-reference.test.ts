@@ -83,6 +83,8 @@ test('columns follow changes of their table', () => {
     { name: 'Unit price', index: 0 },
   ])
   expect(single.withoutColumns(shorter, new Set(['Unit price']))).toBeUndefined()
+  // It never was there, but may come.
+  expect(namesOf(referenceTo('Sales[Later]').withoutColumns(shorter, new Set(['Item'])))).toEqual(['Later'])
 
   expect(namesOf(single.withNewColumnNames({ ...table, columnNames: ['A', 'B', 'C'] }))).toEqual(['B'])
   expect(single.withNewColumnNames({ ...table, columnNames: ['A'] })).toBeUndefined()

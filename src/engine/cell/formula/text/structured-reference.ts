@@ -69,19 +69,22 @@ export class StructuredReference {
     return new StructuredReference(tableName, this.selection, sheet)
   }
 
-  /** After columns were removed: undefined when a selected one is among them, or is missing for another reason. */
+  /** After columns were removed: undefined when a selected one is among them, or is not there any more. */
   withoutColumns(table: TableInfo, removed: ReadonlySet<string>): StructuredReference | undefined {
-    return this.withColumns(({ name }) => {
+    return this.withColumns(slot => {
+      const { name } = slot
       const index = removed.has(name) ? -1 : findColumn(table, name)
-      return index < 0 ? undefined : { name: table.columnNames[index]!, index }
+      if (index >= 0) return { name: table.columnNames[index]!, index }
+      return slot.index < 0 ? slot : undefined
     })
   }
 
   /** After columns got other names: undefined when the table has no column any more where a selected one was. */
   withNewColumnNames(table: TableInfo): StructuredReference | undefined {
     return this.withColumns(slot => {
-      const name = table.columnNames[slot.index]
-      if (name !== undefined) return { name, index: slot.index }
+      const index = slot.index < 0 ? findColumn(table, slot.name) : slot.index
+      const name = table.columnNames[index]
+      if (name !== undefined) return { name, index }
       return slot.index < 0 ? slot : undefined
     })
   }
