@@ -225,9 +225,13 @@ describe('switching filters', () => {
     screens.undoAll()
   })
 
-  test('without any cells around there is nothing to filter', async () => {
+  test.each([
+    ['without any cells around there is nothing to filter', 'H9'],
+    ['cells of a table are not filtered twice', 'A4:B6'],
+  ])('%s', async (_, selected) => {
     const screens = await TestScreens.open({ Sheet1: customers })
-    screens.select('H9')
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!, 'Any')
+    screens.select(selected)
     screens.editor.zyl_setFilter(true)
     expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, ['DataRangeError']])
   })

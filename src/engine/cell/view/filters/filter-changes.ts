@@ -15,7 +15,6 @@ import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { checkTablesOverlap } from './table-selection'
 
 /** Filters a column as the menu says. The user hears how many rows are left, unless all are. */
 export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDialogOptions): void {
@@ -61,11 +60,11 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
   const target = dialog ? rangeForAdd(model, activeRange, { ...dialog, hasHeader: true }) : undefined
   const range = table?.ref ?? target?.range ?? model.autoFilter?.ref
   if (!range || !mayFilter(view, range)) return
-  if (target && isEmpty(model, target.range)) {
+  // Two filters never share cells.
+  if (target && (isEmpty(model, target.range) || model.tables.some(({ ref }) => ref?.intersects(target.range)))) {
     bookView.bus.trigger('zyl_onError', c_oZylError.ID.DataRangeError, c_oZylError.Level.Ordinary)
     return
   }
-  if (target && !checkTablesOverlap(view, target.range, target.range)) return
   bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
     if (!isGranted) return
     model.workbook.history.runAction(ActionDescription.Unnamed, () => {
