@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { createFieldRuns } from '../fields/field-char'
 import { layOut } from '../layout/layout.test-model'
 import { NumberingFormat } from '../numbering/numbering-format'
 import { TestContainer } from '../paragraph/container.test-model'
@@ -114,6 +115,12 @@ test.each<[string, string, readonly RunLook[], readonly string[]]>([
   ['capitals, but no other letters', 'aß', [{ Caps: true }], ['text 000000 Aß']],
 ])('%s', (_, notation, looks, expected) => {
   expect(drawn(formatted(notation, looks))).toEqual(expected)
+})
+
+test('the number of a page looks like the text around it', () => {
+  const paragraph = textParagraph('', { parent: new TestContainer() })
+  paragraph.fill(createFieldRuns('PAGE', { result: '7' }))
+  expect(drawn(layOut(paragraph))).toEqual(['text 000000 1'])
 })
 
 test('tracked text has its author’s colour, with a line below or through it', () => {

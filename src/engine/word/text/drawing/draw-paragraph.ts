@@ -58,9 +58,7 @@ export function drawParagraphPage(
     renderer.endCommand()
   }
   box.drawBorders(renderer)
-  if (isOnScreen) {
-    for (const list of [decorations.fieldMarks, decorations.rangeMarks]) fillRectangles(renderer, list.elements)
-  }
+  if (isOnScreen) fillRectangles(renderer, decorations.rangeMarks.elements)
   renderer.endCommand()
 }
 

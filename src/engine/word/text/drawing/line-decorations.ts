@@ -18,7 +18,6 @@ const DecorationFlag = {
   Highlight: 1,
   Search: 4,
   Comment: 8,
-  FieldMark: 16,
   OtherChanges: 32,
   Shading: 64,
   OpenField: 128,
@@ -40,7 +39,6 @@ export class CLineDecorationCollector {
   readonly otherChanges = new CDecorationList()
   readonly comments = new CDecorationList()
   readonly searchResults = new CDecorationList()
-  readonly fieldMarks = new CDecorationList()
   readonly rangeMarks = new CDecorationList()
   /** What goes on over the text at this point. */
   readonly open: OpenMarks
@@ -107,8 +105,7 @@ export class CLineDecorationCollector {
     if (isFound) flags |= DecorationFlag.Search
     if (this.open.fields.size > 0) flags |= DecorationFlag.OpenField
     if (element.kind === RunElementKind.Space) return flags | (this.spaces-- > 0 ? text : changes)
-    if (isFieldCharacter(element)) return element.isHidden ? flags : flags | text | DecorationFlag.FieldMark
-    return flags | text
+    return isFieldCharacter(element) && element.isHidden ? flags : flags | text
   }
 
   addElementDecorations(left: number, right: number, flags: number, otherColor: UserColor | undefined): void {
@@ -128,7 +125,6 @@ export class CLineDecorationCollector {
     }
     const [mark] = open.ranges
     if (mark) this.rangeMarks.add(box(markColor, { kind: 'range', mark }))
-    if (flags & DecorationFlag.FieldMark) this.fieldMarks.add(box(markColor))
     if (flags & DecorationFlag.Comment) {
       const ids = [...open.comments]
       const current = marks.currentComment
