@@ -23,6 +23,7 @@ import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 import {
   changeFontSize,
+  changeIndentLevel,
   clearFormatting,
   setParagraphAlignment,
   setParagraphBullet,
@@ -102,6 +103,8 @@ suite('formatting', () => {
       ...[true, false, true],
     ])
     expect(getDirectTextProps(container)).toBeDefined()
+    changeIndentLevel(container, true)
+    expect([first!.numPr?.Lvl, third!.numPr?.Lvl]).toEqual([1, 0])
     removeSelected(container, 'backwards')
     expect([first!.numPr?.isNone ?? true, third!.numPr?.isNone ?? true]).toEqual([true, true])
   })

@@ -94,7 +94,13 @@ export function changeFontSize(container: CBlockContainer, increase: boolean): v
   visitMeant(container, paragraph => stepSelectionFontSize(paragraph, increase))
 }
 
+/** Of a selected list, only the item changes whose marker was touched. */
 export function changeIndentLevel(container: CBlockContainer, increase: boolean): void {
+  const { markers } = container.selection
+  if (markers && !container.applyToAll) {
+    changeLevel(markers.current, increase)
+    return
+  }
   const drawings = selectedDrawings(container)
   const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
   if (holding) changeLevel(holding, increase)
