@@ -133,6 +133,13 @@ test('a sheet without shown columns keeps its selection', () => {
   expect(given.sheet.selection.ranges).toHaveLength(1)
 })
 
+test('a far cell shows whole, although the numbers of its rows take more room', () => {
+  const given = new TestUser([], { width: 600 })
+  given.select('XFD1048576')
+  const { x, width } = given.view.activeSheetView.cellRect(16_383, 1_048_575)
+  expect(x + width).toBeLessThanOrEqual(600)
+})
+
 test('the name box names what is selected, and selects what it is told', () => {
   const given = user()
   const sheet = given.view.activeSheetView

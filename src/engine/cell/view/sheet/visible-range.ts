@@ -198,7 +198,6 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, column + 1))
   const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
   const openHeight = cellCanvas.height - (view.bookView.coveredHeight ?? 0)
-  const { horizontal, vertical } = scrollPosition(view)
   const step = scrollStepOf(view)
   const target = (
     records: ColumnRecords | RowRecords,
@@ -215,8 +214,13 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
     if (position * step > start || end > start) return start / step
     return position * step < end ? end / step : undefined
   }
-  return scrollTo(view, {
-    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - view.cellsLeft),
+  const { horizontal, vertical } = scrollPosition(view)
+  const hasMovedDown = scrollTo(view, {
     vertical: target(rowRecords, row, frozenRows, vertical, openHeight - view.cellsTop),
   })
+  // Where rows have longer numbers, columns have less room.
+  const hasMovedAside = scrollTo(view, {
+    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - view.cellsLeft),
+  })
+  return hasMovedDown || hasMovedAside
 }
