@@ -191,3 +191,13 @@ describe('fingers on a sheet', () => {
     await expect.poll(zoom).toBe(2)
   })
 })
+
+test('a mouse reaches the last cell beside the scroll bars, and opens it with a double click', async ({ openPage }) => {
+  const user = await User.of(await openPage('editor91/debug/spreadsheet.html', { isMobile: false, hasTouch: false }))
+  const { page } = user
+  await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('XFD1048576'))
+  const [x, y] = await user.placeOf('XFD1048576', true)
+  await page.clock.setFixedTime(Date.now())
+  await page.mouse.dblclick(x - 10, y - 10)
+  await expect.poll(() => page.evaluate(() => Zyl.editor.view!.cellEditor.isOpen)).toBe(true)
+})

@@ -30,6 +30,7 @@ import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
+import { scrollBarWidth } from '../view/input/grid-scroll-bars'
 import { csvWriter } from './csv-writer'
 import { followDays } from './new-day'
 import { SpreadsheetHistory } from './spreadsheet-history'
@@ -125,7 +126,8 @@ export class SpreadsheetEditor extends DocumentEditor {
   private fitView(): void {
     const { place } = this.page ?? {}
     if (!place || !this.view) return
-    this.view.resize({ width: place.clientWidth, height: place.clientHeight })
+    const bars = this.view.controller?.scrollBars ? scrollBarWidth : 0
+    this.view.resize({ width: place.clientWidth - bars, height: place.clientHeight - bars })
     this.textInput?.fitContainer(placeId)
   }
 

@@ -1,4 +1,4 @@
-/** The scroll bars beside the grid, where a mouse is at hand. They lie over its edges. */
+/** The scroll bars beside the grid, where a mouse is at hand. */
 import { CanvasScrollBar } from '../../../common/input/scroll-bar/canvas-scroll-bar'
 import type { BookView } from '../book/book-view'
 import {
@@ -8,6 +8,9 @@ import {
   scrollTo,
   verticalScrollRange,
 } from '../sheet/visible-range'
+
+/** In layout pixels, as the style sheet has it. */
+export const scrollBarWidth = 14
 
 export class GridScrollBars {
   private readonly view: BookView
