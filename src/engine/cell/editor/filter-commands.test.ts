@@ -167,6 +167,15 @@ describe('what the sort page offers to sort', () => {
   })
 })
 
+test('a filter stays as wide as it is when cells are sorted that reach beyond it', async () => {
+  const screens = await openList(customers.map(row => `${row} | | 1`))
+  const { editor, sheet } = screens
+  editor.zyl_sortByColumn({ cellId: 'D1', displayName: undefined }, {})
+  screens.select('D2:F4')
+  editor.zyl_sortCells(true, false)
+  expect([sheet.autoFilter?.ref?.toA1(), sheet.autoFilter?.sortState]).toEqual(['A1:D5', undefined])
+})
+
 test('sorting by a button keeps the heading and what is hidden, and is remembered', async () => {
   const screens = await openList()
   const { editor, sheet } = screens

@@ -101,9 +101,15 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
     return
   }
   const { autoFilter } = sheet
-  const whole = ref.union(range)
-  const isSame = autoFilter?.sortState?.isEqual(sortState) && ref.isEqual(whole)
-  if (autoFilter && !isSame) replaceSheetFilter(sheet, Object.assign(autoFilter.copy(), { ref: whole, sortState }))
+  if (!autoFilter) return
+  // It takes in the rows that were added below. An order that reaches beyond it is none of its own.
+  const takesRows = c1 === ref.c1 && c2 === ref.c2 && r1 > ref.r1
+  const whole = takesRows ? ref.union(range) : ref
+  const next = Object.assign(autoFilter.copy(), {
+    ref: whole,
+    sortState: whole.contains(range) ? sortState : undefined,
+  })
+  if (!autoFilter.isEqual(next)) replaceSheetFilter(sheet, next)
 }
 
 /** How filters and sorts hold a colour, also that of texts: as the fill of a format. */
