@@ -55,14 +55,15 @@ export function errorValue(kind: FormulaErrorKind): ErrorValue {
   return errorsByKind.get(kind)!
 }
 
-/** The error that a cell or a file holds as its text. A text that is no error's keeps to be shown, as the kind "na". */
+/** The error that a cell or a file holds as its text. A text that is no error's is kept, as the kind "na". */
 export function errorValueOfText(text: string): ErrorValue {
   const kind = kindsByText.get(text)
   return kind === undefined ? new ErrorValue('na', text) : errorValue(kind)
 }
 
+/** In any case; "na" for a text that is no error's. */
 export function errorKindOfText(text: string): FormulaErrorKind {
-  return kindsByText.get(text) ?? 'na'
+  return kindsByText.get(text.toUpperCase()) ?? 'na'
 }
 
 export function errorTextOfKind(kind: FormulaErrorKind): string {

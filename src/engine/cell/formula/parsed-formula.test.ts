@@ -182,6 +182,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['ERROR.TYPE({#NULL!,#DIV/0!,#VALUE!,#NAME?,#NUM!,#N/A})', '{1,2,3,5,6,7}'],
   // Arrays
   ['{1,-2.5;"a",TRUE}', '{1,-2.5;"a",TRUE}'],
+  ['{#BLOCKED!,1}', '{#N/A,1}', '{#N/A,1}'],
   ['{1,2}+{10;20}', '{11,12;21,22}'],
   ['{1,2;3,4}&{1,1,1;1,1,1;1,1,1}', '{"11","21";"31","41"}'],
   ['TEST.TOTAL(TEST.DOUBLE({1,2,3}))', '12'],

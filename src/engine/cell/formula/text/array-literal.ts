@@ -7,6 +7,7 @@ import type { FormulaNotation } from './formula-language'
 import { numberText, quotedText, scanNumber, scanText } from './literals'
 
 const wordPattern = /\p{L}+/uy
+const errorPattern = /#[\p{L}\p{N}/_]+[!?]?/uy
 
 /**
  * Reads the array that begins at `start`, up to its brace or the end of the text, and answers its end. Undefined when
@@ -48,7 +49,10 @@ function scanElement(text: string, start: number, notation: FormulaNotation): [V
   }
   if (character === '#') {
     const found = words.scanErrorText(text, start)
-    return found && [errorValue(found[0]), found[1]]
+    if (found) return [errorValue(found[0]), found[1]]
+    errorPattern.lastIndex = start
+    const unknown = errorPattern.exec(text)?.[0]
+    return unknown === undefined ? undefined : [errorValue('na'), start + unknown.length]
   }
   const isSigned = character === '-' || character === '+'
   const number = scanNumber(text, isSigned ? start + 1 : start, separators.decimal)

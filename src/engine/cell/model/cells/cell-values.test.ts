@@ -215,6 +215,12 @@ test('the text of a link has the font of the cell, and the link goes with the te
   }
 })
 
+test('an error of another program shows as "#N/A", and is kept', () => {
+  const workbook = testWorkbook()
+  change(workbook, cell => setValueData(cell, new CellValueData(CellValue.error('#BLOCKED!'))))
+  expect(read(workbook, cell => [displayedText(cell!), cell!.text])).toEqual(['#N/A', '#BLOCKED!'])
+})
+
 test('"changeDocument" tells of every value that is set', () => {
   const workbook = testWorkbook()
   const told: unknown[] = []

@@ -6,7 +6,7 @@ import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { currentLocale } from '../../format/numbers/locales'
 import { type FormatOptions, NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
-import { errorKindOfText, errorTextOfKind } from '../../formula/error-value'
+import { errorKindOfText } from '../../formula/error-value'
 import { localWords } from '../../formula/text/formula-language'
 import { type CellAccess, CellValueType } from './cell-access'
 import { cellSeams } from './cell-seams'
@@ -27,7 +27,7 @@ export function displayedRuns(cell: CellAccess, format = cell.format, options?: 
     case CellValueType.Bool:
       return [{ text: localWords().truthWord(number !== 0) }]
     case CellValueType.Error:
-      return [{ text: localErrorText(text) }]
+      return [{ text: localWords().errorText(errorKindOfText(text)) }]
     case CellValueType.String:
       if (runs) return runs.map(run => ({ text: run.text, format: run.font }))
       return NumberFormatCache.get(codeOf(format)).format(text, options)
@@ -37,12 +37,6 @@ export function displayedRuns(cell: CellAccess, format = cell.format, options?: 
 /** The same as one text, for places without fonts and widths. */
 export function displayedText(cell: CellAccess, format = cell.format): string {
   return textWithWidths(displayedRuns(cell, format, { withoutWidth: true }))
-}
-
-/** An error that this system does not know keeps its text. */
-function localErrorText(text: string): string {
-  const kind = errorKindOfText(text)
-  return errorTextOfKind(kind) === text ? localWords().errorText(kind) : text
 }
 
 /** The text in the cell editor. Typed into the cell again, it changes nothing. */
