@@ -30,13 +30,18 @@ function nameColumns(sheet: Worksheet, range: CellRectangle): void {
   }
 }
 
-function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, c2 }: CellRectangle): void {
+function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, width }: CellRectangle): void {
   const { columns = [], ref } = table
-  const [first, last] = [c1 - ref!.c1, c2 - ref!.c1]
+  const first = c1 - ref!.c1
+  const places = Array.from({ length: width }, (_, i) => first + i)
+  // A new table writes the names of all its columns one by one, and there can be thousands.
+  const saysName = (place: number): boolean =>
+    sheet.visitCell(r1, ref!.c1 + place, cell => !cell?.formula && cell?.text === columns[place]?.name)
+  if (places.every(saysName)) return
   const changed = [...columns]
   // Names that are to be replaced are free for the others.
-  const named = columns.toSpliced(first, last + 1 - first)
-  for (let place = first; place <= last; place++) {
+  const named = columns.toSpliced(first, width)
+  for (const place of places) {
     const column = columns[place]
     if (!column) continue
     const text = sheet.visitCell(r1, ref!.c1 + place, textOf)
@@ -49,7 +54,7 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, c
     replaceTable(sheet, table, Object.assign(table.copy(), { columns: changed }))
   }
   // Numbers and formulas become texts.
-  for (let place = first; place <= last; place++) {
+  for (const place of places) {
     const { name } = changed[place] ?? {}
     if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + place, name)
   }
