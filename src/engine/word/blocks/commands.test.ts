@@ -173,6 +173,12 @@ suite('formatting', () => {
     })
   })
 
+  test('a paragraph mark that is selected alone has a look', () => {
+    const container = textContainer('a[¶]|b')
+    addToParagraph(container, new CTextPrItem({ FontSize: 30 }))
+    expect(getSelectionTextProps(container)?.FontSize).toBe(30)
+  })
+
   test('what is typed next is formatted', () => {
     const container = textContainer('a|')
     addToParagraph(container, new CTextPrItem({ Bold: true }))

@@ -45,6 +45,8 @@ export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readon
   const records = new Set<Readonly<CRunProps>>()
   if (markers && !container.applyToAll) records.add(getListMarkerTextPr(markers.current))
   else visitMeant(container, paragraph => collectTextProps(paragraph, records))
+  // Nothing but marks of paragraphs is selected.
+  if (records.size === 0) visitMeant(container, paragraph => records.add(unscaledMarkProps(paragraph)))
   return records
 }
 
