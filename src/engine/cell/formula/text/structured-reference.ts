@@ -73,7 +73,8 @@ export class StructuredReference {
   withoutColumns(table: TableInfo, removed: ReadonlySet<string>): StructuredReference | undefined {
     return this.withColumns(slot => {
       const { name } = slot
-      const index = removed.has(name) ? -1 : findColumn(table, name)
+      if (removed.has(name)) return undefined
+      const index = findColumn(table, name)
       if (index >= 0) return { name: table.columnNames[index]!, index }
       return slot.index < 0 ? slot : undefined
     })
