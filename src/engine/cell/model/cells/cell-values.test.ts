@@ -215,6 +215,22 @@ test('the text of a link has the font of the cell, and the link goes with the te
   }
 })
 
+test.each([
+  [0.5, 'm/d/yyyy', '12:00:00'],
+  [1e15, 'm/d/yyyy', '1000000000000000'],
+  [1.25, 'h:mm', '30:00:00'],
+  [43890.5, 'h:mm', '2/29/2020 12:00:00'],
+])('%f in the format %s is edited as %s', (number, code, text) => {
+  const workbook = testWorkbook()
+  change(workbook, cell => {
+    cell.format = new CellFormat({ num: new CellNumberFormat({ code }) })
+    setValueData(cell, new CellValueData(CellValue.number(number)))
+  })
+  expect(read(workbook, cell => editedText(cell!))).toBe(text)
+  change(workbook, cell => setTypedText(cell, text))
+  expect(read(workbook, cell => cell!.number)).toBe(number)
+})
+
 test('an error of another program shows as "#N/A", and is kept', () => {
   const workbook = testWorkbook()
   change(workbook, cell => setValueData(cell, new CellValueData(CellValue.error('#BLOCKED!'))))

@@ -6,6 +6,7 @@ import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { currentLocale } from '../../format/numbers/locales'
 import { type FormatOptions, NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorKindOfText } from '../../formula/error-value'
 import { localWords } from '../../formula/text/formula-language'
 import { type CellAccess, CellValueType } from './cell-access'
@@ -48,14 +49,17 @@ export function editedText(cell: CellAccess): string {
   return (format?.quotePrefix ? "'" : '') + (runs ? textOfRuns(runs) : text)
 }
 
-/** All digits of a number; shares, dates and times as their formats show them, but in full. */
+/** All digits of a number; shares, dates and times as their formats show them, but in full, where they can be read again. */
 function editedNumber(value: number, format: Readonly<CellFormat> | undefined): string {
   const locale = currentLocale()
   const { kind } = NumberFormatCache.get(codeOf(format))
-  const through = (code: string): string => NumberFormatCache.get(code).formatToText(value)
-  const hasTime = value % 1 !== 0
-  if (value >= 0 && kind === NumberFormatKind.Date) return through(shortDateCode(locale) + (hasTime ? ' h:mm:ss' : ''))
-  if (value >= 0 && kind === NumberFormatKind.Time) return through(value < 1 ? 'h:mm:ss' : '[h]:mm:ss')
+  const time = '[h]:mm:ss'
+  const date = shortDateCode(locale) + (value % 1 === 0 ? '' : ' h:mm:ss')
+  const codes = kind === NumberFormatKind.Time ? [time, date] : kind === NumberFormatKind.Date ? [date, time] : []
+  for (const code of value >= 0 ? codes : []) {
+    const text = NumberFormatCache.get(code).formatToText(value)
+    if (TypedNumberParser.parse(text)) return text
+  }
   if (kind === NumberFormatKind.Percent) {
     return `${GeneralFormatter.format(Number((value * 100).toPrecision(maxDigits)), locale)}%`
   }
