@@ -418,15 +418,18 @@ test('several ranges close up, and fill what is selected', async () => {
 })
 
 test.each([true, false])('rows that a filter hides are not copied, with a payload: %s', async hasPayload => {
-  const screens = await TestScreens.open({ Sheet1: ['Sum', '3', '9', '4', '8'], Other: [] })
+  const screens = await TestScreens.open({ Sheet1: ['Sum', '3|Header', '9|1', '4', '8'], Other: [] })
   const { editor, sheet } = screens
   const { workbook } = editor
   addFilterOrTable(sheet, rangeOf('A1:A5'))
+  addFilterOrTable(sheet, rangeOf('B2:B3'), 'Any')
   applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
-  screens.select('A1:A5')
+  screens.select('A1:B5')
   await editor.zyl_Copy()
   if (!hasPayload) phone.dropPayload()
   workbook.showSheet(workbook.sheets[1]!)
   await paste(screens)
-  expect(screens.rows('A1:A5', workbook.sheets[1])).toEqual(['Sum', '9', '8'])
+  expect(screens.rows('A1:B5', workbook.sheets[1])).toEqual(['Sum', '9|1', '8'])
+  // Without its header the table is none.
+  expect(workbook.sheets[1]!.tables).toEqual([])
 })

@@ -11,6 +11,7 @@ import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/mo
 import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
 import { TableColumn, TablePart, TableStyleInfo, XmlColumnProps } from '../../../cell/model/tables/table-part'
 import { withCurrentTotals } from '../../../cell/model/tables/table-totals'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf, repeated, type Form } from '../../base/records/forms'
 import {
   bool,
@@ -27,7 +28,7 @@ import {
 } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
 import { sheetRecords } from './record-kinds'
-import type { XlsySaveContext } from './save-context'
+import { copiesShownRowsOnly, type XlsySaveContext } from './save-context'
 import {
   altTextNumbers,
   autoFilterNumbers,
@@ -184,9 +185,10 @@ function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
 
 /** With copied cells a table stands where they do, and what its filter looks for is not told. Undefined for one that has none of them. */
 function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Readonly<TablePart> | undefined {
-  if (!context.selection) return table
+  const { selection } = context
+  if (!selection) return table
   const ref = table.ref && context.placeOf(table.ref)
-  if (!ref) return undefined
+  if (!ref || (copiesShownRowsOnly(selection) && lacksRows(selection.sheet, table))) return undefined
   const { autoFilter } = table
   const filterRange = autoFilter?.ref && context.placeOf(autoFilter.ref)
   return Object.assign(table.copy(), {
@@ -194,6 +196,14 @@ function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Rea
     autoFilter: autoFilter && new AutoFilterModel({ ref: filterRange }).share(),
     sortState: undefined,
   })
+}
+
+/** What shows of the table is none: its header, its totals or all of its data are hidden. */
+function lacksRows(sheet: Worksheet, { ref, dataRange, hasHeaderRow, hasTotalsRow }: Readonly<TablePart>): boolean {
+  if (!ref || !dataRange) return true
+  const { r1, r2, height } = dataRange
+  const lacksEnds = (hasHeaderRow && sheet.isRowHidden(ref.r1)) || (hasTotalsRow && sheet.isRowHidden(ref.r2))
+  return lacksEnds || sheet.countHiddenRows(r1, r2 + 1) === height
 }
 
 function toStoredTable(table: Readonly<TablePart>, id: number | undefined): StoredTable {
