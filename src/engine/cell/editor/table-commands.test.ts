@@ -63,6 +63,19 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
+  test('without a header row it moves a filter below, and cuts none', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', 'a|b', '5|6'] })
+    screens.select('A3:B4')
+    screens.editor.zyl_setFilter(true)
+    screens.select('A1:B3')
+    screens.editor.zyl_addTable('TableStyleMedium2', false)
+    expect([screens.sheet.tables.length, screens.errors]).toEqual([0, ['SheetFilterOverlapError']])
+    screens.select('A1:B2')
+    screens.editor.zyl_addTable('TableStyleMedium2', false)
+    expect([tableOf(screens), screens.sheet.autoFilter?.ref?.toA1()]).toEqual(['A1:B3 Column1 Column2', 'A4:B5'])
+    screens.undoAll()
+  })
+
   test('of headers alone, there is a row for data', async () => {
     const screens = await TestScreens.open({ Sheet1: ['', 'a|b', 'below'] })
     screens.select('A2:B2')

@@ -168,14 +168,16 @@ function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<Au
  * taken apart. Answers `No`, or why it was not made: who called then takes the action back.
  */
 export function makeTable(sheet: Worksheet, target: FilterTarget, styleName: string): ErrorId {
-  const { addsHeaderRow } = target
+  const { addsHeaderRow, before } = target
   const { c1, r1, c2, r2, height } = target.range
   // There is always a row for data.
   const range = height > 1 ? target.range : new CellRectangle(c1, r1, c2, r2 + 1)
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const refusal = refuseTable(sheet, range)
+    // What stands below makes room.
+    const refusal = refuseTable(sheet, before)
     if (refusal !== undefined) return refusal
-    unmergeCells(new Range(sheet, range))
+    unmergeCells(new Range(sheet, before))
+    removeFiltersInRange(sheet, before)
     if (addsHeaderRow) {
       const error = insertCells(sheet, new CellRectangle(c1, r1, c2, r1), 'down')
       if (error) return error
@@ -184,7 +186,6 @@ export function makeTable(sheet: Worksheet, target: FilterTarget, styleName: str
       const error = insertCells(sheet, new CellRectangle(c1, r2 + 1, c2, r2 + 1), 'down')
       if (error) return error
     }
-    removeFiltersInRange(sheet, range)
     addFilterOrTable(sheet, range, styleName)
     const table = sheet.tables.find(({ ref }) => ref?.isEqual(range))
     if (table) writeTableCells(sheet, table)

@@ -14,7 +14,7 @@ import { checkTablesOverlap } from './table-selection'
 export function addTable(view: SheetGridView, styleName: string, header?: boolean | AddFilterOptions): void {
   const { model } = view
   const target = rangeForAdd(model, model.selection.activeRange, header, true)
-  if (target.existing?.table || !checkTablesOverlap(view, target.range, target.range)) return
+  if (target.existing?.table || !checkTablesOverlap(view, target.before, target.before)) return
   changeLocked(view, target.range, () => makeTable(model, target, styleName))
 }
 
