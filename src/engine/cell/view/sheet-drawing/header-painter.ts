@@ -33,10 +33,12 @@ export function drawCorner(view: SheetGridView): void {
   const right = headersLeft + headersWidth - margin
   const top = headersTop + margin
   const bottom = headersTop + headersHeight - margin
+  // Of a small picture, headers are higher than wide.
+  const left = headersLeft + Math.max(0, headersWidth - headersHeight) + margin
   const points = [
     { x: right, y: top },
     { x: right, y: bottom },
-    { x: headersLeft + headersWidth - headersHeight + margin, y: bottom },
+    { x: left, y: bottom },
   ]
   const hasNamedView = view.bookView.bus.trigger('hasNamedSheetView', view.model.id) ?? false
   cellCanvas.setFillColor(hasNamedView && !alternateDrawing ? cornerMarkNamedViewColor : cornerMarkColor)
