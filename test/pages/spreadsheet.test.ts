@@ -201,3 +201,22 @@ test('a mouse reaches the last cell beside the scroll bars, and opens it with a 
   await page.mouse.dblclick(x - 10, y - 10)
   await expect.poll(() => page.evaluate(() => Zyl.editor.view!.cellEditor.isOpen)).toBe(true)
 })
+
+test('a sheet from right to left goes on at the left, for the wheel and the scroll bar', async ({ openPage }) => {
+  const user = await User.of(await openPage('editor91/debug/spreadsheet.html', { isMobile: false, hasTouch: false }))
+  const { page } = user
+  const scrolledAway = () =>
+    page.evaluate(() => {
+      const { activeSheetView: sheet } = Zyl.editor.view!
+      return sheet.horizontalOffset(sheet.visibleCellRange.c1)
+    })
+  await page.evaluate(() => Zyl.editor.zyl_setSheetViewSetting('rightToLeft', true))
+  await page.mouse.move(200, 300)
+  await page.mouse.wheel(-100, 0)
+  await expect.poll(scrolledAway).toBeGreaterThan(0)
+  await page.mouse.wheel(100, 0)
+  await expect.poll(scrolledAway).toBe(0)
+  const bar = (await page.locator('.grid-scroll-bar.is-horizontal').boundingBox())!
+  await page.mouse.click(bar.x + 10, bar.y + 5)
+  await expect.poll(scrolledAway).toBeGreaterThan(0)
+})

@@ -191,7 +191,8 @@ export class GridInputController {
     event.preventDefault()
     if (event.ctrlKey) return
     const { x, y } = normalizeWheelDelta(event, { horizontal: true, bothAxes: true })
-    this.scrollBy(x / scrollStep, y / scrollStep)
+    const isMirrored = this.view.activeSheetView.isRightToLeft
+    this.scrollBy((isMirrored ? -x : x) / scrollStep, y / scrollStep)
   }
 
   /** In steps of the scroll bars. */

@@ -32,7 +32,9 @@ export class GridScrollBars {
     this.vertical = new CanvasScrollBar(this.holders[0], { direction: 'vertical', showArrows: false })
     this.horizontal = new CanvasScrollBar(this.holders[1], { direction: 'horizontal', showArrows: false })
     this.vertical.on('scrollvertical', position => this.scroll({ vertical: position / scrollStep }))
-    this.horizontal.on('scrollhorizontal', position => this.scroll({ horizontal: position / scrollStep }))
+    this.horizontal.on('scrollhorizontal', position => {
+      this.scroll({ horizontal: this.fromStart(position / scrollStep) })
+    })
   }
 
   /** The sheet has another size, or was scrolled by other means. */
@@ -47,7 +49,14 @@ export class GridScrollBars {
     horizontal.update({ screenWidth: width, contentWidth: width + columns * scrollStep })
     const position = scrollPosition(sheetView)
     if (!vertical.isDragging) vertical.scrollTo(position.vertical * scrollStep, { isSilent: true })
-    if (!horizontal.isDragging) horizontal.scrollTo(position.horizontal * scrollStep, { isSilent: true })
+    const place = this.fromStart(position.horizontal) * scrollStep
+    if (!horizontal.isDragging) horizontal.scrollTo(place, { isSilent: true })
+  }
+
+  /** Sheets from right to left begin at the right end of the bar. */
+  private fromStart(position: number): number {
+    const { activeSheetView } = this.view
+    return activeSheetView.isRightToLeft ? horizontalScrollRange(activeSheetView) - position : position
   }
 
   private scroll(position: Parameters<typeof scrollTo>[1]): void {
