@@ -166,17 +166,24 @@ export function readsPlaces(formula: ParsedFormula): boolean {
  * Whether the formula, which has moved, can take another value out of an area than before: the one in its own row or column.
  * As long as whole lines move, that happens only to areas of other sheets.
  */
-export function readsOtherLine({ stack, sheet }: ParsedFormula, { movesWholeLines }: Movement): boolean {
-  const isOther = (entry: StackEntry): boolean => {
+export function readsOtherLine({ stack, sheet, array }: ParsedFormula, { movesWholeLines }: Movement): boolean {
+  const isOther = (place: Worksheet) => !movesWholeLines || place !== sheet
+  /** Within the others, areas are read as a whole. */
+  let arrayDepth = array ? 1 : 0
+  const takesLine = (entry: StackEntry): boolean => {
     if (typeof entry === 'number') return false
-    if ('range' in entry) return !entry.range.isOneCell() && !(movesWholeLines && entry.sheet === sheet)
+    if ('range' in entry) return arrayDepth === 0 && !entry.range.isOneCell() && isOther(entry.sheet)
     if (entry.type !== OperandType.Table) return false
-    return !(movesWholeLines && (formulaSeams.findTable(entry.tableName, sheet)?.sheet ?? sheet) === sheet)
+    const isCounted = arrayDepth === 0 || entry.selection.items.includes('thisRow')
+    return isCounted && isOther(formulaSeams.findTable(entry.tableName, sheet)?.sheet ?? sheet)
   }
   return stack.some(entry => {
-    if (!(entry instanceof NameOperand)) return isOther(entry)
+    if (typeof entry === 'number') return false
+    if (entry.type === OperandType.ArrayArgumentStart) arrayDepth++
+    if (entry.type === OperandType.ArrayArgumentEnd) arrayDepth--
+    if (!(entry instanceof NameOperand)) return takesLine(entry)
     const name = sheet.workbook.dependencyGraph.findName(entry.value, entry.sheet.id)
-    return name?.formula.stack.some(part => part instanceof NameOperand || isOther(part)) === true
+    return name?.formula.stack.some(part => part instanceof NameOperand || takesLine(part)) === true
   })
 }
 
