@@ -97,6 +97,14 @@ test('what a held button changes is one step, and undoing it gives the start', (
   expect(bytesOf(editor.document)).toBe(changed)
 })
 
+test('clearing formatting that is clear leaves no step', () => {
+  const editor = editorWith('a[b]|c')
+  editor.zyl_clearFormatting()
+  editor.zyl_clearFormatting()
+  editor.zyl_undo()
+  expect(editor.history.canUndo()).toBe(false)
+})
+
 test('rows and columns go with their selected cells, and with the last one the table', () => {
   const editor = editorWith('one|')
   editor.zyl_addTable(2, 2)

@@ -1,5 +1,5 @@
 import { noList } from '../props/list-ref'
-import { formattingFields, type CParagraphProps } from '../props/paragraph-props'
+import { CParagraphProps, formattingFields } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
 import { CShading } from '../props/shading-border-measure'
 import { positionTolerance } from '../props/text-constants'
@@ -57,7 +57,8 @@ export function clearParagraphFormatting(paragraph: CParagraph): void {
   } else {
     setBullet(paragraph, undefined)
   }
-  setPlainFields(paragraph, noParagraphProps)
+  const { Shd, Tabs } = paragraph.pr
+  setPlainFields(paragraph, new CParagraphProps({ Shd, Tabs }))
   setBorders(paragraph, noParagraphProps.Brd)
   setShd(paragraph, new CShading(), true)
   setTabs(paragraph, [])
