@@ -10,6 +10,7 @@ import { runAction } from '../document/actions'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { holderOf } from './drawing-holders'
 import { goBeside } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -31,12 +32,15 @@ export function removeSelectedDrawings(manager: WordDrawingsManager): void {
 /** Takes drawings out of their text. Part of a step. */
 export function removeDrawings(manager: WordDrawingsManager, drawings: readonly GraphicObjectBase[]): void {
   if (drawings.some(drawing => manager.selectedDrawings.includes(drawing))) clearSelection(manager)
-  for (const drawing of drawings) {
-    const holder = holderOf(drawing)
-    if (!holder) continue
-    removeFromParagraph(holder)
-    if (!holder.run) drawingFields.deleted.set(drawing, true)
-  }
+  const paragraphs = new Set(drawings.flatMap(drawing => holderOf(drawing)?.paragraph ?? []))
+  withoutEmptiedComments([...paragraphs], () => {
+    for (const drawing of drawings) {
+      const holder = holderOf(drawing)
+      if (!holder) continue
+      removeFromParagraph(holder)
+      if (!holder.run) drawingFields.deleted.set(drawing, true)
+    }
+  })
 }
 
 /**

@@ -1,21 +1,27 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { addCommentMarks } from '../blocks/comment-commands'
+import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { addBookmark, getBookmarkNames } from '../document/fields/bookmark-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
+import { currentText } from '../document/position-types'
 import { acceptAllRevisions } from '../document/revision-commands'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { updateField } from '../text/fields/field-editing'
 import { calcFieldResult } from '../text/fields/field-results'
+import { DocComment } from '../text/marks/doc-comment'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ReviewType } from '../text/props/review-info'
 import { trackChanges } from '../text/props/track-changes-state'
-import { allDrawings } from './drawing-holders'
+import { allDrawings, graphicOf } from './drawing-holders'
+import { selectOnly } from './drawing-selection'
+import { drawingsOf } from './drawings-manager'
 
 beforeEach(() => {
   resetEngine()
@@ -60,4 +66,32 @@ test('accepting all tracked changes accepts those in text boxes too', () => {
   expect(states()).toContain(ReviewType.Added)
   acceptAllRevisions(document)
   expect(states()).toEqual(new Set([ReviewType.Common]))
+})
+
+test.each([
+  ['the box', (editor: WordEditor) => editor.zyl_removeSelectedDrawings()],
+  [
+    'all text',
+    (editor: WordEditor) => {
+      moveCursorToElement(editor.document, 0)
+      editor.zyl_selectAll()
+      removeSelectedText(editor.document)
+    },
+  ],
+])('a comment in a text box goes with %s', (_, remove) => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo\nThree')
+  moveCursorToElement(document, 1)
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Words')
+  editor.zyl_selectAll()
+  const comment = new DocComment()
+  document.comments.add(comment)
+  addCommentMarks(currentText(document), comment.id)
+  selectOnly(drawingsOf(document)!, graphicOf(allDrawings(document)[0]!)!)
+  const isThere = () => document.comments.getComment(comment.id) !== null
+  expect(isThere()).toBe(true)
+  remove(editor)
+  expect([isThere(), allDrawings(document).length]).toEqual([false, 0])
 })

@@ -2,8 +2,10 @@ import { fieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { isItemParent } from '../paragraph/paragraph-content'
+import { isItemParent, runsOf } from '../paragraph/paragraph-content'
+import { drawnParagraphs } from '../run/drawn-texts'
 import { CParagraphCommentMark } from './comment-mark'
+import { marksOf } from './mark-index'
 import { encloseSelection } from './place-marks'
 
 /**
@@ -25,10 +27,21 @@ export function addCommentMarks(
 /** Makes a change that can take text out of the paragraphs. Comments that lose all of theirs go with it. */
 export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[], change: () => Result): Result {
   const before = new Set(paragraphs.flatMap(emptyComments))
+  const inDrawings = paragraphs.flatMap(commentsInDrawings)
   const result = change()
+  const comments = fieldDocument?.comments
   const left = paragraphs.filter(({ parent }) => parent)
-  for (const id of left.flatMap(emptyComments)) if (!before.has(id)) fieldDocument?.comments.removeComment(id)
+  for (const id of left.flatMap(emptyComments)) if (!before.has(id)) comments?.removeComment(id)
+  for (const id of inDrawings) if (!comments?.getMarks(id)) comments?.removeComment(id)
   return result
+}
+
+/** A drawing that goes takes its text along. */
+function commentsInDrawings(paragraph: CParagraph): readonly string[] {
+  const paragraphs = [...runsOf(paragraph)].flatMap(drawnParagraphs)
+  if (paragraphs.length === 0) return []
+  const marks = marksOf({ paragraphs, otherParagraphs: [] })
+  return marks.flatMap(mark => (mark instanceof CParagraphCommentMark ? mark.commentId : []))
 }
 
 /** Those whose marks stand in the paragraph with nothing between them. */

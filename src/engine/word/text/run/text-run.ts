@@ -1,4 +1,4 @@
-import { drawingChanges } from './drawn-texts'
+import { drawingChanges, drawnParagraphs } from './drawn-texts'
 import { noteChanges } from './note-references'
 import { RunDFH } from './run-dfh'
 import './simple-elements'
@@ -77,6 +77,11 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   get reviewType(): ReviewType {
     return this.reviewInfo?.Type ?? ReviewType.Common
+  }
+
+  /** What stands in the texts of its drawings goes too. */
+  prepareForDeletion(): void {
+    for (const { content } of drawnParagraphs(this)) for (const item of content.slice()) item.prepareForDeletion?.()
   }
 
   /** An empty run of the same kind, with the same formatting and review state, in the same paragraph. */
