@@ -271,6 +271,37 @@ describe('text', () => {
     expect(color(20, 20)[3]).toBe(255)
   })
 
+  test('letters that are collected come between the same shapes, in the same places', () => {
+    const pixels = [false, true].map(collects => {
+      const { graphics, context } = drawing(2)
+      const draw = (): void => {
+        graphics.setFontByName('Arial', 40, 0)
+        graphics.setBrushColor(200, 0, 0, 255)
+        graphics.fillText('Hamburg', 5, 20)
+        graphics.setBrushColor(0, 200, 0, 255)
+        graphics.fillRect(15, 10, 20, 6)
+        graphics.setBrushColor(0, 0, 200, 100)
+        graphics.fillText('over', 10, 18)
+        graphics.saveState()
+        graphics.addClipRect(0, 0, 30, 100)
+        graphics.transform(0.8, 0.3, -0.3, 0.8, 10, 30)
+        graphics.setIntegerGrid(false)
+        graphics.fillText('turned', 0, 10)
+        graphics.restoreState()
+        graphics.glyphClip = { left: 0, top: 0, right: 100, bottom: 130 }
+        graphics.fillText('cut', 5, 70)
+        graphics.glyphClip = undefined
+        graphics.globalAlpha = 0.5
+        graphics.fillText('pale', 30, 70)
+      }
+      if (collects) graphics.collectLetters(draw)
+      else draw()
+      return context.getImageData(0, 0, 200, 200).data
+    })
+    expect(pixels[1]!.some(value => value > 0)).toBe(true)
+    expect(pixels[1]).toEqual(pixels[0])
+  })
+
   test('glyphs too large for a picture are filled as shapes', () => {
     const { graphics, row } = drawing(10)
     graphics.setFontByName('Arial', 300, 0)

@@ -64,8 +64,8 @@ const farAside = 1000
 export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContext2D> implements RendererBase {
   readonly kind: RendererKind = 'canvas'
   readonly purpose: DrawingPurpose
-  readonly context: Context
   readonly size: DrawingSize
+  private readonly ownContext: Context
 
   visibleArea: PageArea | undefined
   objectDrawer: ((object: object) => void) | undefined
@@ -101,18 +101,37 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   textProps: TextFonts = {}
   remapping: SymbolRemapping | undefined
 
+  /** While letters are collected: those that still have to be painted. */
+  waitingPictures: text.PlacedPicture[] | undefined
   private integerGrid = true
   /** By how much everything is painted further left, so that only its shadow comes onto the canvas. */
   private shadowDistance = 0
   private readonly states: SavedState[] = []
 
   constructor(context: Context, size: DrawingSize, purpose: DrawingPurpose = {}) {
-    this.context = context
+    this.ownContext = context
     this.size = size
     this.purpose = purpose
     this.coordinateTransform = new Matrix2D(size.width / size.widthMm, 0, 0, size.height / size.heightMm)
     this.fullTransform = this.coordinateTransform.copy()
     context.setTransform(1, 0, 0, 1, 0, 0)
+  }
+
+  /** Whoever asks for it finds all painted that was drawn so far. */
+  get context(): Context {
+    if (this.waitingPictures?.length) text.paintPictures(this.ownContext, this.waitingPictures.splice(0))
+    return this.ownContext
+  }
+
+  /** Paints letters that follow each other together: with new ones among them, that takes far less time than one by one. */
+  collectLetters(draw: () => void): void {
+    this.waitingPictures = []
+    try {
+      draw()
+    } finally {
+      text.paintPictures(this.ownContext, this.waitingPictures)
+      this.waitingPictures = undefined
+    }
   }
 
   /** Where on the canvas the drawing begins, in device pixels. */

@@ -2,6 +2,7 @@
 import { millimetresPerInch } from '../base/constants/units'
 import { fontsVersion } from '../libfont/fonts-version'
 import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
+import type { GlyphBitmap, PixelRect } from '../libfont/glyphs/glyph-bitmap'
 import { identityTransform, type GlyphInfo, type TextTransform } from '../libfont/glyphs/loaded-font-face'
 import type { PlacedGlyph } from '../libfont/glyphs/glyph-layout'
 import { openFontByName } from '../libfont/open-face'
@@ -9,6 +10,7 @@ import { fontOfSlot, styleOf } from '../libfont/slot-fonts'
 import { remapSymbolChar } from '../libfont/selection/symbol-fonts'
 import type { CanvasGraphics } from './canvas-graphics'
 import { applyBrush, pixelAt } from './canvas-paths'
+import type { PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
 import type { PixelBounds } from './renderer-base'
 
@@ -132,6 +134,17 @@ function layOut(
   return faces.string.glyphs
 }
 
+/** The picture of a glyph, and how it comes onto the canvas; lengths are in pixels. */
+export interface PlacedPicture {
+  readonly bitmap: GlyphBitmap
+  readonly left: number
+  readonly top: number
+  readonly color: PaintColor
+  readonly alpha: number
+  readonly stretch: { readonly width: number; readonly height: number } | undefined
+  readonly clip: PixelRect | undefined
+}
+
 /** `stretch` gives every glyph this size, in pixels. */
 function paintGlyphs(
   graphics: Graphics,
@@ -139,12 +152,10 @@ function paintGlyphs(
   stretch?: { width: number; height: number },
 ): PixelBounds {
   const bounds = { x: 100_000, y: 100_000, r: -100_000, b: -100_000 }
-  const { context, kind, brushColor, globalAlpha, textAlpha, glyphClip, faces } = graphics
-  const { red, green, blue, alpha } = brushColor
-  // All pictures are made before the first is drawn: see `GlyphBitmap`.
-  if (kind !== 'bounds') for (const { info } of glyphs) info.bitmap?.setColor(red, green, blue)
-
+  const { kind, brushColor: color, globalAlpha, textAlpha, glyphClip: clip, faces } = graphics
+  const alpha = (globalAlpha * textAlpha * color.alpha) / 255
   graphics.withIntegerGrid(true, () => {
+    const pictures = graphics.waitingPictures ?? []
     for (const { info, x, y } of glyphs) {
       const penX = faces.string.originX + x
       const penY = faces.string.originY + y
@@ -161,16 +172,27 @@ function paintGlyphs(
       const left = pixelAt(penX) + bitmap.left
       const top = pixelAt(penY) - bitmap.top
       extend(bounds, left, top, left + width, top + height)
-
-      context.globalAlpha = (globalAlpha * textAlpha * alpha) / 255
-      if (kind === 'bounds') context.fillRect(left, top, width, height)
-      else if (stretch) bitmap.drawSized(context, left, top, width, height)
-      else if (glyphClip) bitmap.drawClipped(context, left, top, glyphClip)
-      else bitmap.draw(context, left, top)
+      if (kind === 'bounds') graphics.context.fillRect(left, top, width, height)
+      else pictures.push({ bitmap, left, top, color, alpha, stretch, clip })
     }
-    context.globalAlpha = globalAlpha
+    if (!graphics.waitingPictures) paintPictures(graphics.context, pictures)
   })
   return bounds
+}
+
+/** All pictures are made before the first is drawn: see `GlyphBitmap`. */
+export function paintPictures(context: PaintContext, pictures: readonly PlacedPicture[]): void {
+  if (pictures.length === 0) return
+  const { globalAlpha } = context
+  for (const { bitmap, color } of pictures) bitmap.setColor(color.red, color.green, color.blue)
+  for (const { bitmap, left, top, color, alpha, stretch, clip } of pictures) {
+    bitmap.setColor(color.red, color.green, color.blue)
+    context.globalAlpha = alpha
+    if (stretch) bitmap.drawSized(context, left, top, stretch.width, stretch.height)
+    else if (clip) bitmap.drawClipped(context, left, top, clip)
+    else bitmap.draw(context, left, top)
+  }
+  context.globalAlpha = globalAlpha
 }
 
 function extend(bounds: PixelBounds, left: number, top: number, right: number, bottom: number): void {

@@ -267,7 +267,8 @@ export class PagePictures {
     blank()
     if (this.failed.has(page.index)) return context.restore()
     try {
-      this.source.drawPage(page.index, graphicsFor(context, page, picture, piece, area))
+      const graphics = graphicsFor(context, page, picture, piece, area)
+      graphics.collectLetters(() => this.source.drawPage(page.index, graphics))
       context.restore()
     } catch (cause) {
       this.failed.add(page.index)

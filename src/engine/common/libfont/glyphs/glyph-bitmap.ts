@@ -1,4 +1,3 @@
-import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 import type { PaintContext } from '../../graphics/paint-context'
 import { MaxRasterSide, type GlyphRaster } from '../font-engine/glyph-raster'
@@ -100,11 +99,6 @@ export class GlyphBitmap implements PictureOwner {
     const place = this.pictures.get(this.color) ?? this.paint()
     if (!place) return
     glyphHeap.touch(place.page)
-    const isStretched = width !== sourceWidth || height !== sourceHeight
-    if (place === newest?.place && !isStretched) {
-      context.drawImage(newest.canvas, sourceX, sourceY, sourceWidth, sourceHeight, x, y, width, height)
-      return
-    }
     const pageX = place.x + sourceX
     const pageY = place.y + sourceY
     context.drawImage(place.page.canvas, pageX, pageY, sourceWidth, sourceHeight, x, y, width, height)
@@ -127,30 +121,8 @@ export class GlyphBitmap implements PictureOwner {
     }
     context.putImageData(buffer, place.x, place.y, 0, 0, width, height)
     this.pictures.set(color, place)
-    if (side === MaxSharedSide) {
-      newest ??= createNewestPicture()
-      newest.context.putImageData(buffer, 0, 0, 0, 0, width, height)
-      newest.place = place
-    }
     return place
   }
-}
-
-/**
- * The small picture that was made last, once more on a canvas of its own: text in new glyphs is drawn from here, glyph
- * after glyph, and their page is not copied each time. Around it are remains of others.
- */
-interface NewestPicture {
-  readonly canvas: HTMLCanvasElement
-  readonly context: CanvasRenderingContext2D
-  place: GlyphPlace | undefined
-}
-
-let newest: NewestPicture | undefined
-
-function createNewestPicture(): NewestPicture {
-  const canvas = platform.createCanvas(MaxSharedSide, MaxSharedSide)
-  return { canvas, context: canvas.getContext('2d')!, place: undefined }
 }
 
 /** Every glyph is coloured in the top left corner of one of these, a small or a large one, before it goes to its page. */
@@ -158,5 +130,4 @@ let paintBuffers: Record<number, ImageData> = {}
 
 onResetEngine(() => {
   paintBuffers = {}
-  newest = undefined
 })

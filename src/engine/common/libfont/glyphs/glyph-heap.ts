@@ -9,8 +9,8 @@ import { onResetEngine } from '../../base/reset-engine'
 export const PageSide = 128
 /** Larger pictures get a canvas of their own. */
 export const MaxSharedSide = 50
-/** 32 MB, with the one picture that `GlyphBitmap` keeps outside. */
-const maxPixels = (32 * 1024 * 1024) / 4 - MaxSharedSide ** 2
+/** 32 MB. */
+const maxPixels = (32 * 1024 * 1024) / 4
 /** Between neighbours, so that stretched pictures don't mix. */
 const gap = 1
 
