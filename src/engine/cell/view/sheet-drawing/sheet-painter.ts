@@ -91,7 +91,7 @@ export function drawCells(
   if (colors) drawBackgrounds(area)
   drawGridLines(area, options.gridLines)
   if (colors) drawConditionMarks(area)
-  drawTexts(area)
+  context.collectLetters(() => drawTexts(area))
   if (options.tableMarks ?? context === view.cellCanvas) drawTableMarks(area, range)
   drawBorders(area)
   context.restore()

@@ -59,8 +59,6 @@ export class DrawingContext {
   private fillRgb = 0xffffff
   private fillAlpha = 255
   private readonly measurer = new FontTextMeasurer()
-  /** Kept, since every cell has one. */
-  private readonly textClip: PixelArea = { left: 0, top: 0, right: 0, bottom: 0 }
 
   constructor({ canvas, units = ContextUnit.Millimetres, font }: DrawingContextOptions) {
     if (!font) throw new Error('Can not set font in DrawingContext')
@@ -249,12 +247,8 @@ export class DrawingContext {
 
   /** Cuts off texts alone, until `endTextClip`. Costs nothing on a canvas, where every cell needs it. Lengths are pixels. */
   beginTextClip(left: number, top: number, right: number, bottom: number): void {
-    const { renderer, textClip } = this
-    textClip.left = left
-    textClip.top = top
-    textClip.right = right
-    textClip.bottom = bottom
-    if (renderer instanceof CanvasGraphics) renderer.glyphClip = textClip
+    const { renderer } = this
+    if (renderer instanceof CanvasGraphics) renderer.glyphClip = { left, top, right, bottom }
     else if (this.units === ContextUnit.Pixels) this.clip(left, top, right - left, bottom - top)
   }
 
@@ -279,6 +273,13 @@ export class DrawingContext {
   }
 
   // Text
+
+  /** The letters of many texts are painted sooner together than one by one. */
+  collectLetters(draw: () => void): void {
+    const { renderer } = this
+    if (renderer instanceof CanvasGraphics) renderer.collectLetters(draw)
+    else draw()
+  }
 
   get font(): Readonly<FontRecord> {
     return this.ownFont
