@@ -44,7 +44,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
   collector.dateUnit = dateUnit
   if (!isCopy && !formatsOnly) collector.buildSeries()
 
-  const merges = repeatedMerges(fill, source.rectangle, isBackwards)
+  const merges = repeatedMerges(fill, source.rectangle, target, isBackwards)
   for (const merge of fill.targetMerges)
     if (!merges.some(other => other.isEqual(merge))) removeMerge(targetSheet, merge)
   copyLineFormats(source, targetSheet, fill.target, isBackwards)
@@ -178,13 +178,17 @@ function copyLineFormats(
   if (targetKind === RangeRow) copy(true, [target.r1, target.r2], [rectangle.r1, rectangle.r2])
 }
 
-/** The source's merged areas as often as they have room in the target. */
+/** The source's merged areas as often as they have room in the target, `used` being that part of it in which cells are filled. */
 function repeatedMerges(
-  { target, sourceMerges }: FillTarget,
+  { target: whole, sourceMerges }: FillTarget,
   source: CellRectangle,
+  used: CellRectangle,
   isBackwards: boolean,
 ): readonly CellRectangle[] {
   const { width, height } = source
+  // A whole row or column would have room for too many.
+  const lastColumn = whole.width > width ? used.c2 : whole.c2
+  const target = new CellRectangle(whole.c1, whole.r1, lastColumn, whole.height > height ? used.r2 : whole.r2)
   // Backwards, what does not fit stands at the start of the target.
   const firstRow = isBackwards ? target.r2 + 1 - Math.ceil(target.height / height) * height : target.r1
   const firstColumn = isBackwards ? target.c2 + 1 - Math.ceil(target.width / width) * width : target.c1

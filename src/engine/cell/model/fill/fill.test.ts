@@ -160,6 +160,10 @@ test('the painter brings formats and merged areas, and leaves values', () => {
   expect([bold, sheet!.merges.count]).toEqual([[false, true, true], 0])
   applyFormatPainter(rangeOf(workbook, 'B1'), rangeOf(workbook, 'D:E'))
   expect([sheet!.getColumnFormat(4)?.font?.bold, sheet!.cellColumnCount]).toEqual([true, 2])
+  // On whole lines, merged areas come as far as there are cells.
+  mergeCells(rangeOf(workbook, 'A1:B1'))
+  applyFormatPainter(rangeOf(workbook, 'A1:B1'), rangeOf(workbook, '1:1048576'))
+  expect(sheet!.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'A2:B2', 'A3:B3', 'A4:B4'])
 })
 
 test.each<[SeriesSettings, string]>([
