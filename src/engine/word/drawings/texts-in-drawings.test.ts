@@ -4,7 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
-import { addBookmark, getBookmarkNames } from '../document/fields/bookmark-commands'
+import { addBookmark, getBookmarkNames, goToBookmark } from '../document/fields/bookmark-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
@@ -47,11 +47,14 @@ test('captions in text boxes are counted, referred to and listed like all others
   })
   expect([first && calcFieldResult(first), ...results]).toEqual(['1', 'Figure 2', 'below', '1'])
   expect(getBookmarkNames(document)).toEqual(['box'])
+  goToBookmark(document, 'box')
+  editor.zyl_enterText('My ')
+  expect(allDrawings(document)[0]!.getParagraphs().map(held => getText(held).trim())).toEqual(['My Figure 2'])
 
   moveCursorToElement(document, 1)
   addTableOfFigures(document, Object.assign(new CTableOfContentsPr(), { captionLabel: 'Figure' }))
   const entries = document.paragraphs.map(paragraph => getText(paragraph, { tabText: '>', paragraphSeparator: '' }))
-  expect(entries.filter(text => text.includes('>'))).toEqual(['OneFigure 1Figure 2below1>1', 'Figure 2>1'])
+  expect(entries.filter(text => text.includes('>'))).toEqual(['OneFigure 1Figure 2below1>1', 'My Figure 2>1'])
 })
 
 test('accepting all tracked changes accepts those in text boxes too', () => {
