@@ -187,4 +187,12 @@ test('who types goes on typing after a menu, the name box and a panel, and sees 
   const { x, y } = await user.boxOf('B18')
   await user.tap(x + 20, y + 20)
   await expect.poll(selected).toBe('B18')
+
+  await user.select('B:B')
+  const name = frame.getByLabel('Cell name')
+  const activeCell = await name.inputValue()
+  await name.tap()
+  await page.keyboard.type(activeCell)
+  await page.keyboard.press('Enter')
+  await expect.poll(selected).toBe(activeCell)
 })

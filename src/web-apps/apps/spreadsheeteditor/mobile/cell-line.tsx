@@ -89,7 +89,7 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
   const services = useServices()
   const [typed, setTyped] = useState<string>()
   const go = (target: HTMLInputElement) => {
-    if (typed !== undefined && typed !== name) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
+    if (typed !== undefined) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
     setTyped(undefined)
     target.blur()
     // What is typed next goes into the cell.
