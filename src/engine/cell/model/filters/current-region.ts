@@ -78,12 +78,22 @@ export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = r
     const areas = sheet.merges.meeting(inside).map(({ range: area }) => area)
     return [inside, ...areas].every(cells => !hasCellWithContent(sheet, cells))
   }
-  const { cellRowCount, cellColumnCount } = sheet
-  // What lies behind all cells of the sheet is empty in one go.
-  if (sheet.merges.meeting(range).length === 0) {
-    r2 = Math.max(r1, Math.min(r2, cellRowCount - 1))
-    c2 = Math.max(c1, Math.min(c2, cellColumnCount - 1))
-  }
+  // What lies behind all cells and merged areas is empty in one go.
+  const areas = sheet.merges.meeting(range).map(({ range: area }) => area)
+  r2 = Math.max(
+    r1,
+    Math.min(
+      r2,
+      areas.reduce((last, area) => Math.max(last, area.r2), sheet.cellRowCount - 1),
+    ),
+  )
+  c2 = Math.max(
+    c1,
+    Math.min(
+      c2,
+      areas.reduce((last, area) => Math.max(last, area.c2), sheet.cellColumnCount - 1),
+    ),
+  )
   for (;;) {
     if (r1 < r2 && isEmpty(new CellRectangle(c1, r1, c2, r1))) r1++
     else if (r1 < r2 && isEmpty(new CellRectangle(c1, r2, c2, r2))) r2--
