@@ -39,3 +39,12 @@ test.each([
   }
   expect(describe(container)).toBe(expected)
 })
+
+test('Ctrl and Down lead from cell to cell, and out of the table', () => {
+  const container = textContainer('a|b¶<c;d>¶e')
+  const places = Array.from({ length: 4 }, () => {
+    cursorMoveOf({ key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })!(container, { extend: false })
+    return describe(container)
+  })
+  expect(places).toEqual(['ab¶<|c;d>¶e', 'ab¶<c;|d>¶e', 'ab¶<c;d>¶|e', 'ab¶<c;d>¶e|'])
+})

@@ -70,13 +70,11 @@ function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }
     return
   }
   if (direction < 0) moveCursorLeft(text)
-  const inner = getCurrentContainer(text)
-  const { index } = inner.cursor
   const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
   if (direction < 0) paragraph?.moveCursorToStart()
   else {
     paragraph?.moveCursorToEnd()
-    if (index < inner.content.length - 1) moveCursorRight(text)
+    moveCursorRight(text)
   }
 }
 

@@ -1,5 +1,6 @@
 import { applyingToAll, resetSelection } from '../blocks/container-selection'
 import type { CBlockContainer } from '../blocks/block-container'
+import type { Direction } from '../text/item-contract'
 import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { mergedCells, ownCells, startOf, updateStructure } from './table-structure'
@@ -112,8 +113,8 @@ function clearText({ content }: CDocTableCell): void {
   resetSelection(content, cursor.index)
 }
 
-/** Whole rows, the last one included. Backwards when the first one given is the lower one. */
-export function selectRows(table: Table, first: number, last: number): void {
+/** Whole rows, the last one included. Backwards when the first one given is the lower one; of a single row, as it is asked for. */
+export function selectRows(table: Table, first: number, last: number, ofOne: Direction = 1): void {
   const { rows } = table
   const clamp = (row: number): number => Math.max(0, Math.min(row, rows.length - 1))
   const [from, to] = [clamp(first), clamp(last)]
@@ -124,7 +125,8 @@ export function selectRows(table: Table, first: number, last: number): void {
   for (let row = Math.min(from, to); row <= Math.max(from, to); row++) {
     for (const cell of rows[row]?.cells ?? []) found.add(startOf(cell))
   }
-  selectCells(table, from <= to ? start(from) : end(from), from <= to ? end(to) : start(to), inReadingOrder([...found]))
+  const isForward = from < to || (from === to && ofOne > 0)
+  selectCells(table, isForward ? start(from) : end(from), isForward ? end(to) : start(to), inReadingOrder([...found]))
 }
 
 /** No cells are selected; the text of the current cell keeps what it has. */

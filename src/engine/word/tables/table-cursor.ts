@@ -95,7 +95,7 @@ export const cursorMembers = {
     table.applyToAll || (table.selection.isOfCells && table.selection.cells.length === ownCells(table).length),
   selectAll(table: Table, direction: Direction): void {
     const last = table.rows.length - 1
-    selectRows(table, direction > 0 ? 0 : last, direction > 0 ? last : 0)
+    selectRows(table, direction > 0 ? 0 : last, direction > 0 ? last : 0, direction)
   },
   removeSelection,
   extendSelectionToEdge(table: Table, _end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
@@ -228,7 +228,7 @@ function extendByStep(
     selectRows(table, start.row, row)
     return true
   }
-  selectRows(table, start.row, direction < 0 ? 0 : last)
+  selectRows(table, start.row, direction < 0 ? 0 : last, direction)
   return false
 }
 

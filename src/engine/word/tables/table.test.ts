@@ -402,6 +402,16 @@ describe('commands', () => {
   })
 })
 
+test('a selection of cells that can go no further stays as it is', () => {
+  const table = textTable(['a;b;c', 'd;e;f'])
+  selectCellRange(table, { row: 0, cell: 1 }, { row: 0, cell: 1 })
+  const counts = Array.from({ length: 5 }, () => {
+    table.moveCursorLeft({ extend: true })
+    return getSelectedCells(table).length
+  })
+  expect(counts).toEqual([2, 3, 3, 3, 3])
+})
+
 test('spans out of damaged files end somewhere', () => {
   const table = textTable(['a;b', 'c;d'])
   cellFields.GridSpan.set(table.rows[0]!.cells[0]!, 2_000_000_000)
