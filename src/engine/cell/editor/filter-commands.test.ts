@@ -91,6 +91,16 @@ test('dates stand in the order of their years, and a year shows with all of its 
   expect(names(screens)).toBe('Ben Cleo')
 })
 
+test('a date that some cells have as a text is one value, and all of its rows show', async () => {
+  const screens = await openList(['Name | Since', 'Ada | 1/2/2024', "Ben | '1/2/2024", 'Cleo | 3/4/2023'])
+  const menu = menuOf(screens, 'B1')
+  expect(ticked(menu)).toEqual(['1/2/2024', '3/4/2023'])
+  showOnly(screens, menu, '1/2/2024')
+  expect(names(screens)).toBe('Ada Ben')
+  showOnly(screens, menu, '3/4/2023')
+  expect(names(screens)).toBe('Cleo')
+})
+
 test('conditions come back to the menu as the user has written them', async () => {
   const screens = await openList()
   const condition = new CustomFilter({ operator: FilterOperator.contains, val: 'e' })

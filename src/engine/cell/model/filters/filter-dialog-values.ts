@@ -26,6 +26,8 @@ export interface AutoFilterValueItem {
   /** It is ticked: its rows show. */
   readonly visible: boolean
   readonly date?: DateEntry
+  /** Of a date that other cells have as a text: these say the same, so they show and hide with it. */
+  readonly isAlsoText?: boolean
 }
 
 /** That of most cells. It decides which conditions are offered. */
@@ -57,11 +59,10 @@ export interface AutoFilterDialogOptions {
 /** What an applied menu says about its column. */
 export function settingsOf({ values, filter, showButton }: AutoFilterDialogOptions): FilterSettings {
   if (filter && !(filter instanceof ValueFilter)) return { filter, showButton }
-  const offered = values.map(({ text, val, visible, date }) => ({
-    text,
-    isShown: visible,
-    ...(date && { date: { serial: Number(val), grouping: date.dateTimeGrouping } }),
-  }))
+  const offered = values.flatMap(({ text, val, visible: isShown, date, isAlsoText }) => [
+    { text, isShown, ...(date && { date: { serial: Number(val), grouping: date.dateTimeGrouping } }) },
+    ...(isAlsoText ? [{ text, isShown }] : []),
+  ])
   return { values: offered, showButton }
 }
 

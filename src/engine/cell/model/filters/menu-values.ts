@@ -31,6 +31,8 @@ interface Entry {
   /** Of dates, the first and the last. */
   first: number | undefined
   last: number | undefined
+  /** Some cells that show it have no date. */
+  isAlsoText: boolean
 }
 
 /** Undefined when the filter has no such column. Hands over after each piece. */
@@ -136,7 +138,7 @@ class ColumnEntries {
     if (isNumber && isDateCell(cell)) {
       entry.first = Math.min(entry.first ?? Infinity, cell.number!)
       entry.last = Math.max(entry.last ?? -Infinity, cell.number!)
-    }
+    } else entry.isAlsoText = true
     return entry
   }
 
@@ -146,10 +148,10 @@ class ColumnEntries {
     for (const { first } of entries) {
       if (first !== undefined) days.set(Math.floor(first), (days.get(Math.floor(first)) ?? 0) + 1)
     }
-    return entries.map(({ text, val, isShown: visible, first, last }) => {
+    return entries.map(({ text, val, isShown: visible, first, last, isAlsoText }) => {
       const isAlone = first === undefined || days.get(Math.floor(first)) === 1
       const date = first === undefined ? undefined : dateEntry(first, last ?? first, isAlone)
-      return { text, val: date ? String(first) : val, visible, ...(date && { date }) }
+      return { text, val: date ? String(first) : val, visible, ...(date && { date, isAlsoText }) }
     })
   }
 
@@ -173,7 +175,7 @@ class ColumnEntries {
 
 const newEntry = (text: string, val: string): Entry => ({
   ...{ text, val, isShown: false },
-  ...{ first: undefined, last: undefined },
+  ...{ first: undefined, last: undefined, isAlsoText: false },
 })
 
 const { year, month, day, hour, minute, second } = DateTimeGrouping

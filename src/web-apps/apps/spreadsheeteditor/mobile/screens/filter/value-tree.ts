@@ -82,6 +82,13 @@ export function chosenValues(
     const first = values[places[0]!]!
     if (grouping === undefined || !first.date) return [{ ...first, visible: ticked.has(places[0]!) }]
     if (!places.every(place => ticked.has(place))) return chosenValues(values, children, ticked)
-    return [{ ...first, text: caption, visible: true, date: { ...first.date, dateTimeGrouping: grouping } }]
+    const date = { ...first.date, dateTimeGrouping: grouping }
+    const texts = places.flatMap(place => (values[place]!.isAlsoText ? withoutDate(values[place]!) : []))
+    return [{ ...first, text: caption, visible: true, date, isAlsoText: false }, ...texts]
   })
+}
+
+/** For the cells that have the text alone. */
+function withoutDate({ text, val }: AutoFilterValueItem): AutoFilterValueItem {
+  return { text, val, visible: true }
 }
