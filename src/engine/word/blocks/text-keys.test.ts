@@ -4,7 +4,7 @@ import '../text/registrations'
 import { refreshCursorPosition } from './container-cursor'
 import { recalculateContainer } from './container-layout'
 import { describe, textContainer } from './container.test-model'
-import { cursorMoveOf } from './text-keys'
+import { cursorMoveOf, removeBesideCursor } from './text-keys'
 
 beforeAll(() => installTestFonts('gg'))
 
@@ -47,4 +47,20 @@ test('Ctrl and Down lead from cell to cell, and out of the table', () => {
     return describe(container)
   })
   expect(places).toEqual(['ab¶<|c;d>¶e', 'ab¶<c;|d>¶e', 'ab¶<c;d>¶|e', 'ab¶<c;d>¶e|'])
+})
+
+test.each([
+  ['one two|', -1, 'one |'],
+  ['|one two', 1, '| two'],
+  ['one two¶|three', -1, 'one two|three'],
+  ['one two|¶three four', 1, 'one two|three four'],
+  ['one¶¶|three', -1, 'one¶|three'],
+  ['a¶<b c|;d>¶e', -1, 'a¶<b |;d>¶e'],
+  ['a¶<|b;c>¶d', -1, 'a¶<|b;c>¶d'],
+  ['a¶<b|;c>¶d', 1, 'a¶<b|;c>¶d'],
+  ['a¶<b>¶|c', -1, 'a¶<b|>¶c'],
+] as const)('%s: a key that removes words, in direction %i, leaves %s', (text, direction, expected) => {
+  const container = textContainer(text)
+  removeBesideCursor(container, direction, true)
+  expect(describe(container)).toBe(expected)
 })

@@ -1,4 +1,5 @@
 import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
@@ -11,7 +12,13 @@ import {
   moveCursorToEnd,
   moveCursorToStart,
 } from './container-cursor'
-import { isSelectionUse, removeSelection, selectedDrawings, setCurrentElement } from './container-selection'
+import {
+  isSelectionUse,
+  removeSelection,
+  selectedDrawings,
+  setCurrentElement,
+  setSelectedRange,
+} from './container-selection'
 import { removeSelected } from './enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
 import { getSelectionTextProps } from './property-queries'
@@ -81,8 +88,14 @@ function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }
 /** Backspace and Delete: the selection, or a character or word beside the cursor. */
 export function removeBesideCursor(text: CBlockContainer, direction: Direction, isWord: boolean): void {
   if (isWord && !isSelectionUse(text)) {
-    const toEdge = direction < 0 ? moveCursorLeft : moveCursorRight
-    toEdge(text, { extend: true, byWord: true })
+    const inner = getCurrentContainer(text)
+    const { index } = inner.cursor
+    const paragraph = inner.content[index]
+    const move = { extend: true, byWord: true }
+    // At the edge of a paragraph there is no word, but what any such key removes.
+    const isFound =
+      isParagraph(paragraph) && (direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))
+    if (isFound) setSelectedRange(inner, index, index)
   }
   removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
 }
