@@ -4,6 +4,7 @@ import { shortDateCode } from '../../format/numbers/format-codes'
 import { ValidationOperator } from '../../format/format-names'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache } from '../../format/numbers/number-format'
+import { numberFormatDateParts } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { isNumberText } from '../conditional/cond-format-rule'
@@ -33,11 +34,11 @@ export function toInterfaceForm(rule: Rule, sheet: Worksheet): Rule {
   })
 }
 
-/** Dates and times as such; a date with a time keeps it. Undefined for other numbers. */
+/** Dates and times as such; a date with a time keeps it. Undefined for other numbers, and for those that stand for none. */
 function shownNumber(value: number, type: ValidationType | undefined): string | undefined {
   const through = (code: string): string | undefined => NumberFormatCache.get(code).format(value)[0]?.text
-  if (type === ValidationType.time) return through('h:mm:ss AM/PM')
-  if (type !== ValidationType.date) return undefined
+  if (type === ValidationType.time) return value >= 0 && value < 1 ? through('h:mm:ss AM/PM') : undefined
+  if (type !== ValidationType.date || value < 1 || !numberFormatDateParts(value)) return undefined
   // In the order in which the user's language reads it again.
   return through(shortDateCode(currentLocale()) + (value % 1 === 0 ? '' : ' h:mm:ss'))
 }
