@@ -2,7 +2,7 @@
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { isArea, isCell, toMatrix, toPlainRows } from '../../formula/function-arguments'
 import { OperandType, type Operand } from '../../formula/operand-types'
-import { type ValueOperand, valueOfTypedText } from '../../formula/value-operands'
+import { boolOperand, type ValueOperand, valueOfTypedText } from '../../formula/value-operands'
 import { operandOfCell } from '../../formula/cell-reading'
 import { baseOf } from '../conditional/range-list'
 import type { Cell } from '../cells/cell'
@@ -102,10 +102,16 @@ function entriesOf(sheet: Worksheet, rule: Rule, cell: CellPosition): ListEntrie
   const entries =
     result && listCells(result, (found, value) => [displayedText(found), typedForm(found, value)] as const)
   if (entries) return { captions: entries.map(([caption]) => caption), values: entries.map(([, value]) => value) }
-  const texts = (listValues(sheet, rule, cell)?.[0] ?? []).map(value =>
-    typeof value === 'number' ? GeneralFormatter.format(value) : String(value),
-  )
-  return { captions: texts, values: texts }
+  const plain = listValues(sheet, rule, cell)?.[0] ?? []
+  const textsOf = (numberText: (value: number) => string): string[] =>
+    plain.map(value => {
+      if (typeof value === 'boolean') return boolOperand(value).toText().value
+      return typeof value === 'number' ? numberText(value) : value
+    })
+  return {
+    captions: textsOf(value => GeneralFormatter.format(value)),
+    values: textsOf(value => GeneralFormatter.formatExactly(value)),
+  }
 }
 
 /** The text that gives a cell this value. */

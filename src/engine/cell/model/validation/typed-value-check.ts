@@ -1,6 +1,7 @@
 /** Whether a cell's rule lets a typed value in. */
 import { translate } from '../../../common/base/translate'
 import { ValidationOperator } from '../../format/format-names'
+import { GeneralFormatter } from '../../format/numbers/general-format'
 import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
 import { tryValues } from '../../formula/solver/trial-values'
@@ -152,7 +153,8 @@ class TypedValueCheck {
     const { type, text = typed } = this.value
     const contents = [...(type === CellValueType.String ? [text] : []), valueOfTypedText(typed).value]
     return values.some(value => {
-      if (typeof value !== 'string') return contents.includes(value)
+      if (typeof value === 'number') return contents.some(one => typeof one === 'number' && isWrittenAs(one, value))
+      if (typeof value === 'boolean') return contents.includes(value)
       const isText = contents.some(one => typeof one === 'string' && one.toLowerCase() === value.toLowerCase())
       return isText || (cells?.length === 0 && isEntry(value))
     })
@@ -179,4 +181,9 @@ class TypedValueCheck {
       if (before) sheet.changeCell(row, column, present => (present.formula = before))
     }
   }
+}
+
+/** Who chooses the result of "=1/3" types fewer digits than it has. */
+function isWrittenAs(typed: number, value: number): boolean {
+  return GeneralFormatter.formatExactly(typed) === GeneralFormatter.formatExactly(value)
 }

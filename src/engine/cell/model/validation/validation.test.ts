@@ -41,6 +41,12 @@ test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>(
   ['entries in cells', { type: list }, ['=$D$1:$D$3'], { RED: true, 7: true, '7.0': true, blue: false }],
   ['entries with blanks', { type: list }, ['a ,b'], { 'a ': true, a: true, c: false }],
   ['a text in cells', { type: list }, ['=$D$1:$D$4'], { "'007": true, 7: true, 8: false }],
+  [
+    'results as they are offered',
+    { type: list },
+    ['=$D$5:$D$6'],
+    { '0.333333333333333': true, 0.3: true, 0.33: false },
+  ],
   ['a list by a formula', { type: list, allowBlank: true }, ['=IF(TRUE,"a,1","b")'], { a: true, 1: true, b: false }],
   ['a list of numbers', { type: list, allowBlank: true }, ['={1,2}'], { 1: true, 3: false }],
   ['no second limit', { type: whole }, ['1'], { 0: true, x: true }],
@@ -51,7 +57,7 @@ test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>(
   ['a formula', { type: custom }, ['=SUMPRODUCT((A$1:A$9=A1)*1)=1'], { 5: false, 6: true }],
   ['no message', { type: whole, showErrorMessage: false }, ['1', '2'], { 9: true }],
 ])('%s', (_name, settings, texts, expected) => {
-  const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red', "|||'007"] }).sheets
+  const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red', "|||'007", '|||=1/3', '|||=0.1+0.2'] }).sheets
   ruled(sheet!, 'A1:A9', settings, ...texts)
   const before = describeWorkbook(sheet!.workbook)
   const answers = Object.keys(expected).map(text => [text, checkTypedValue(sheet!, 0, 0, text) === 'yes'])
@@ -91,6 +97,10 @@ test.each<[number, string, string]>([
   [date, '5/17/2020', '43968'],
   [date, '5/17/2020 12:00:00', '43968.5'],
   [time, '12:00:00 PM', '0.5'],
+  // What is no date or time stays a number.
+  [time, '1.5', '1.5'],
+  [date, '0.5', '0.5'],
+  [date, '-3', '-3'],
 ])('type %i: %s is stored as %s, and read as it was typed', (type, typed, stored) => {
   const [sheet] = testWorkbook().sheets
   const rule = toStoredForm(new ValidationRule({ type: type as ValidationType, formula1: formula(typed) }), sheet!)
