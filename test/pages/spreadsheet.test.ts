@@ -104,6 +104,7 @@ describe('fingers on a sheet', () => {
     await user.tapCell('E2')
     await user.page.keyboard.type('=SUM(')
     await user.tapCell('B2')
+    await user.page.evaluate(() => Zyl.editor.zyl_registerCallback('zyl_onShowPopMenu', () => console.error('A menu')))
     await user.dragHandle('B2', 'B9')
     expect(await user.edited()).toBe('=SUM(B2:B9')
     await user.page.keyboard.press('Enter')

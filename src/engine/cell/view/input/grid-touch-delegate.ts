@@ -275,6 +275,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   /** A selection that begins above the view has its menu at the upper edge, and the whole sheet at its corner. */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+    // It would cover the cells that a formula still needs.
+    if (this.view.cellEditor.picked) return { x: 0, y: 0, kind: TouchMenuKind.None }
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.view.canvases.viewSize
     if (this.describeSelection().type === c_oZylSelectionType.RangeMax) return { x: 0, y: 0, kind: TouchMenuKind.Text }
