@@ -66,7 +66,7 @@ function formatLines(
   changeSheet(view, {
     needs: operations[kind].format,
     ranges: lines.map(each => cellsOf(kind, each)),
-    apply: () => shownLines(view.model, kind, lines).forEach(change),
+    apply: () => lines.forEach(change),
   })
 }
 

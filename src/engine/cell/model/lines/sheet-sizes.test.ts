@@ -6,6 +6,7 @@ import { registerStructureFollower } from '../structure/structure-followers'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from '../sheet-format'
 import { testWorkbook } from '../workbook.test-model'
+import { registerRowFilter } from './filtered-rows'
 import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
 import { resetRowHeights, setColumnWidth, setFittedColumnWidth, setRowHeight, setRowsHidden } from './sheet-sizes'
 
@@ -62,6 +63,18 @@ test('rows that change alike are one change', () => {
   history.undo()
   history.undo()
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
+})
+
+test('rows that a filter hides are shown by it alone', () => {
+  const { sheet } = openSheet()
+  const before = registerRowFilter((_, row) => row === 2)
+  onTestFinished(() => void registerRowFilter(before))
+  setRowsHidden(sheet, true, 1, 2)
+  setRowHeight(sheet, 30, 0, lastSheetRow)
+  setRowsHidden(sheet, false, 0, 9)
+  const hidden = [1, 2].map(row => sheet.isRowHidden(row))
+  expect([hidden, sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[false, true], undefined, 30])
+  expect(sheet.rows.lastRow).toBeLessThan(10)
 })
 
 test('lines with a new size end no closed group', () => {

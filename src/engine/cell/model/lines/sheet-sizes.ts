@@ -3,7 +3,9 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { cutWidth, maxRowHeight } from '../sheet-format'
 import type { Worksheet } from '../worksheet'
+import { isRowFiltered } from './filtered-rows'
 import { changeColumns, changeRows } from './line-changes'
+import { type SheetColumn, SheetRow } from './rows-columns'
 import { clearCollapsedMarks } from './sheet-outline'
 
 /** 0 hides the columns. */
@@ -50,7 +52,10 @@ export function setFittedColumnWidth(
   })
 }
 
-/** In points; 0 hides the rows. A height that is not `isCustom` comes from the contents, and follows them. */
+/**
+ * In points; 0 hides the rows. A height that is not `isCustom` comes from the contents, and follows them. Rows that a filter hides
+ * stay as they are.
+ */
 export function setRowHeight(sheet: Worksheet, height: number, first: number, last = first, isCustom = false): void {
   const cut = Math.min(height, maxRowHeight)
   if (Number.isNaN(cut)) return
@@ -60,6 +65,7 @@ export function setRowHeight(sheet: Worksheet, height: number, first: number, la
   }
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeRows(sheet, first, last, row => {
+      if (isFilteredLine(sheet, row)) return
       row.height = cut
       row.customHeight ||= isCustom
       row.hidden = false
@@ -85,6 +91,12 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
   })
 }
 
+/** What all rows have is never filtered. */
+function isFilteredLine(sheet: Worksheet, { index }: SheetRow): boolean {
+  return index >= 0 && isRowFiltered(sheet, index)
+}
+
+/** Only its filter shows a row that it hides. */
 export function setRowsHidden(sheet: Worksheet, isHidden: boolean, first: number, last = first): void {
   setLinesHidden(sheet, isHidden, { areRows: true, first, last: Math.min(last, lastSheetRow) })
 }
@@ -96,8 +108,8 @@ export function setColumnsHidden(sheet: Worksheet, isHidden: boolean, first: num
 function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: boolean; first: number; last: number }) {
   const changeLines = span.areRows ? changeRows : changeColumns
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeLines(sheet, span.first, span.last, (line: { hidden: boolean }) => {
-      line.hidden = isHidden
+    changeLines(sheet, span.first, span.last, (line: SheetRow | SheetColumn) => {
+      if (isHidden || !(line instanceof SheetRow) || !isFilteredLine(sheet, line)) line.hidden = isHidden
     })
     if (!isHidden) clearCollapsedMarks(sheet, span)
   })
