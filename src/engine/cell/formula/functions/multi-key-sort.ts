@@ -4,21 +4,24 @@ import type { ValueOperand } from '../value-operands'
 
 export type SortOrder = 1 | -1
 
-/** Numbers, to which empty values belong, then texts, truth values and errors. */
 const kindOrder: Partial<Record<OperandType, number>> = {
   [OperandType.Number]: 0,
-  [OperandType.Empty]: 0,
   [OperandType.String]: 1,
-  [OperandType.Bool]: 2,
-  [OperandType.Error]: 3,
+  [OperandType.Empty]: 2,
+  [OperandType.Bool]: 3,
+  [OperandType.Error]: 4,
 }
 
-function compareForSort(left: ValueOperand, right: ValueOperand): number {
-  const kind = kindOrder[left.type]!
-  if (kind !== kindOrder[right.type]) return kind - kindOrder[right.type]!
-  if (left.type === OperandType.Error) return 0
-  if (left.type === OperandType.String) return compareTexts(left.value, String(right.value))
-  return Number(left.value ?? 0) - Number(right.value ?? 0)
+/** Empty values come behind numbers and texts in both orders: lists often end in them. */
+function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrder): number {
+  const [first, second] = [kindOrder[left.type]!, kindOrder[right.type]!]
+  if (first !== second) {
+    const isBesideEmpty = Math.max(first, second) === kindOrder[OperandType.Empty]
+    return isBesideEmpty ? first - second : (first - second) * order
+  }
+  if (left.type === OperandType.Error || left.type === OperandType.Empty) return 0
+  if (left.type === OperandType.String) return compareTexts(left.value, String(right.value)) * order
+  return (Number(left.value) - Number(right.value)) * order
 }
 
 /**
@@ -35,7 +38,7 @@ export function multiKeySort(
   while (sorted > 1 && keys.every(key => key[sorted - 2] === key[count - 1])) sorted--
   const places = Array.from({ length: sorted }, (_place, index) => index).sort((a, b) => {
     for (const [i, key] of keys.entries()) {
-      const order = compareForSort(key[a]!, key[b]!) * orders[i]!
+      const order = compareForSort(key[a]!, key[b]!, orders[i]!)
       if (order !== 0) return order
     }
     return a - b
