@@ -150,9 +150,9 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.lockCount++
   }
 
-  unlockRecalc(done?: () => void): void {
+  unlockRecalc(done?: () => void, options?: { readonly evenWhenClean: boolean }): void {
     if (this.lockCount > 0) this.lockCount--
-    this.recalculate(done)
+    this.recalculate(done, options)
   }
 
   /**

@@ -12,10 +12,12 @@ import {
   CondFormatType,
 } from '../../format/format-names'
 import { serialOfDay } from '../../format/numbers/serial-date'
+import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
+import { setRowsHidden } from '../lines/sheet-sizes'
 import { moveBlock } from '../structure/move-block'
 import { replaceTable } from '../tables/table-changes'
 import { columnNamesFromHeader } from '../tables/table-column-names'
@@ -43,6 +45,7 @@ const range = (text: string) => CellRectangle.fromA1(text)!
 const formulas = (...texts: string[]) => texts.map(Text => new CondFormulaElement({ Text }))
 const dxf = new CellFormat({ num: new CellNumberFormat({ code: '0%' }) })
 
+registerMissingFunctions()
 afterEach(() => vi.restoreAllMocks())
 
 function sheetWith(...rows: string[]): Worksheet {
@@ -154,6 +157,18 @@ const barsOf = (sheet: Worksheet) =>
     const { from, to, axis } = cellRules(sheet, row, 0).marks[0]!.bar!
     return [from, to, axis]
   })
+
+test('every other row that shows keeps its stripe when rows are hidden', () => {
+  const sheet = sheetWith('1', '2', '3', '4', '5')
+  const ruleElements = formulas('MOD(SUBTOTAL(103,A$1:A1),2)=0')
+  addCondFormatRule(sheet, new CondFormatRule({ type: expression, dxf, ruleElements, ranges: [range('A1:A5')] }))
+  const stripes = () => [0, 1, 2, 3, 4].filter(row => cellRules(sheet, row, 0).formats.size > 0)
+  expect(stripes()).toEqual([1, 3])
+  setRowsHidden(sheet, true, 1)
+  expect(stripes()).toEqual([2, 4])
+  sheet.workbook.history.undo()
+  expect(stripes()).toEqual([1, 3])
+})
 
 test('a new maximum changes all bars of the column', () => {
   const sheet = sheetWith('0', '5', '10')

@@ -154,8 +154,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
       this.settleOpenPoint()
     } finally {
       if (changed) this.refreshAfter([changed])
-      workbook.changedLines.finish(workbook)
-      workbook.dependencyGraph.unlockRecalc(() => this.tellActionEnd())
+      const evenWhenClean = workbook.changedLines.finish(workbook)
+      workbook.dependencyGraph.unlockRecalc(() => this.tellActionEnd(), { evenWhenClean })
     }
   }
 
@@ -355,8 +355,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     try {
       this.withFlag(flag, step)
     } finally {
-      this.workbook.changedLines.finish(this.workbook)
-      this.withoutRecording(() => dependencyGraph.unlockRecalc(() => this.tellActionEnd()))
+      const evenWhenClean = this.workbook.changedLines.finish(this.workbook)
+      this.withoutRecording(() => dependencyGraph.unlockRecalc(() => this.tellActionEnd(), { evenWhenClean }))
     }
   }
 

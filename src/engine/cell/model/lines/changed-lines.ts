@@ -24,19 +24,22 @@ export class ChangedLines {
     if (areRows && isHiding) changes.hasOtherHiddenRows = true
   }
 
-  /** At the end of the action, before formulas are calculated. */
-  finish({ dependencyGraph, eventBus }: Workbook): void {
-    if (this.changes.size === 0) return
+  /** At the end of the action, before formulas are calculated. True when some have other results although no cell has changed. */
+  finish({ dependencyGraph, eventBus }: Workbook): boolean {
     const changes = [...this.changes]
     this.changes = new Map()
+    let hasOtherResults = false
     for (const [sheetId, { hasOtherHiddenRows, ...first }] of changes) {
       if (hasOtherHiddenRows) {
         for (const formula of dependencyGraph.formulasReadingSheet(sheetId)) {
-          if (leavesOutHiddenRows(formula)) dependencyGraph.markFormulaDirty(formula)
+          if (!leavesOutHiddenRows(formula)) continue
+          dependencyGraph.markFormulaDirty(formula)
+          hasOtherResults = true
         }
       }
       eventBus.trigger('linesChanged', sheetId, first)
     }
+    return hasOtherResults
   }
 }
 
