@@ -90,6 +90,6 @@ test('regions stop at tables, and lose their empty edges', () => {
   expect(currentRegion(sheet, at('A3')).toA1()).toBe('A3:B3')
   expect(trimEmptyEdges(sheet, at('A1:F2')).toA1()).toBe('B1:C2')
   expect(trimEmptyEdges(sheet, at('E7:F9')).height).toBe(1)
-  sheet.merges.add(at('C3:D4'), undefined)
+  sheet.merges.add(at('C3:XFD1048576'), undefined)
   expect(trimEmptyEdges(sheet, at('1:1048576')).toA1()).toBe('A1:C3')
 })

@@ -71,15 +71,18 @@ export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangl
 /** Without empty rows and columns at the edges. Everything outside of `limit` counts as empty; one cell stays in any case. */
 export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = range): CellRectangle {
   let { c1, r1, c2, r2 } = range
+  // Of a merged area the first cell has the value, wherever it lies.
+  const filledAreas = (cells: CellRectangle): readonly CellRectangle[] =>
+    sheet.merges
+      .meeting(cells)
+      .map(({ range: area }) => area)
+      .filter(area => hasCellWithContent(sheet, new CellRectangle(area.c1, area.r1)))
   const isEmpty = (strip: CellRectangle): boolean => {
     const inside = strip.intersection(limit)
-    if (!inside) return true
-    // Of a merged area the first cell has the value, wherever it lies.
-    const areas = sheet.merges.meeting(inside).map(({ range: area }) => area)
-    return [inside, ...areas].every(cells => !hasCellWithContent(sheet, cells))
+    return !inside || (!hasCellWithContent(sheet, inside) && filledAreas(inside).length === 0)
   }
-  // What lies behind all cells and merged areas is empty in one go.
-  const areas = sheet.merges.meeting(range).map(({ range: area }) => area)
+  // What lies behind all cells and filled areas is empty in one go.
+  const areas = filledAreas(range)
   r2 = Math.max(
     r1,
     Math.min(
