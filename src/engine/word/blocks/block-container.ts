@@ -249,22 +249,23 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.getPageCount?.() ?? 1
   }
 
-  /**
-   * The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. Texts of slides and
-   * sheets count each for itself.
-   */
+  /** The text around goes on with the lists in this one. Headers, notes and shapes count for themselves. */
+  private get countingText(): CBlockContainer | undefined {
+    const { outerContainer, owner } = this
+    const kind = owner?.containerKind
+    return this.presentation || kind === 'shape' || kind === 'note' ? undefined : outerContainer
+  }
+
   getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers = 'current'): readonly number[] | undefined {
-    const { document, outerContainer } = this
-    if (document?.getNumbers) return document.getNumbers(paragraph, which)
-    if (outerContainer && !this.presentation) return outerContainer.getNumbers(paragraph, which)
+    const { countingText } = this
+    if (countingText) return countingText.getNumbers(paragraph, which)
     this.listNumbers ??= this.presentation ? new BulletNumbers() : new ContainerListNumbers()
     return this.listNumbers.getNumbers(this, paragraph, which)
   }
 
   onListsChanged(from: CParagraph, listIds: ReadonlySet<string>): void {
-    const { document, outerContainer, listNumbers } = this
-    if (document?.onListsChanged) document.onListsChanged(from, listIds)
-    else if (outerContainer) outerContainer.onListsChanged(from, listIds)
+    const { countingText, listNumbers } = this
+    if (countingText) countingText.onListsChanged(from, listIds)
     else listNumbers?.forget(from)
   }
 

@@ -130,8 +130,6 @@ export interface ContainerDocument extends Pick<
   ParagraphContainer,
   | 'compatibilityMode'
   | 'defaultTab'
-  | 'getNumbers'
-  | 'onListsChanged'
   | 'selectListItems'
   | 'selectParagraphListMarker'
   | 'getPageNumber'

@@ -55,6 +55,7 @@ import type { TextPlace } from '../text/cursor/text-walk'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import '../text/registrations'
+import { drawingChanges } from '../text/run/drawn-texts'
 import { CNoteElement } from '../text/run/note-references'
 import type { CRunElement } from '../text/run/run-element'
 import { addDefaultStyles } from '../text/styles/default-styles'
@@ -66,7 +67,7 @@ import { DocumentLists } from './document-lists'
 import { followNote, noteColumnBelow, textBottomIn } from './document-notes'
 import { CDocProtect } from './document-protection'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
-import { isDocumentPart, outermostText, textsOf } from './document-texts'
+import { isDocumentPart, outermostText, textsOf, textsWithDrawings } from './document-texts'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
 import { evaluateFieldFormula } from './formulas/table-references'
@@ -143,6 +144,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Those of headers, footers and notes. */
   private marginParagraphs: readonly CParagraph[] | undefined = undefined
   private marginNotes: readonly unknown[] = []
+  /** Those of all texts, found in that state of the document. */
+  private found: { readonly state: readonly unknown[]; readonly paragraphs: readonly CParagraph[] } = {
+    state: [],
+    paragraphs: [],
+  }
 
   constructor(editor?: WordEditor) {
     super()
@@ -370,11 +376,22 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   // What the history asks
 
   getAllParagraphs(): readonly RecalcParagraph[] {
-    return [...this.paragraphs, ...this.otherParagraphs]
+    return this.everyParagraph
+  }
+
+  /** Those in drawings too. */
+  private get everyParagraph(): readonly CParagraph[] {
+    const state = [this.paragraphs, this.otherParagraphs, drawingChanges.count]
+    if (!state.every((part, i) => part === this.found.state[i])) {
+      this.found = { state, paragraphs: textsWithDrawings(this).flatMap(paragraphsOf) }
+    }
+    return this.found.paragraphs
   }
 
   getParagraphsByList(listId: string, level: number): readonly RecalcParagraph[] {
-    return this.paragraphs.filter(({ listLevel }) => listLevel?.listId === listId && (listLevel.level ?? 0) === level)
+    return this.everyParagraph.filter(
+      ({ listLevel }) => listLevel?.listId === listId && (listLevel.level ?? 0) === level,
+    )
   }
 
   getSelectionState(): SelectionState {

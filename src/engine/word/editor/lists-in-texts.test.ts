@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { paragraphsOf } from '../blocks/container-selection'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { pressKey } from '../document/document-keys'
+import { currentText } from '../document/position-types'
+import { finishLayout } from '../layout/layout-slices'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { getMarkerText } from '../text/paragraph/paragraph-text'
+import { WordEditor } from './word-editor'
+import './registrations'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test.each([
+  ['the body', () => {}],
+  ['a header', ({ document }: WordEditor) => void enterHeaderFooter(document, 0, 'header')],
+  ['a text box', (editor: WordEditor) => editor.AddShapeOnCurrentPage('textRect')],
+  ['a footnote', (editor: WordEditor) => editor.zyl_addFootnote()],
+])('a list in %s has its numbers, and moves as a whole', (_, enter) => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('Before\n')
+  editor.zyl_setList('1.')
+  finishLayout(document)
+  enter(editor)
+  const text = containerOf(getCurrentParagraph(currentText(document))?.parent)!
+  const { length } = text.content
+  editor.zyl_enterText('a')
+  editor.zyl_setList('1)')
+  editor.zyl_enterText('\nb')
+  finishLayout(document)
+  const items = paragraphsOf(text).slice(length - 1)
+  expect(items.map(item => [getMarkerText(item), item.listMarker !== undefined])).toEqual([
+    ['1)', true],
+    ['2)', true],
+  ])
+  const indents = () => items.map(item => compiledProps(item).ParaPr.Ind.Left)
+  const [before] = indents()
+  for (const key of ['ArrowUp', 'Home', 'Tab']) {
+    pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+  }
+  expect(new Set(indents()).size).toBe(1)
+  expect(indents()[0]).toBeGreaterThan(before!)
+})
