@@ -80,7 +80,7 @@ describe('drawings on the grid', () => {
     }
   })
 
-  test('a drag ties a shape to other cells, and a protected one stays', () => {
+  test('a drag ties a shape to other cells, and a protected one stays alone', () => {
     const { view, drawing, objects } = withShape(new TestUser())
     const [area] = drawingAreas(view.activeSheetView)
     const at = (x: number, y: number) => area!.toCanvas({ x: drawing.x + x, y: drawing.y + y })
@@ -103,6 +103,8 @@ describe('drawings on the grid', () => {
     model.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
     drag()
     expect([objects.hasSelection, anchorOf(drawing).coords]).toEqual([true, before])
+    addShapeByPreset(objects, 'rect')
+    expect(objects.getDrawings()).toHaveLength(1)
   })
 })
 

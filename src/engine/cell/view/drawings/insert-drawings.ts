@@ -1,4 +1,5 @@
 /** New shapes and pictures come to the active cell. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
 import { pointerDown, pointerUp } from '../../../common/drawing/control/controller'
@@ -6,7 +7,7 @@ import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/drawing-builders'
 import { startDrawing } from '../../../common/drawing/control/drawing-tools'
 import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
-import { clearSelection, isObjectProtected, selectDrawing } from '../../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
 import { getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
@@ -37,6 +38,14 @@ function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
+/** A protected sheet takes none, which the user hears. */
+function takesDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
+  if (!canEdit) return false
+  const isForbidden = sheet.isForbidden('objects')
+  if (isForbidden) book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)
+  return !isForbidden
+}
+
 const tap: DrawingPointer = {
   ...{ button: 'left', clickCount: 1, isPressed: true },
   ...{ ctrl: false, shift: false, isFinger: true },
@@ -44,8 +53,8 @@ const tap: DrawingPointer = {
 
 /** As large as shapes are that somebody puts down with a tap. */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
-  const { controller, sheet, canEdit } = objects
-  if (!canEdit) return
+  const { controller, sheet } = objects
+  if (!takesDrawings(objects)) return
   const { width } = getDefaultShapeSize(preset)
   const { x, y } = placeAtCell(objects, sheet.selection.activeCell, width)
   startDrawing(controller, preset)
@@ -84,8 +93,8 @@ export function insertPictures(
   ids: readonly string[],
   options: PictureOptions = {},
 ): void {
-  const { controller, sheet, canEdit } = objects
-  if (!canEdit || isObjectProtected(controller)) return
+  const { controller, sheet } = objects
+  if (!takesDrawings(objects)) return
   const { cell = sheet.selection.activeCell, size } = options
   const insert = (): void => {
     clearSelection(controller)
