@@ -12,7 +12,6 @@ import {
   CondFormatType,
 } from '../../format/format-names'
 import { serialOfDay } from '../../format/numbers/serial-date'
-import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
@@ -45,7 +44,6 @@ const range = (text: string) => CellRectangle.fromA1(text)!
 const formulas = (...texts: string[]) => texts.map(Text => new CondFormulaElement({ Text }))
 const dxf = new CellFormat({ num: new CellNumberFormat({ code: '0%' }) })
 
-registerMissingFunctions()
 afterEach(() => vi.restoreAllMocks())
 
 function sheetWith(...rows: string[]): Worksheet {
