@@ -100,12 +100,12 @@ const linkCommands = {
     if (!view) return c_oZylError.ID.No
     const { model } = view
     const { activeRange, activeCell } = model.selection
+    const text = description.text || (link.hyperlink ?? link.location ?? '')
+    const isOtherText = text !== shownText(model)
     changeSheet(view, {
-      ...{ needs: 'insertHyperlinks', ranges: [activeRange] },
+      ...{ needs: isOtherText ? ['insertHyperlinks', 'contents'] : 'insertHyperlinks', ranges: [activeRange] },
       apply() {
-        const text = description.text || (link.hyperlink ?? link.location ?? '')
-        const first = model.getRangeByIndexes(activeCell.row, activeCell.column)
-        if (text !== shownText(model)) first.setValueText(text)
+        if (isOtherText) model.getRangeByIndexes(activeCell.row, activeCell.column).setValueText(text)
         addHyperlink(new Range(model, activeRange), link)
       },
     })

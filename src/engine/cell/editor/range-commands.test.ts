@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
 import { CellRectangle } from '../model/cell-rectangle'
 import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
@@ -57,6 +58,20 @@ describe('sparklines', () => {
     add('Two!D1:D3')
     expect([errors, two!.sparklineGroups]).toEqual([['ProtectedSheetCellError'], []])
   })
+})
+
+test('who may format locked cells and put links on them changes no contents', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
+  const { editor, sheet } = screens
+  protect(sheet, { formatCells: false, insertHyperlinks: false })
+  const linkOn = (text: string): boolean => {
+    editor.zyl_insertLink({ address: 'https://example.com', text, tip: '' })
+    return sheet.hyperlinks.at(0, 0) !== undefined
+  }
+  expect([linkOn('x'), linkOn('1')]).toEqual([false, true])
+  screens.select('A1:B1')
+  editor.zyl_mergeCells(c_oZylMergeOptions.Merge)
+  expect([screens.rows(), screens.errors.length]).toEqual([['1|2'], 2])
 })
 
 test('the painter gives its formats once, or until it is started anew', async () => {

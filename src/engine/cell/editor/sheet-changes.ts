@@ -13,9 +13,11 @@ export function readySheetView({ view }: SpreadsheetEditor): SheetGridView | und
   return view && closeCellEditor(view) ? view.activeSheetView : undefined
 }
 
+type Right = ProtectionKind | 'contents'
+
 interface SheetChange {
   /** What the protection of the sheet has to allow. With "contents" it has to leave the cells of `ranges` unlocked. */
-  readonly needs?: ProtectionKind | 'contents'
+  readonly needs?: Right | readonly Right[]
   /** Cells that the user has to have a right to. */
   readonly ranges?: readonly CellRectangle[]
   /** Answers why it could not be done: then all that it has changed is taken back. */
@@ -28,13 +30,13 @@ type SheetPlace = Pick<SheetGridView, 'model' | 'bookView'>
 /** One step of undo. A refusal is told to the user. */
 export function changeSheet(view: SheetPlace, change: SheetChange): void {
   const { model, bookView } = view
-  const { needs, ranges = [] } = change
+  const { needs = [], ranges = [] } = change
   if (bookView.coEditing.isGloballyLocked) return
-  const isForbidden =
-    needs === 'contents'
+  const isForbidden = (need: Right): boolean =>
+    need === 'contents'
       ? model.isForbidden() && ranges.some(range => isRangeLocked(model, range))
-      : needs && model.isForbidden(needs)
-  if (isForbidden) return reportRefusal(view, c_oZylError.ID.ProtectedSheetCellError)
+      : model.isForbidden(need)
+  if ([needs].flat().some(isForbidden)) return reportRefusal(view, c_oZylError.ID.ProtectedSheetCellError)
   if (ranges.length > 0 && model.touchesDeniedUserRange(ranges)) {
     return reportRefusal(view, c_oZylError.ID.UserRangeDeniedError)
   }

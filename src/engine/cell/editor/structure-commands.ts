@@ -179,7 +179,8 @@ const structureCommands = {
     const kind = mergeKinds.get(option)
     const ranges = model.selection.ranges
     changeSheet(view, {
-      ...{ needs: 'formatCells', ranges },
+      // Of all merged cells, only one keeps its contents.
+      ...{ needs: kind ? ['formatCells', 'contents'] : 'formatCells', ranges },
       apply: () =>
         changeRanges(ranges, rectangle => {
           const range = new Range(model, rectangle)
