@@ -163,6 +163,18 @@ describe('fingers on a sheet', () => {
     }
   })
 
+  test('select more than the screen shows after a long press', async ({ user }) => {
+    const { page } = user
+    const [x, y] = await user.placeOf('C6')
+    await user.touch('touchStart', [x, y])
+    await expect.poll(() => user.selected()).toBe('C6')
+    const { height } = page.viewportSize()!
+    await user.touch('touchMove', [x, height - 5])
+    const lastRow = () => page.evaluate(() => Zyl.editor.workbook.activeSheet!.selection.activeRange.r2)
+    await expect.poll(lastRow).toBeGreaterThan(30)
+    await user.touch('touchEnd')
+  })
+
   test('scroll to the last row and back, zoom, and select over the frozen border', async ({ user }) => {
     const { page } = user
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)

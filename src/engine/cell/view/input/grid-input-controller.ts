@@ -8,8 +8,8 @@ import { closeCellEditor, openCellEditor } from '../book/cell-editing'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { drawingCursorAt, pressDrawings } from '../drawings/drawing-gestures'
 import { selectHeaderRange } from '../selection/change-selection'
-import type { ScrollDelta } from '../selection/selection-scroll'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
+import { DragScroll } from './drag-scroll'
 import type { GridDrag } from './grid-drags'
 import { type GridTarget, isOnActiveCell, isSelectedAt, startPress, targetAtPoint } from './grid-press'
 import { GridScrollBars } from './grid-scroll-bars'
@@ -25,10 +25,6 @@ const cursors: Readonly<Record<GridTarget['kind'], string>> = {
 
 /** A double click waits so long, in milliseconds, for what its last release does. */
 const doubleClickDelay = 100
-/** Between two steps of a sheet that scrolls under a pointer at its edge. */
-const autoScrollInterval = 50
-/** In steps of the scroll bars. */
-const autoScrollSteps = 3
 
 /** Takes the pointers and the wheel on the grid. Fingers go through the touch manager, and keys through `dispatchKeyDown`. */
 export class GridInputController {
@@ -41,8 +37,7 @@ export class GridInputController {
   drag: GridDrag | undefined
   private lastEvent: PointerEvent | undefined
   private doubleClick: ReturnType<typeof setTimeout> | undefined
-  private autoScroll: ReturnType<typeof setInterval> | undefined
-  private scrollDelta: ScrollDelta = { rows: 0, columns: 0 }
+  private readonly dragScroll = new DragScroll((columns, rows) => this.scrollBy(columns, rows))
   private readonly stopListening = new AbortController()
 
   constructor(view: BookView, element: HTMLElement) {
@@ -87,7 +82,7 @@ export class GridInputController {
 
   cancelDrag(): void {
     const { drag } = this
-    this.endAutoScroll()
+    this.dragScroll.stop()
     this.drag = undefined
     drag?.cancel()
   }
@@ -129,35 +124,14 @@ export class GridInputController {
       this.element.style.cursor = cursor ? cursorValue(cursor) : cursors[targetAtPoint(this.view, point).kind]
       return
     }
-    this.followDrag(this.drag, point)
-  }
-
-  private followDrag(drag: GridDrag, point: Point): void {
-    this.scrollDelta = drag.move(point) ?? { rows: 0, columns: 0 }
-    const { rows, columns } = this.scrollDelta
-    if (!rows && !columns) return this.endAutoScroll()
-    this.autoScroll ??= setInterval(() => this.scrollUnderDrag(), autoScrollInterval)
-  }
-
-  /** The pointer rests at an edge: the sheet goes on below it. */
-  private scrollUnderDrag(): void {
-    const { drag, lastEvent, view } = this
-    if (!drag || !lastEvent) return this.endAutoScroll()
-    this.scrollBy(this.scrollDelta.columns * autoScrollSteps, this.scrollDelta.rows * autoScrollSteps)
-    drag.move(this.pointOf(lastEvent))
-    view.requestDraw()
-  }
-
-  private endAutoScroll(): void {
-    clearInterval(this.autoScroll)
-    this.autoScroll = undefined
+    this.dragScroll.follow(this.drag, point)
   }
 
   private onPointerUp(event: PointerEvent): void {
     if (event.pointerType === 'touch') return
     onPointerUp(event)
     const { drag } = this
-    this.endAutoScroll()
+    this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
   }

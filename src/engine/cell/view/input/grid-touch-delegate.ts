@@ -36,6 +36,7 @@ import {
   verticalScrollRange,
 } from '../sheet/visible-range'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
+import { DragScroll } from './drag-scroll'
 import { type GridDrag, resizeDrag } from './grid-drags'
 import { isOnActiveCell, isSelectedAt, startPress, targetAtPoint } from './grid-press'
 import type { GridTouchManager } from './grid-touch-manager'
@@ -50,6 +51,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   private readonly getManager: () => GridTouchManager
   private readonly pinch: PinchZoom
   private drag: GridDrag | undefined
+  private readonly dragScroll = new DragScroll((columns, rows) => this.scrollBy(columns, rows))
   /** The active cell from before a handle was taken. */
   private anchor: CellPosition | undefined
   private isSelecting = false
@@ -112,11 +114,19 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
-    this.drag?.move(this.toCanvas(point))
+    if (this.drag) this.dragScroll.follow(this.drag, this.toCanvas(point))
+  }
+
+  /** In steps of the scroll bars. The scroller knows where the sheet is then. */
+  private scrollBy(columns: number, rows: number): void {
+    const { scroller } = this.getManager()
+    const side = this.view.activeSheetView.isRightToLeft ? 1 : -1
+    scroller?.scrollTo(scroller.offset.x + side * columns * scrollStep, scroller.offset.y - rows * scrollStep)
   }
 
   override pointerUp(): void {
     const { drag, view } = this
+    this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
     const opensDrawingMenu = this.isTapOnDrawing && !this.getManager().gesture?.isMoved && this.getSelectedObject()
@@ -129,6 +139,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   override pointerCancel(): void {
     const { drag } = this
+    this.dragScroll.stop()
     this.drag = undefined
     this.opensMenu = this.isTapOnDrawing = false
     drag?.cancel()

@@ -1,0 +1,39 @@
+/** A sheet goes on below what is dragged to its edge and rests there. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { ScrollDelta } from '../selection/selection-scroll'
+import type { GridDrag } from './grid-drags'
+
+/** In milliseconds. */
+const interval = 50
+/** In steps of the scroll bars. */
+const stepsAtOnce = 3
+
+const noScroll: ScrollDelta = { rows: 0, columns: 0 }
+
+export class DragScroll {
+  /** In steps of the scroll bars. */
+  private readonly scrollBy: (columns: number, rows: number) => void
+  private timer: ReturnType<typeof setInterval> | undefined
+  private delta = noScroll
+  private point: Point = { x: 0, y: 0 }
+
+  constructor(scrollBy: (columns: number, rows: number) => void) {
+    this.scrollBy = scrollBy
+  }
+
+  /** The point is one of the canvas. */
+  follow(drag: GridDrag, point: Point): void {
+    this.point = point
+    this.delta = drag.move(point) ?? noScroll
+    if (!this.delta.rows && !this.delta.columns) return this.stop()
+    this.timer ??= setInterval(() => {
+      this.scrollBy(this.delta.columns * stepsAtOnce, this.delta.rows * stepsAtOnce)
+      drag.move(this.point)
+    }, interval)
+  }
+
+  stop(): void {
+    clearInterval(this.timer)
+    this.timer = undefined
+  }
+}
