@@ -3,6 +3,8 @@ import { installTestFonts } from '../../../../test/fonts'
 import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { resetEngine } from '../../common/base/reset-engine'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
+import { CellRectangle } from '../model/cell-rectangle'
+import { RangeUser, UserAccessRange } from '../model/protection/user-access-range'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
@@ -55,6 +57,19 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   const [canUndo] = states.at(-1)!
   typeInto(editor, '4')
   expect([canUndo, states.at(-1)]).toEqual([false, [true, false]])
+})
+
+test('cells that belong to others take nothing from the user whom the host names', async () => {
+  const editor = await openEditor([['1']])
+  editor.user = { id: 'me', name: 'Me' }
+  const users = [new RangeUser({ id: 'you' })]
+  const [sheet] = editor.workbook.sheets
+  sheet!.userAccessRanges = [new UserAccessRange({ id: '1', range: new CellRectangle(0, 0), users }).share()]
+  editor.zyl_emptyCells()
+  expect(valueOf(editor, 'A1')).toBe('1')
+  editor.user = { id: 'you', name: 'You' }
+  editor.zyl_emptyCells()
+  expect(valueOf(editor, 'A1')).toBe('')
 })
 
 test('formulas know the name of the document', async () => {

@@ -18,6 +18,7 @@ import { registerFunctionSeams } from '../formula/functions/function-seams'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
 import { createWorkbook } from '../model/book/workbook-opening'
+import { registerSheetSeams } from '../model/sheet-seams'
 import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
@@ -92,6 +93,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view = undefined
     before?.remove()
     useHistory(workbook.history)
+    registerSheetSeams({ getCurrentUserId: () => this.user.id || undefined })
     await loadFonts(fontsOfWorkbook(workbook))
     if (workbook === this.workbook) this.showWorkbook()
   }

@@ -1,4 +1,5 @@
 import { beforeEach, describe as group, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
@@ -92,6 +93,17 @@ test('changes are not reviewed while somebody else edits a paragraph with some',
   lock.release()
   editor.zyl_RejectAllChanges()
   expect(describe(editor.document, { withMarks: false })).toBe('one¶two')
+})
+
+test('tracked changes are those of the user whom the host names', async () => {
+  installTestFonts()
+  const editor = editorWith('one|')
+  editor.user = { id: '7', name: 'Ada' }
+  await editor.documentOpened()
+  settingFields.trackRevisions.set(editor.document, true)
+  editor.zyl_enterText('x')
+  const runs = editor.document.paragraphs[0]!.content.filter(isTextRun)
+  expect(runs.flatMap(({ reviewInfo }) => reviewInfo?.UserName || [])).toEqual(['Ada'])
 })
 
 test('the cursor finds back into a header that was left', () => {

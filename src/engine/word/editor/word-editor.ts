@@ -29,6 +29,7 @@ import { CDocumentSearch } from '../document/search/document-search'
 import { separateNotes } from '../sections/notes/note-copies'
 import { showPages } from '../layout/layout-slices'
 import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
+import { trackChanges } from '../text/props/track-changes-state'
 import { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
 import { DocumentFonts } from './document-fonts'
@@ -116,6 +117,7 @@ export class WordEditor extends DocumentEditor {
     // The codec has put in a document that nobody shows yet.
     const viewPort = page?.view ?? document.viewPort
     registerFieldDocument(document)
+    Object.assign(trackChanges, { userId: this.user.id, userName: this.user.name })
     document.updateTracking()
     this.history = useHistory(new History(document))
     this.pointer = new DocumentPointer(document)

@@ -30,6 +30,8 @@ export abstract class DocumentEditor extends EditorBase {
   documentTitle = ''
   /** By which the host finds the document again when others link to it; undefined when it does not say. */
   referenceData: DocumentReference | undefined
+  /** Who edits the document; empty when the host does not say. */
+  user: NonNullable<OpenDocumentData['user']> = { id: '', name: '' }
   /** How often a document was asked for. */
   openings = 0
 

@@ -26,7 +26,7 @@ export interface OpenDocumentData {
 }
 
 /** A document that arrives after a later one was asked for is dropped: the user may be changing that one already. */
-export async function openDocument(editor: DocumentEditor, { doc }: OpenDocumentData): Promise<void> {
+export async function openDocument(editor: DocumentEditor, { doc, user }: OpenDocumentData): Promise<void> {
   const opening = ++editor.openings
   let bytes
   try {
@@ -37,6 +37,7 @@ export async function openDocument(editor: DocumentEditor, { doc }: OpenDocument
   if (opening !== editor.openings) return
   editor.documentTitle = doc?.title ?? ''
   editor.referenceData = doc?.referenceData
+  editor.user = user ?? { id: '', name: '' }
   if (bytes) return openDocumentBytes(editor, bytes)
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
