@@ -88,8 +88,8 @@ export function followCells<Rule extends CellRule<Rule>>(
       }
     },
     copy(transfer) {
-      const { sheet, targetSheet, target } = transfer
-      const hasOwnRules = addsCopies || sheet !== targetSheet
+      const { sheet, targetSheet, target, joinsCopies } = transfer
+      const hasOwnRules = sheet !== targetSheet || (addsCopies && !joinsCopies)
       const arriving = hasOwnRules ? store.of(sheet) : []
       const follow = (ranges: RangeList): RangeList => {
         if (!hasOwnRules) return transferredRanges(ranges, transfer, targetSheet, true)

@@ -12,6 +12,8 @@ export interface BlockTransfer {
   readonly targetSheet: Worksheet
   /** As large as the source; the two may overlap. */
   readonly target: CellRectangle
+  /** What stands on many cells together takes in their copies on its sheet, in place of standing there twice. */
+  readonly joinsCopies?: boolean
 }
 
 /** Rows or columns that changed their size, or were hidden or shown. */

@@ -47,8 +47,10 @@ export function pasteRulesAndTables(
   target: CellRectangle,
   size: CopiedSize,
 ): void {
-  const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void =>
-    callFollowers(targetSheet, true, follower => follower.copy?.({ sheet: from, source, targetSheet, target: to }))
+  const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void => {
+    const transfer = { sheet: from, source, targetSheet, target: to, joinsCopies: true }
+    callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
+  }
   // At the edge of a table the places differ from each other.
   const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
   if (sheet.tables.length > 0 || isAtEdge) {
