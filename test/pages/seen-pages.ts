@@ -5,9 +5,19 @@ export function pictureOfPages(viewer: Element): string {
   const picture = Object.assign(document.createElement('canvas'), size)
   const context = picture.getContext('2d')!
   context.scale(devicePixelRatio, devicePixelRatio)
-  for (const piece of viewer.querySelectorAll('canvas')) {
-    const { x, y, width, height } = piece.getBoundingClientRect()
-    context.drawImage(piece, x - view.x, y - view.y, width, height)
+  context.fillStyle = '#fff'
+  for (const sheet of viewer.children) {
+    const { x, y, width, height } = sheet.getBoundingClientRect()
+    context.save()
+    context.beginPath()
+    context.rect(x - view.x, y - view.y, width, height)
+    context.clip()
+    context.fill()
+    for (const piece of sheet.querySelectorAll('canvas')) {
+      const box = piece.getBoundingClientRect()
+      context.drawImage(piece, box.x - view.x, box.y - view.y, box.width, box.height)
+    }
+    context.restore()
   }
   return picture.toDataURL()
 }

@@ -170,6 +170,7 @@ export function drawLabelBox(graphics: Graphics, label: Readonly<LabelBox>): voi
 }
 
 export function tintPage(graphics: Graphics): void {
+  if (graphics.isUntouched) return
   const { size, tintColor } = graphics
   paintMark(graphics, context => {
     context.globalAlpha = 1

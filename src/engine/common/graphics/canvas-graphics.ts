@@ -65,7 +65,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   readonly kind: RendererKind = 'canvas'
   readonly purpose: DrawingPurpose
   readonly size: DrawingSize
-  private readonly ownContext: Context
+  private readonly openContext: () => Context
+  private ownContext: Context | undefined
 
   visibleArea: PageArea | undefined
   objectDrawer: ((object: object) => void) | undefined
@@ -108,19 +109,31 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   private shadowDistance = 0
   private readonly states: SavedState[] = []
 
-  constructor(context: Context, size: DrawingSize, purpose: DrawingPurpose = {}) {
-    this.ownContext = context
+  /** A function is asked for the context as soon as something is painted; its context has no transform. */
+  constructor(context: Context | (() => Context), size: DrawingSize, purpose: DrawingPurpose = {}) {
+    if (typeof context === 'function') {
+      this.openContext = context
+    } else {
+      this.openContext = () => context
+      this.ownContext = context
+      context.setTransform(1, 0, 0, 1, 0, 0)
+    }
     this.size = size
     this.purpose = purpose
     this.coordinateTransform = new Matrix2D(size.width / size.widthMm, 0, 0, size.height / size.heightMm)
     this.fullTransform = this.coordinateTransform.copy()
-    context.setTransform(1, 0, 0, 1, 0, 0)
   }
 
   /** Whoever asks for it finds all painted that was drawn so far. */
   get context(): Context {
-    if (this.waitingPictures?.length) text.paintPictures(this.ownContext, this.waitingPictures.splice(0))
-    return this.ownContext
+    const context = (this.ownContext ??= this.openContext())
+    if (this.waitingPictures?.length) text.paintPictures(context, this.waitingPictures.splice(0))
+    return context
+  }
+
+  /** Nobody has painted or asked for the context yet. */
+  get isUntouched(): boolean {
+    return !this.ownContext && !this.waitingPictures?.length
   }
 
   /** Paints letters that follow each other together: with new ones among them, that takes far less time than one by one. */
@@ -129,8 +142,9 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     try {
       draw()
     } finally {
-      text.paintPictures(this.ownContext, this.waitingPictures)
+      const { waitingPictures } = this
       this.waitingPictures = undefined
+      if (waitingPictures.length > 0) text.paintPictures(this.context, waitingPictures)
     }
   }
 

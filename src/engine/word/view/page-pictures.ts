@@ -244,7 +244,6 @@ export class PagePictures {
     canvas.style.cssText = `position:absolute;left:${left};top:${top};width:${wide};height:${high}`
     const piece: Piece = { canvas, x, y, width, height, stale: { top: y, bottom: y + height } }
     picture.pieces.set(index, piece)
-    picture.layer.append(canvas)
     return piece
   }
 
@@ -259,24 +258,34 @@ export class PagePictures {
       context.fillStyle = '#FFFFFF'
       context.fillRect(0, area.top - piece.y, piece.width, area.bottom - area.top)
     }
-    context.save()
-    context.setTransform(1, 0, 0, 1, 0, 0)
-    context.beginPath()
-    context.rect(0, area.top - piece.y, piece.width, area.bottom - area.top)
-    context.clip()
-    blank()
-    if (this.failed.has(page.index)) return context.restore()
+    let isOpen = false
+    const open = (): CanvasRenderingContext2D => {
+      if (isOpen) return context
+      isOpen = true
+      if (!canvas.parentNode) picture.layer.append(canvas)
+      context.save()
+      context.setTransform(1, 0, 0, 1, 0, 0)
+      context.beginPath()
+      context.rect(0, area.top - piece.y, piece.width, area.bottom - area.top)
+      context.clip()
+      blank()
+      return context
+    }
+    // A canvas takes memory once it is painted on. So where the page is blank, the white below it shows.
+    if (canvas.parentNode) open()
     try {
-      const graphics = graphicsFor(context, page, picture, piece, area)
-      graphics.collectLetters(() => this.source.drawPage(page.index, graphics))
-      context.restore()
+      const graphics = graphicsFor(open, page, picture, piece, area)
+      if (!this.failed.has(page.index)) graphics.collectLetters(() => this.source.drawPage(page.index, graphics))
+      if (isOpen) context.restore()
     } catch (cause) {
       this.failed.add(page.index)
-      // Whatever clips and transforms were left behind go with the old size.
-      Object.assign(canvas, { width: canvas.width })
-      area.top = piece.y
-      area.bottom = piece.y + piece.height
-      blank()
+      if (isOpen) {
+        // Whatever clips and transforms were left behind go with the old size.
+        Object.assign(canvas, { width: canvas.width })
+        area.top = piece.y
+        area.bottom = piece.y + piece.height
+        blank()
+      }
       this.source.pageFailed(page.index, cause)
     }
   }
@@ -330,7 +339,7 @@ export class PagePictures {
 
 /** Draws a part of the page onto a piece of its picture. */
 function graphicsFor(
-  context: CanvasRenderingContext2D,
+  context: () => CanvasRenderingContext2D,
   page: ShownPage,
   { width, height }: Picture,
   piece: Piece,
