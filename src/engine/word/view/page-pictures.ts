@@ -251,7 +251,10 @@ export class PagePictures {
     const { canvas } = piece
     // Opaque pictures are copied faster.
     const context = canvas.getContext('2d', { alpha: false })
-    const area = piece.stale ?? { top: piece.y, bottom: piece.y + piece.height }
+    const whole = { top: piece.y, bottom: piece.y + piece.height }
+    // A canvas takes memory once it is painted on. So where the page is blank, the white below it shows.
+    const wasBlank = !canvas.parentNode
+    const area = wasBlank ? whole : (piece.stale ?? whole)
     piece.stale = undefined
     if (!context) return
     const blank = (): void => {
@@ -262,7 +265,7 @@ export class PagePictures {
     const open = (): CanvasRenderingContext2D => {
       if (isOpen) return context
       isOpen = true
-      if (!canvas.parentNode) picture.layer.append(canvas)
+      if (wasBlank) picture.layer.append(canvas)
       context.save()
       context.setTransform(1, 0, 0, 1, 0, 0)
       context.beginPath()
@@ -271,8 +274,7 @@ export class PagePictures {
       blank()
       return context
     }
-    // A canvas takes memory once it is painted on. So where the page is blank, the white below it shows.
-    if (canvas.parentNode) open()
+    if (!wasBlank) open()
     try {
       const graphics = graphicsFor(open, page, picture, piece, area)
       if (!this.failed.has(page.index)) graphics.collectLetters(() => this.source.drawPage(page.index, graphics))
