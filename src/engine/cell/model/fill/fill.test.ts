@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { fontProperties } from '../../format/style-manager'
 import { CellRectangle } from '../cell-rectangle'
+import { removeWorksheet } from '../book/workbook-sheets'
 import { cellSeams } from '../cells/cell-seams'
 import { displayedText } from '../cells/displayed-text'
 import { registerRowFilter } from '../lines/filtered-rows'
@@ -82,6 +83,18 @@ describe('the fill handle', () => {
     expect(describeWorkbook(workbook)).toBe(before)
     workbook.history.redo()
     expect(describeWorkbook(workbook)).toBe(after)
+  })
+
+  test('formulas that redo has filled again have their references back after undo', () => {
+    const workbook = testWorkbook({ Sheet1: ['=Other!A1'], Other: ['5', '6', '7'] })
+    const { history } = workbook
+    promote(rangeOf(workbook, 'A1'), true, 2)
+    const filled = describeWorkbook(workbook)
+    removeWorksheet(workbook, 1)
+    for (let i = 0; i < 2; i++) history.undo()
+    for (let i = 0; i < 2; i++) history.redo()
+    history.undo()
+    expect(describeWorkbook(workbook)).toBe(filled)
   })
 
   test('a count below the size of the source empties its end; the ctrl key repeats; filtered rows are passed over', () => {

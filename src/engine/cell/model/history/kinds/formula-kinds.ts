@@ -1,11 +1,11 @@
 /** How changes of defined names are replayed, and how undo repairs formulas. */
-import { FormulaRepair } from '../../../formula/changes/formula-repairs'
+import { FormulaRepair, type FormulaState } from '../../../formula/changes/formula-repairs'
 import { NameData } from '../../../formula/defined-names'
 import type { ParsedFormula } from '../../../formula/parsed-formula'
 import type { CellRectangle } from '../../cell-rectangle'
 import { withdrawSpill } from '../../cells/array-spill'
 import { CellFormulaParent } from '../../cells/cell-formula-parent'
-import { formulaAt } from '../../cells/formula-cells'
+import { formulaAt, visitFormulaCells } from '../../cells/formula-cells'
 import type { Workbook } from '../../workbook'
 import type { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
@@ -67,28 +67,38 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
   data: FormulaRepair,
   onlyOnUndo: true,
   apply({ workbook, sheet }, { target, state }) {
-    const formula = findTarget(workbook, sheet, target)
-    if (!formula) return
-    const { owner } = formula
-    // What its result fills is found out by calculating it.
-    withdrawSpill(formula)
-    workbook.dependencyGraph.changeFormula(formula, () => {
-      formula.stack = state.stack
-      formula.shared = state.shared
-      formula.array = state.array?.wanted ? { ...state.array, range: state.array.base } : state.array
-    })
-    if (sheet && target.lostCells) returnToCells(sheet, formula, target.lostCells)
-    const place = (state.shared ?? state.array)?.base ?? target.cell
-    if (place && owner instanceof CellFormulaParent) owner.moveTo(place.r1, place.c1)
-    workbook.dependencyGraph.markFormulaDirty(formula)
+    const { dependencyGraph } = workbook
+    const { cell, shared, lostCells } = target
+    for (const formula of findTargets(workbook, sheet, target, state)) {
+      // What its result fills is found out by calculating it.
+      withdrawSpill(formula)
+      dependencyGraph.changeFormula(formula, () => {
+        formula.stack = state.stack
+        formula.shared = state.shared
+        formula.array = state.array?.wanted ? { ...state.array, range: state.array.base } : state.array
+      })
+      if (sheet && lostCells && formula === shared) returnToCells(sheet, formula, lostCells)
+      const place = (state.shared ?? state.array)?.base ?? cell
+      if (place && formula.owner instanceof CellFormulaParent) formula.owner.moveTo(place.r1, place.c1)
+      dependencyGraph.markFormulaDirty(formula)
+    }
   },
 })
 
-function findTarget(
+/** Of a shared formula there can be two: a redo fills cells with another one than they had. */
+function findTargets(
   workbook: Workbook,
   sheet: Worksheet | undefined,
   { name, shared, cell }: FormulaRepair['target'],
-): ParsedFormula | undefined {
-  if (name) return workbook.dependencyGraph.names.findIn(name.name, name.sheetId)?.formula
-  return shared ?? (sheet && cell && formulaAt(sheet, cell.r1, cell.c1))
+  { shared: group }: FormulaState,
+): Iterable<ParsedFormula> {
+  const single = name
+    ? workbook.dependencyGraph.names.findIn(name.name, name.sheetId)?.formula
+    : (shared ?? (sheet && cell && formulaAt(sheet, cell.r1, cell.c1)))
+  const found = new Set(single && [single])
+  if (!sheet || !shared || !group) return found
+  visitFormulaCells(sheet, group.range, other => {
+    if (other.shared?.range.isEqual(group.range) && other.shared.base.isEqual(group.base)) found.add(other)
+  })
+  return found
 }
