@@ -3,6 +3,7 @@ import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import { RgbColor } from '../format/cell-colors'
 import { CellFormat } from '../format/cell-format'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../format/numbers/locales'
 import { DefaultStyles } from '../format/style-cache'
 import { CellRectangle } from '../model/cell-rectangle'
 import { ColorFilter } from '../model/filters/color-filter'
@@ -110,6 +111,16 @@ test('conditions come back to the menu as the user has written them', async () =
   const menu = menuOf(screens, 'A1')
   expect(ticked(menu)).toEqual(['-Ada', 'Ben', 'Cleo', '-Dan'])
   expect((menu.filter as CustomFilters).isEqual(filter)).toBe(true)
+})
+
+test('a condition shows its date as the user types it, and means the same again', () => {
+  const before = currentLocale()
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  const condition = new CustomFilter({ operator: FilterOperator.greaterThan, val: '3.2.2024 10:30' }).toStored()
+  const offered = condition.toOffered({ isDate: true })
+  const again = offered.toStored()
+  setCurrentLocale(before)
+  expect([offered.val, condition.val, again.val]).toEqual(['03.02.2024 10:30:00', '45325.4375', '45325.4375'])
 })
 
 test('rows that were added below the list are filtered too; undo and redo look at no cell', async () => {

@@ -1,5 +1,7 @@
 import { bool, enumeration, list, nested, record, string } from '../../../common/base/records/records'
+import { shortDateCode } from '../../format/numbers/format-codes'
 import { GeneralFormatter } from '../../format/numbers/general-format'
+import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache } from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { compareTexts, subtractNumbers } from '../../formula/comparisons'
@@ -66,8 +68,9 @@ export class CustomFilter extends record({
         (pattern[1] !== '') === before &&
         (pattern[2] !== '') === after,
     )
-    const shown = isDate ? dateText(text) : numberText(text)
-    return new CustomFilter({ operator: isPattern && found ? found[0] : operator, val: shown })
+    // A pattern is the text that was typed.
+    if (isPattern && found) return new CustomFilter({ operator: found[0], val: text })
+    return new CustomFilter({ operator, val: (isDate && dateText(text)) || numberText(text) })
   }
 
   createTest(): RowTest {
@@ -113,10 +116,13 @@ function typedValue(text: string): string {
   return typed ? String(typed.value) : text
 }
 
-function dateText(text: string): string {
-  const serial = text.trim() === '' ? NaN : Number(text)
-  const date = Number.isFinite(serial) ? { value: serial } : TypedNumberParser.parseDate(text)
-  return date ? NumberFormatCache.get('m/d/yyyy').formatToText(date.value) : text
+/** A date as the user would type it, with its time if it has one; undefined for what is none. */
+function dateText(text: string): string | undefined {
+  const value = numberOfText(text) ?? TypedNumberParser.parseDate(text)?.value
+  if (value === undefined) return undefined
+  const code = shortDateCode(currentLocale()) + (value % 1 === 0 ? '' : ' h:mm:ss')
+  const shown = NumberFormatCache.get(code).formatToText(value)
+  return TypedNumberParser.parseDate(shown) && shown
 }
 
 /** A number as the user would type it, so that it is read as the same one. */
