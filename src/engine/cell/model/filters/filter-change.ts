@@ -95,8 +95,12 @@ export function recordFilterChange(
 export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUndo: boolean): void {
   const { place, from, to, hidden, shown, created } = data
   const filter = isUndo ? from : to
-  if (from || to) putFilter(sheet, place?.button?.tableName, filter)
   const { autoFilters, workbook } = sheet
+  if (from || to) putFilter(sheet, place?.button?.tableName, filter)
+  if (place?.range && (from?.isApplied() ?? false) !== (to?.isApplied() ?? false)) {
+    // Other rows that are hidden there count as filtered from now on, or no more: subtotals change.
+    workbook.changedLines.add(sheet, { areRows: true, first: place.range.r1 }, { isHiding: true })
+  }
   if (autoFilters.baseRows && workbook.isReplaying) {
     // The sheet shows a named view: the change was made without it.
     const [added, removed] = isUndo ? [shown, hidden] : [hidden, shown]

@@ -6,6 +6,7 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
 import { isRowFiltered } from '../lines/filtered-rows'
+import { setRowsHidden } from '../lines/sheet-sizes'
 import { testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
@@ -13,10 +14,11 @@ import { ColorFilter } from './color-filter'
 import { CustomFilter, CustomFilters, FilterOperator } from './custom-filter'
 import { DateGroupItem, DateTimeGrouping } from './date-group'
 import { DynamicFilter, DynamicFilterType } from './dynamic-filter'
-import { applyFilter, withCurrentLimits } from './filter-apply'
+import { applyFilter, applyToColumn, withCurrentLimits } from './filter-apply'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { TopFilter } from './top-filter'
 import type { OfferedValue } from './value-filter'
+import '../../formula/functions/subtotal'
 
 beforeEach(() => {
   // A Wednesday.
@@ -233,6 +235,20 @@ describe('a filter of several columns', () => {
     )
     expect([1, 2, 8].map(row => isRowFiltered(sheet, row))).toEqual([true, false, false])
   })
+})
+
+test('a row that was hidden before is left out of subtotals once a filter hides it', () => {
+  const { sheet, ref } = openColumn(['1', '2', '4'])
+  sheet.getRangeByAddress('C9')!.setValueText('=SUBTOTAL(9,A2:A4)')
+  setRowsHidden(sheet, true, 3)
+  const subtotal = () => sheet.getRangeByAddress('C9')!.getValueText()
+  expect(subtotal()).toBe('7')
+  sheet.autoFilter = new AutoFilterModel({ ref })
+  const customFilters = [new CustomFilter({ operator: lessThanOrEqual, val: '2' })]
+  applyToColumn(sheet, undefined, 'A1', { filter: new CustomFilters({ customFilters }) })
+  expect(subtotal()).toBe('3')
+  sheet.workbook.history.undo()
+  expect(subtotal()).toBe('7')
 })
 
 test('a time alone is no date', () => {
