@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
-import { lastSheetRow } from '../model/cell-rectangle'
 import { codeOf } from '../model/cells/typed-value'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
@@ -56,11 +55,22 @@ describe('making a table', () => {
     expect(tableOf(screens)).toBe('A1:B3 Column1 Column2')
     expect(screens.rows()).toEqual(['Column1|Column2|x', '1|2|y', '3|4|z'])
     screens.undoAll()
-    // An empty column has no room for one more row.
-    screens.select('E:E')
-    screens.editor.zyl_addTable('TableStyleMedium2', false)
-    expect(screens.sheet.tables[0]?.ref?.r2).toBe(lastSheetRow)
-    screens.undoAll()
+  })
+
+  test('of whole rows and columns, it is no longer than the data', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1|2|x', '3|4|y', '||z'], Empty: [] })
+    const tables = ['B:B', 'E:E', '2:3', '7:8', '1:1048576'].map(address => {
+      screens.select(address)
+      screens.editor.zyl_addTable('TableStyleMedium2')
+      const { ref } = screens.sheet.tables[0] ?? {}
+      screens.undoAll()
+      return ref?.toA1()
+    })
+    expect(tables).toEqual(['B1:B3', 'E1:E3', 'A2:C3', 'A7:C8', 'A1:C3'])
+    screens.editor.workbook.showSheet(screens.editor.workbook.sheets[1]!)
+    screens.select('1:1048576')
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    expect(tableOf(screens)).toBe('A1:A2 Column1')
   })
 
   test('without a header row it moves a filter below, and cuts none', async () => {

@@ -101,10 +101,14 @@ export function rangeForAdd(
 
 /** Whole rows and columns end with the sheet's data; a filter does so everywhere. */
 function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): CellRectangle {
-  if (asTable && range.r2 < lastSheetRow && range.c2 < lastSheetColumn) return range
-  const { cellRowCount, cellColumnCount } = sheet
-  if (cellRowCount === 0) return range
-  return range.intersection(new CellRectangle(0, 0, cellColumnCount - 1, cellRowCount - 1)) ?? range
+  const { c1, r1, c2, r2 } = range
+  if (asTable && r2 < lastSheetRow && c2 < lastSheetColumn) return range
+  const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
+  const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
+  if (inside) return inside
+  // Beside the data, a new table is no longer than they are.
+  const rows = r2 < lastSheetRow ? r2 : Math.max(r1, lastRow)
+  return new CellRectangle(c1, r1, c2 < lastSheetColumn ? c2 : Math.max(c1, lastColumn), rows)
 }
 
 interface TableOptions {
