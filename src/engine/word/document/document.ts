@@ -506,9 +506,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** What shows the number of a page, or how many there are, is written anew. */
   onPageCountChanged(): void {
     this.headersFooters.onNumbersChanged()
-    for (const paragraph of this.paragraphs) {
+    for (const paragraph of this.everyParagraph) {
       const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
-      if (line >= 0) paragraph.onContentChanged(line)
+      if (line >= 0 && !paragraph.parent?.getHeaderFooterKind()) paragraph.onContentChanged(line)
     }
   }
 

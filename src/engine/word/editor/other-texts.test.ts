@@ -3,8 +3,10 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
+import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { pressKey } from '../document/document-keys'
+import { insertFieldAtCursor } from '../document/fields/insert-field'
 import { currentText } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import { compiledProps } from '../text/paragraph/compiled-props'
@@ -48,4 +50,22 @@ test.each([
   }
   expect(new Set(indents()).size).toBe(1)
   expect(indents()[0]).toBeGreaterThan(before!)
+})
+
+test('text behind the number of pages makes room for it in notes too', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_setPageSetup({ width: 101.6, height: 101.6 })
+  editor.zyl_enterText('Text')
+  editor.zyl_addFootnote()
+  const note = getCurrentParagraph(currentText(document))!
+  insertFieldAtCursor(document, ' NUMPAGES ')
+  const width = () => {
+    finishLayout(document)
+    return note.lines[0]!.ranges[0]!.width
+  }
+  const before = width()
+  moveCursorToElement(document, 0)
+  editor.zyl_enterText('Words. '.repeat(1500))
+  expect(width()).toBeGreaterThan(before + 1)
 })
