@@ -42,7 +42,7 @@ export interface FieldDocument {
    * as long as no paragraph has come, gone or moved: what was found in them holds until then.
    */
   readonly paragraphs: readonly CParagraph[]
-  /** Those of headers, footers, notes and drawings, in the same way. */
+  /** Those of headers, footers and notes, in the same way. The texts of drawings are found where these stand. */
   readonly otherParagraphs: readonly CParagraph[]
   getPart(paragraph: CParagraph): DocumentPart
   readonly bookmarks: BookmarkManager
