@@ -2,14 +2,13 @@ import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { isCursorAtStart } from '../text/cursor/paragraph-selection'
-import { splitParagraph } from '../text/paragraph/split-join'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { CBlockContainer } from './block-container'
 import { addElement, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { selectedDrawings, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
-import { removeSelectedText } from './enter-and-delete'
+import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
 export type c_oZylTableSelectionType = (typeof c_oZylTableSelectionType)[keyof typeof c_oZylTableSelectionType]
@@ -72,11 +71,7 @@ export function addInlineTable(
     const isBelowFirstPage = paragraph.cursor.page > paragraph.placement.page
     addElement(inner, isFirstOnPage && isBelowFirstPage ? index + 1 : index, table)
   } else {
-    if (side === undefined) {
-      const next = inner.createParagraph()
-      splitParagraph(paragraph, next)
-      addElement(inner, index + 1, next)
-    }
+    if (side === undefined) splitAtCursor(inner, paragraph)
     addElement(inner, index + 1, table)
     if (side === 'after') return table
   }

@@ -2,7 +2,6 @@ import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
-import { splitParagraph } from '../text/paragraph/split-join'
 import { typingPlace } from '../text/cursor/text-walk'
 import { addAtCursor, addTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
@@ -11,10 +10,9 @@ import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
-import { addElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { visitMeant } from './container-selection'
-import { removeSelectedText } from './enter-and-delete'
+import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 /**
  * Run properties format everything that is selected, or what is typed next. Anything else comes into the text where the cursor
@@ -54,9 +52,7 @@ export function enterText(container: CBlockContainer, text: string): void {
   if (last === undefined) return
   const inner = getCurrentContainer(container)
   const runProps = typingPlace(paragraph)?.run.pr ?? paragraph.markPr
-  const next = inner.createParagraph()
-  splitParagraph(paragraph, next)
-  const between = lines.map(line => {
+  const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
     added.pr = paragraph.pr
     added.markPr = paragraph.markPr
@@ -66,8 +62,8 @@ export function enterText(container: CBlockContainer, text: string): void {
     run.fill(textElements(line))
     added.fill([run])
     return added
-  })
-  addElements(inner, paragraph.index + 1, [...between, next])
+  }
+  const next = splitAtCursor(inner, paragraph, () => lines.map(createLine))
   moveCursorToElement(inner, next, 'start')
   if (last !== '') addTextAtCursor(next, last)
 }

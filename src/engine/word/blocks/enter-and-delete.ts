@@ -17,7 +17,7 @@ import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import { isTracked } from '../text/run/run-review'
 import type { CBlockContainer } from './block-container'
-import { addElement, removeElements } from './container-content'
+import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
@@ -34,18 +34,32 @@ export function addNewParagraph(container: CBlockContainer): void {
     return
   }
   const isAtEnd = isCursorAtEnd(paragraph)
-  const markInfo = endRunOf(paragraph)?.reviewInfo
-  const next = inner.createParagraph()
-  splitParagraph(paragraph, next)
-  addElement(inner, paragraph.index + 1, next)
-  if (isTracked(paragraph)) {
-    // The mark that was there stands behind the text that it ended.
-    const [added, old] = [endRunOf(paragraph), endRunOf(next)]
-    if (added) setReviewType(added, ReviewType.Added)
-    if (old) runReviewInfo.set(old, markInfo)
-  }
+  const next = splitAtCursor(inner, paragraph)
   if (isAtEnd) continueWithNextStyle(paragraph, next)
   moveCursorToElement(inner, next, 'start')
+}
+
+/** What stands behind the cursor becomes a paragraph of its own, which is answered. Others can come between the two. */
+export function splitAtCursor(
+  container: CBlockContainer,
+  paragraph: CParagraph,
+  createBetween: () => readonly CParagraph[] = () => [],
+): CParagraph {
+  const markInfo = endRunOf(paragraph)?.reviewInfo
+  const next = container.createParagraph()
+  splitParagraph(paragraph, next)
+  const between = createBetween()
+  addElements(container, paragraph.index + 1, [...between, next])
+  if (isTracked(paragraph)) {
+    // The mark that was there stands behind the text that it ended.
+    const old = endRunOf(next)
+    for (const held of [paragraph, ...between]) {
+      const added = endRunOf(held)
+      if (added) setReviewType(added, ReviewType.Added)
+    }
+    if (old) runReviewInfo.set(old, markInfo)
+  }
+  return next
 }
 
 function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {

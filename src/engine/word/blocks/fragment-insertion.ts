@@ -13,6 +13,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import type { CReviewInfo } from '../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CRunBreak } from '../text/run/simple-elements'
@@ -39,6 +40,8 @@ export interface InsertionPlace extends TextPlace {
   readonly container: CBlockContainer
   /** What has come in is selected afterwards; otherwise the cursor stands behind it. */
   readonly selects: boolean
+  /** What marks of paragraphs get that are made for it while changes are tracked. */
+  readonly markInfo: Readonly<CReviewInfo> | undefined
 }
 
 export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagraphNearPos): boolean {
@@ -85,7 +88,8 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   const { document } = container
   runWithoutHistory(() => prepare(fragment, paragraph))
   if (document) pairComments(fragment, document)
-  const place: InsertionPlace = { run, position, paragraph, container, selects }
+  const markInfo = reviewInfoOfNewText(paragraph)
+  const place: InsertionPlace = { run, position, paragraph, container, selects, markInfo }
   fragment.lastElement = paragraph
   runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
   for (const listener of listeners) listener(fragment, container)

@@ -2,7 +2,9 @@ import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { isCursorAtStart, removeSelection as removeTextSelection } from '../text/cursor/paragraph-selection'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import { prependParagraphContent, splitParagraph } from '../text/paragraph/split-join'
+import { runReviewInfo } from '../text/run/run-changes'
 import { addElements, takeElements } from './container-content'
 import { setCurrentElement, setSelectedRange } from './container-selection'
 import type { InsertionPlace } from './fragment-insertion'
@@ -13,7 +15,7 @@ import type { CSelectedFragment } from './selected-fragment'
  * half, the last one's the second half when its mark was not selected.
  */
 export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace): void {
-  const { paragraph, container, selects } = place
+  const { paragraph, container, selects, markInfo } = place
   if (container.content[paragraph.index] !== paragraph) return
   removeTextSelection(paragraph)
   moveCursorTo(paragraph, place)
@@ -22,9 +24,15 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   const isAtStart = isCursorAtStart(paragraph)
   let secondHalf = paragraph
   if (!isAtStart) {
+    const oldInfo = endRunOf(paragraph)?.reviewInfo
     secondHalf = container.createParagraph()
     splitParagraph(paragraph, secondHalf)
     addElements(container, paragraph.index + 1, [secondHalf])
+    const [added, old] = [endRunOf(paragraph), endRunOf(secondHalf)]
+    if (markInfo && added && old) {
+      runReviewInfo.set(added, markInfo)
+      runReviewInfo.set(old, oldInfo)
+    }
   }
   let start = secondHalf.index
   const rest: BlockElement[] = elements.slice()

@@ -2,10 +2,13 @@ import { beforeEach, describe as suite, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import type { CBlockContainer } from '../blocks/block-container'
+import { copySelected } from '../blocks/container-copy'
 import { moveCursorLeft, moveCursorRight } from '../blocks/container-cursor'
+import { addInlineTable, addRows, removeTable } from '../blocks/container-table-commands'
 import { enterText } from '../blocks/container-typing'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
+import { insertAtCursor } from '../blocks/fragment-insertion'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
@@ -22,6 +25,10 @@ beforeEach(() => {
 const oldText = (notation: string): CBlockContainer => runWithoutTrackedRevisions(() => textContainer(notation))
 const textOf = (container: CBlockContainer): string => describe(container, { withMarks: false })
 
+function pasteTable(container: CBlockContainer): void {
+  insertAtCursor(copySelected(oldText('[<x>]|¶')), container)
+}
+
 suite('while changes are tracked', () => {
   test.each([
     ['Enter', 'a|b¶c', addNewParagraph, 'a¶b¶c', 'ab¶c'],
@@ -32,6 +39,9 @@ suite('while changes are tracked', () => {
     ['a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
     ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => enterText(c, 'x'), 'axd', 'ab¶cd'],
     ['a table', 'a[b¶<c;d>¶e]|f', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'af', 'ab¶<c;d>¶ef'],
+    ['lines in a cell', '<ab|>¶c', (c: CBlockContainer) => enterText(c, 'x\ny'), '<abx¶y>¶c', '<ab>¶c'],
+    ['a new table', 'a|b¶c', (c: CBlockContainer) => addInlineTable(c, 1, 1), 'a¶<>¶b¶c', 'ab¶c'],
+    ['a pasted table', 'a|b¶c', pasteTable, 'a¶<x>¶b¶c', 'ab¶c'],
     ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => enterText(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
   ])('%s is accepted and rejected', (_, before, edit, accepted, rejected) => {
     for (const [review, text] of [[acceptRevisions, accepted] as const, [rejectRevisions, rejected] as const]) {
@@ -95,4 +105,12 @@ test('the last paragraph stays when text is left in it, and goes when it is empt
     acceptRevisions(container, { isWhole: true })
     expect(textOf(container)).toBe(after)
   }
+})
+
+test('a new row goes at once when the table is removed', () => {
+  const container = oldText('<a|>¶b')
+  addRows(container, 'after', 1)
+  removeTable(container)
+  rejectRevisions(container, { isWhole: true })
+  expect(textOf(container)).toBe('<a>¶b')
 })

@@ -28,9 +28,13 @@ export function markRowRemoved(row: CDocTableRow): void {
   rowReviewInfo.set(row, info)
 }
 
-/** All rows are marked as removed. False when the user has added them all: then the table really goes. */
+/**
+ * All rows are marked as removed, but for those that the user has added: these go. False when that are all: then the table really
+ * goes.
+ */
 export function markRemoved(table: Table): boolean {
   if (table.presentation || table.rows.every(isOwnAddition)) return false
+  removeTableRows(table, table.rows.filter(isOwnAddition))
   for (const row of table.rows) markRowRemoved(row)
   return true
 }
