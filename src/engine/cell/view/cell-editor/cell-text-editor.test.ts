@@ -107,6 +107,12 @@ test('words typed in one go are undone one by one, and back to what the cell hel
   expect(seen).toEqual(['one ', 'before', 'before', 'before'])
   user.press('Control+y', 'Control+y', 'Control+y')
   expect(editor.text).toBe('one two')
+  user.type('s')
+  // As a tap in the formula bar does it.
+  editor.select(3, 3)
+  user.type('s')
+  user.press('Control+z')
+  expect(editor.text).toBe('one twos')
 })
 
 describe('what is typed', () => {

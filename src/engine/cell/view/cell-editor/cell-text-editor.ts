@@ -179,6 +179,7 @@ export class CellTextEditor {
   }
 
   select(anchor: number, caret: number): void {
+    if (caret !== this.caret) this.history.endGroup()
     this.anchor = anchor === caret ? undefined : anchor
     this.caret = caret
     this.caretMoved()
