@@ -185,13 +185,7 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
       () => editor.zyl_setZoom([0.44, 0.8, 1.3][random(3)]!),
     ]
     const found: string[][] = []
-    for (let round = 0; round < 24; round++) {
-      const { width, height } = shown.view.size
-      editor.pointer.down(shown.view.toPage({ x: random(width), y: random(height) })!, { presses: 1 + random(2) })
-      editor.pointer.up()
-      edits[random(edits.length)]!()
-      await new Promise(done => requestAnimationFrame(done))
-      if (round % 6 < 5) continue
+    const compare = async () => {
       await settle()
       const before = read(viewer)
       shown.pictures.clear()
@@ -199,8 +193,23 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
       await settle()
       found.push([before, read(viewer)])
     }
+    for (let round = 0; round < 24; round++) {
+      const { width, height } = shown.view.size
+      editor.pointer.down(shown.view.toPage({ x: random(width), y: random(height) })!, { presses: 1 + random(2) })
+      editor.pointer.up()
+      edits[random(edits.length)]!()
+      await new Promise(done => requestAnimationFrame(done))
+      if (round % 6 === 5) await compare()
+    }
+    // Blank pages have no canvas, until somebody writes there.
+    editor.zyl_selectAll()
+    press('Delete')
+    for (let line = 0; line < 5; line++) press('Enter')
+    await compare()
+    edits[0]!()
+    await compare()
     return found
   })
-  expect(pictures).toHaveLength(4)
+  expect(pictures).toHaveLength(6)
   for (const [edited, anew] of pictures) expect(edited === anew).toBe(true)
 })
