@@ -95,6 +95,7 @@ describe('the fill handle', () => {
     for (let i = 0; i < 2; i++) history.redo()
     history.undo()
     expect(describeWorkbook(workbook)).toBe(filled)
+    expect(textsOf(workbook, 'A1:A3')).toBe('=Other!A1 =Other!A2 =Other!A3')
   })
 
   test('a count below the size of the source empties its end; the ctrl key repeats; filtered rows are passed over', () => {

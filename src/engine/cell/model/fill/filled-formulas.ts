@@ -23,6 +23,8 @@ export class FormulaFillData extends record({
   text: string,
   isCalculatedAlways: bool.default(false),
   lost: new KeptHere<LostCells>(),
+  /** Redo gives the cells the same one: changes that came after it know it. */
+  formula: new KeptHere<ParsedFormula>(),
 }) {
   transform(sheetId: string, places: PlaceMap): FormulaFillData {
     const moved = this.range && moveRange(this.range, sheetId, places)
@@ -37,7 +39,7 @@ export function fillWithFormula(sheet: Worksheet, range: CellRectangle, formula:
   if (hasSharedFormula(sheet, range, formula)) return
   const lost = new LostCells(putSharedFormula(sheet, range, formula))
   const { text, isCalculatedAlways } = formula
-  const data = new FormulaFillData({ range, text, isCalculatedAlways, lost })
+  const data = new FormulaFillData({ range, text, isCalculatedAlways, lost, formula })
   sheet.workbook.history.addChange(ZylCH.Cell.FormulaFilled, sheet.id, range, data)
 }
 
@@ -52,10 +54,14 @@ function hasSharedFormula(sheet: Worksheet, range: CellRectangle, { text }: Pars
 }
 
 /** For redo and for other users. */
-export function refillWithFormula(sheet: Worksheet, { range, text, isCalculatedAlways, lost }: FormulaFillData): void {
+export function refillWithFormula(sheet: Worksheet, data: FormulaFillData): void {
+  const { range, text, isCalculatedAlways, lost } = data
   if (!range || text === undefined) return
-  const formula = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
-  formula.parse({ isFromFile: true })
+  const parsed = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
+  parsed.parse({ isFromFile: true })
+  const formula = data.formula?.sheet === sheet ? data.formula : parsed
+  // Sheets that redo has brought back are other objects.
+  formula.stack = parsed.stack
   formula.isCalculatedAlways ||= isCalculatedAlways ?? false
   const before = putSharedFormula(sheet, range, formula)
   if (lost) lost.block = before
