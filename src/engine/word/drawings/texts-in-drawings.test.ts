@@ -49,7 +49,11 @@ test('captions in text boxes are counted, referred to and listed like all others
   expect(getBookmarkNames(document)).toEqual(['box'])
   goToBookmark(document, 'box')
   editor.zyl_enterText('My ')
-  expect(allDrawings(document)[0]!.getParagraphs().map(held => getText(held).trim())).toEqual(['My Figure 2'])
+  expect(
+    allDrawings(document)[0]!
+      .getParagraphs()
+      .map(held => getText(held).trim()),
+  ).toEqual(['My Figure 2'])
 
   moveCursorToElement(document, 1)
   addTableOfFigures(document, Object.assign(new CTableOfContentsPr(), { captionLabel: 'Figure' }))

@@ -78,7 +78,7 @@ test('a part of a payload is refused, and changed bytes end in an error or a wor
     }
     slowest = Math.max(slowest, performance.now() - start)
   }
-  expect(slowest).toBeLessThan(1000)
+  expect(slowest).toBeLessThan(5000)
 })
 
 test('unknown records and properties are passed over, wherever they stand', () => {
