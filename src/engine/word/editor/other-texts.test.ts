@@ -7,6 +7,8 @@ import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { pressKey } from '../document/document-keys'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
+import { getSelectedFields } from '../document/fields/update-fields'
+import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import { compiledProps } from '../text/paragraph/compiled-props'
@@ -68,4 +70,16 @@ test('text behind the number of pages makes room for it in notes too', () => {
   moveCursorToElement(document, 0)
   editor.zyl_enterText('Words. '.repeat(1500))
   expect(width()).toBeGreaterThan(before + 1)
+})
+
+test('a field over several paragraphs of a text box is known in each of them', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('Text')
+  editor.AddShapeOnCurrentPage('textRect')
+  const field = insertFieldAtCursor(document, ' SEQ a ')!
+  moveCursorToPlace(document, { run: field.end!.run!, position: 0 })
+  editor.zyl_enterText('\n')
+  expect(field.end!.run!.paragraph).not.toBe(field.paragraph)
+  expect(getSelectedFields(document)[0]).toBe(field)
 })

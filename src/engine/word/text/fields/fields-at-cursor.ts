@@ -2,7 +2,9 @@ import { parentsOf } from '../containers/item-rows'
 import { CSimpleField } from '../containers/simple-field'
 import { CComplexFieldState, isFieldCharacter } from '../layout/field-state'
 import { startInfoOf } from '../layout/recalc-state'
-import type { CParagraph } from '../paragraph/paragraph'
+import { isInBody } from '../layout/page-ends'
+import type { CDocElementBase } from '../paragraph/doc-element-base'
+import { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../cursor/text-walk'
@@ -12,7 +14,9 @@ import { collectFields, type TextField } from './field-manager'
 /** The fields of characters in which a place of the paragraph stands, the innermost last. */
 export function complexFieldsAt(paragraph: CParagraph, place: TextPlace): readonly CFieldCharGroup[] {
   const state = new CComplexFieldState()
-  state.reset(startInfoOf(paragraph).fields)
+  // Layout carries on what is open in the main text alone; other texts are short.
+  if (isInBody(paragraph)) state.reset(startInfoOf(paragraph).fields)
+  else passFieldsBefore(paragraph, state)
   for (const run of runsOf(paragraph)) {
     const end = run === place.run ? place.position : run.elements.length
     for (let i = 0; i < end; i++) {
@@ -22,6 +26,18 @@ export function complexFieldsAt(paragraph: CParagraph, place: TextPlace): readon
     if (run === place.run) break
   }
   return state.stack.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))
+}
+
+/** Goes through the paragraphs that stand before this one in its container. */
+function passFieldsBefore(paragraph: CParagraph, state: CComplexFieldState): void {
+  const before: CParagraph[] = []
+  for (let next: CDocElementBase | undefined = paragraph.previous; next; next = next.previous) {
+    if (next instanceof CParagraph) before.push(next)
+  }
+  for (const held of before.toReversed()) {
+    for (const { elements } of runsOf(held))
+      for (const element of elements) if (isFieldCharacter(element)) state.onFieldChar(element)
+  }
 }
 
 /** All fields that begin in the paragraph; of what is selected only, or those around the cursor. */
