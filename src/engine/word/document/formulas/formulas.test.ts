@@ -115,6 +115,15 @@ test.each([
   expect(Object.values(document.evaluateFormula(formula, context))).toEqual([text])
 })
 
+test.each([
+  ['BN1', '66'],
+  ['BP1', 'Error! Wrong reference.'],
+])('in a table of 67 columns, %s shows %s', (formula, text) => {
+  const document = documentWithTable([Array.from({ length: 67 }, (_, i) => i + 1).join(';')], [0, 0])
+  const context = { paragraph: getCurrentParagraph(document)!, listSeparator: ',', decimalSeparator: '.', format: '' }
+  expect(Object.values(document.evaluateFormula(formula, context))).toEqual([text])
+})
+
 test.each<[string[], [number, number], string]>([
   [['1;2', '3;'], [1, 1], '=SUM(ABOVE)'],
   [['one;two', '3;'], [1, 1], '=SUM(LEFT)'],

@@ -29,8 +29,8 @@ export function cellAround(paragraph: CParagraph | undefined): CDocTableCell | u
   return text?.owner instanceof CDocTableCell ? text.owner : undefined
 }
 
-/** No table has more columns. */
-const mostColumns = 63
+/** The last column whose missing cells are told by their names. */
+const lastNamedColumn = 63
 
 function cellsOfRange({ rows }: Table, range: CellRange): readonly CDocTableCell[] {
   const { firstRow, lastRow, firstColumn, lastColumn } = range
@@ -125,10 +125,12 @@ class DocumentReferences implements FormulaReferences {
     if (name !== undefined && !bookmark) return new FormulaError(noBookmarkText())
     const own = cellAround(paragraph)
     const table = bookmark ? cellAround(bookmark.start.paragraph)?.table : own?.table
-    if (range.firstColumn >= mostColumns || !table) return new FormulaError(translate('Error! Wrong reference.'))
-    const cells = cellsOfRange(table, range)
-    if (cells.length === 0) return new FormulaError(`${nameOfCell(range)} ${translate('is not in the table.')}`)
-    return this.numbersIn(cells, own)
+    const cells = table ? cellsOfRange(table, range) : []
+    if (cells.length > 0) return this.numbersIn(cells, own)
+    const isNamed = table && range.firstColumn <= lastNamedColumn
+    return new FormulaError(
+      isNamed ? `${nameOfCell(range)} ${translate('is not in the table.')}` : translate('Error! Wrong reference.'),
+    )
   }
 
   getDirection(direction: CellDirection, paragraph: CParagraph | undefined): FormulaValue {
