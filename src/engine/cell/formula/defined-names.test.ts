@@ -69,6 +69,16 @@ test('formulas follow a name through its definitions, its names and its end, and
   expect(show(workbook, 'C1')).toBe('Sum+1: #NAME?')
 })
 
+test('a formula that has waited for a name waits again when the renaming is undone', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =Later | =First'] })
+  const { dependencyGraph: graph, history } = workbook
+  graph.editName(undefined, nameOf('First', 'Sheet1!$A$1'))
+  graph.editName(nameOf('First', ''), nameOf('Later', 'Sheet1!$A$1'))
+  expect([show(workbook, 'B1'), show(workbook, 'C1')]).toEqual(['Later: 1', 'Later: 1'])
+  history.undo()
+  expect([show(workbook, 'B1'), show(workbook, 'C1')]).toEqual(['Later: #NAME?', 'First: 1'])
+})
+
 test('refused edits change nothing', () => {
   const workbook = testWorkbook({ Sheet1: ['1'] })
   const { dependencyGraph: graph, history } = workbook

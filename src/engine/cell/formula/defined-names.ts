@@ -268,7 +268,8 @@ export class DefinedNames {
     const old = from && this.findIn(from.name, from.sheetId)
     if (old && to) {
       const isRenamed = old.name !== to.name || old.sheetId !== to.sheetId
-      const readers = isRenamed ? this.readersOf(old) : []
+      // Undo gives each formula its text back; some may have waited for the name that goes.
+      const readers = isRenamed && !graph.workbook.isUndoing ? this.readersOf(old) : []
       this.take(old)
       old.name = to.name
       old.sheetId = to.sheetId
