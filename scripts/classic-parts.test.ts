@@ -54,3 +54,8 @@ test.each([false, true])('parts see each other as modules do, minified: %s', asy
   scriptParts.start(scripts.find(({ isEntry }) => isEntry)!.fileName)
   expect(await result).toEqual([['old', 1, 'a'], ['new', 2, 'b'], 'new', '/assets/later'])
 })
+
+test('a comment that is left of styles ends no imports', () => {
+  const code = 'import{a}from"./first.js";/* empty css */import{b}from"./second.js";a(b)'
+  expect(asClassicPart({ fileName: 'part.js', code, isEntry: false })).toContain('["./first.js","./second.js"]')
+})

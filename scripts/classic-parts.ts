@@ -41,7 +41,8 @@ function announceChanges(code: string): string {
     .reduce((text, start) => `${text.slice(0, start)}$part.changed = ${text.slice(start)}`, code)
 }
 
-const importStatement = /^\s*import\s*(?:\{([^}]*)\}\s*from\s*)?["']([^"']+)["'];?/
+/** Where styles were taken out, the bundler leaves comments between them. */
+const importStatement = /^(?:\s|\/\*.*?\*\/)*import\s*(?:\{([^}]*)\}\s*from\s*)?["']([^"']+)["'];?/
 const exportStatement = /export\s*\{([^}]*)\}(?:\s*from\s*["']([^"']+)["'])?;?\s*$/
 
 /**
