@@ -5,7 +5,10 @@ import { setRowsHidden } from '../model/lines/sheet-sizes'
 import { insertRows, removeRows } from '../model/structure/insert-delete'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { openFilterMenuAtCursor } from '../view/filters/filter-buttons'
+import { startPress } from '../view/input/grid-press'
 import { toggleGroup } from '../view/outline/outline-changes'
+import { levelButtonBox } from '../view/outline/outline-painter'
+import { refreshLayout } from '../view/sheet/visible-range'
 import { TestScreens } from './spreadsheet.test-model'
 
 const open = () => TestScreens.open({ Sheet1: ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i'] })
@@ -44,6 +47,24 @@ test('groups nest, fold and unfold, and those that were closed inside stay so', 
   expect(shown(screens)).toBe('ahi')
   screens.editor.zyl_showOutlineLevel('rows', 1)
   expect(screens.undoAll()).toBe(7)
+})
+
+test('the button of a level comes up again, also when there is nothing more to fold', async () => {
+  const screens = await open()
+  const view = screens.editor.view!
+  view.resize({ width: 400, height: 400 })
+  group(screens, '2:3')
+  refreshLayout(view.activeSheetView)
+  const { x, y, width, height } = levelButtonBox(view.activeSheetView, 0, false)
+  const point = { x: x + width / 2, y: y + height / 2 }
+  const draws = vi.spyOn(view, 'requestDraw')
+  for (let times = 0; times < 2; times++) {
+    const drag = startPress(view, point, 1, { shiftKey: false, ctrlKey: false, metaKey: false })
+    draws.mockClear()
+    drag?.end()
+    expect([shown(screens), draws.mock.calls.length > 0]).toEqual(['adefghi', true])
+  }
+  expect(screens.undoAll()).toBe(2)
 })
 
 test('groups end at the deepest level, and lines that leave all groups show', async () => {

@@ -185,10 +185,19 @@ export function startPress(
   }
 }
 
-/** The group folds when the finger leaves. */
+/** The group folds when the finger leaves. Where nothing folds, the button comes up again all the same. */
 function outlinePress(view: BookView, point: Point): GridDrag | undefined {
   const release = pressOutline(view.activeSheetView, point)
-  return release && { move: () => undefined, end: release, cancel: () => view.requestDraw() }
+  const comeUp = (): void => view.requestDraw()
+  if (!release) return undefined
+  return {
+    move: () => undefined,
+    end() {
+      release()
+      comeUp()
+    },
+    cancel: comeUp,
+  }
 }
 
 function startCells(
