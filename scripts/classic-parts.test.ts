@@ -57,5 +57,5 @@ test.each([false, true])('parts see each other as modules do, minified: %s', asy
 
 test('a comment that is left of styles ends no imports', () => {
   const code = 'import{a}from"./first.js";/* empty css */import{b}from"./second.js";a(b)'
-  expect(asClassicPart({ fileName: 'part.js', code, isEntry: false })).toContain('["./first.js","./second.js"]')
+  expect(asClassicPart({ fileName: 'part.js', code })).toContain('["./first.js","./second.js"]')
 })

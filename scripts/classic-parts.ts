@@ -49,7 +49,7 @@ const exportStatement = /export\s*\{([^}]*)\}(?:\s*from\s*["']([^"']+)["'])?;?\s
  * Parts import at their beginning and export at their end, both in lists of names. Functions that run at once stand in
  * brackets, for then browsers compile them with the script, and not a second time when they run.
  */
-export function asClassicPart({ fileName, code }: Script): string {
+export function asClassicPart({ fileName, code }: Pick<Script, 'fileName' | 'code'>): string {
   const needed: string[] = []
   const need = (file: string) => `$part${needed.push(file)}`
   const copies: string[] = []
