@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { randomBytes } from '../../../../../test/random-records'
 import { RgbColor } from '../../../cell/format/cell-colors'
@@ -8,6 +8,7 @@ import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
 import { CellStyle } from '../../../cell/format/cell-styles'
 import { CondFormatTimePeriod, CondFormatType, ValidationOperator } from '../../../cell/format/format-names'
 import { DefaultStyles } from '../../../cell/format/style-cache'
+import { formatProperties, StyleManager } from '../../../cell/format/style-manager'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
 import { CommentData } from '../../../cell/model/comments/comment-data'
@@ -43,7 +44,9 @@ import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-inf
 import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protection-info'
 import { RangeUser, UserAccessRange } from '../../../cell/model/protection/user-access-range'
 import { UserProtectedRange } from '../../../cell/model/protection/user-protected-range'
+import { setFormat } from '../../../cell/model/range/range-format'
 import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/model/query-table'
+import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import { SheetProperties } from '../../../cell/model/sheet-properties'
 import {
   NamedSheetView,
@@ -68,6 +71,7 @@ import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { FieldRecord } from '../../base/records/records'
+import { resetEngine } from '../../base/reset-engine'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
@@ -268,6 +272,23 @@ describe('the workbook', () => {
     expect(opened.tableStyles.defaultTableStyle).toBe('T')
     expect(opened.tableStyles.tableStyles.custom.get('T')?.wholeTable?.dxf?.num?.code).toBe('0.0 "km"')
     expect(opened.tableStyles.slicerStyles.custom.get('S')?.headerRow?.isEqual(other)).toBe(true)
+  })
+
+  test('cells without a fill stay so where the default format has one', () => {
+    onTestFinished(resetEngine)
+    const workbook = testWorkbook({ Data: ['a'] })
+    StyleManager.init(new CellFormat({ fill: dxf.fill }))
+    setFormat(workbook.sheets[0]!.getRangeByIndexes(0, 0), formatProperties.fill, new CellFill())
+    const [sheet] = reopen(workbook).sheets
+    expect(sheet!.visitCell(0, 0, cell => cell?.format?.fill?.hasVisibleFill())).toBe(false)
+  })
+
+  test('a link that has an empty address leads to its place', () => {
+    const workbook = testWorkbook()
+    const link = new SheetHyperlink({ hyperlink: '', location: 'Sheet1!B2' }).share()
+    workbook.sheets[0]!.hyperlinks.add(new CellRectangle(0, 0), link)
+    const [read] = reopen(workbook).sheets[0]!.hyperlinks.all()
+    expect([read?.data.hyperlink, read?.data.locationRange]).toEqual([undefined, 'B2'])
   })
 
   test('links to other workbooks, and links of other kinds with their bytes', () => {

@@ -129,9 +129,11 @@ export class StyleWriteRegistry implements FormatTable {
   createXf(format: Readonly<CellFormat>, parent?: Readonly<CellStyle>): StoredXf {
     const { font, fill, border, num, align, locked, hidden } = format
     const alignment = align?.difference(DefaultStyles.align)
+    // Without one of its own, the format would show the default fill.
+    const hasOwnFill = fill?.hasVisibleFill() || DefaultStyles.fill.hasVisibleFill()
     const xf = new StoredXf({
       fontId: font ? this.fonts.indexOf(font) : 0,
-      fillId: fill?.hasVisibleFill() ? this.fills.indexOf(fill) : 0,
+      fillId: fill && hasOwnFill ? this.fills.indexOf(fill) : 0,
       borderId: border ? this.borders.indexOf(border) : 0,
       numFmtId: num ? this.numberFormats.getId(num.code ?? generalCode) : 0,
       alignment,

@@ -229,8 +229,8 @@ sheetRecords.register(SheetRecord.Hyperlinks, {
     hyperlinks.write(context.stream, stored)
   },
   read(sheet, { stream }) {
-    for (const { ref, address: hyperlink, location, tooltip } of hyperlinks.read(stream) ?? []) {
-      const link = new SheetHyperlink({ hyperlink, location, tooltip }).resolveLocation()
+    for (const { ref, address, location, tooltip } of hyperlinks.read(stream) ?? []) {
+      const link = new SheetHyperlink({ hyperlink: address || undefined, location, tooltip }).resolveLocation()
       if (ref && link.isValid()) sheet.hyperlinks.add(ref, link.share())
     }
   },
