@@ -175,6 +175,19 @@ test('sections show the headers of those before them, until they have their own'
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('a header stays open that its section, which begins below another, has no first page for', () => {
+  const editor = editorWith(30)
+  moveTo(editor, 5)
+  editor.zyl_addSectionBreak('continuous')
+  write(editor, 1, 'header', 'all')
+  enterHeaderFooter(editor.document, 1, 'header')
+  for (const isOn of [true, false]) {
+    editor.HeadersAndFooters_DifferentFirstPage(isOn)
+    expect(editor.zyl_getSectionSettings().header).toMatchObject({ hasDifferentFirstPage: isOn })
+    expect(describe(currentText(editor.document))).toBe('|all')
+  }
+})
+
 test('a break that is deleted leaves its headers to the text behind, and everything is undone', () => {
   const editor = editorWith(30)
   const saved = () => Buffer.from(writeDocyFile(editor.document)).toString()

@@ -47,10 +47,16 @@ export function leaveToBody(document: Document): void {
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
 }
 
-function showPart(document: Document, part: CHeaderFooterPart, page: number): void {
-  document.headersFooters.layOutChanged()
-  setCurrentPart(part, page)
-  moveCursorToStart(part.content)
+/**
+ * The part gets the cursor. A section that begins below others has no first page of its own: what no page shows can't be written
+ * in, and the page keeps the cursor.
+ */
+function showPart({ headersFooters }: Document, part: CHeaderFooterPart, page: number): void {
+  headersFooters.layOutChanged()
+  const isShown = headersFooters.pagesOf(part).length > 0
+  const shown = isShown ? part : (headersFooters.pages.get(page)?.[part.kind] ?? part)
+  setCurrentPart(shown, page)
+  moveCursorToStart(shown.content)
 }
 
 function createPart({ headersFooters, styles }: Document, kind: HeaderFooterKind): CHeaderFooterPart {
