@@ -64,6 +64,8 @@ test('keys select from note to note, and lead out of them', () => {
   expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])
   expect(currentText(document)).toBe(document.footnotes.notes[1])
   press(editor, 'a', 'Ctrl')
+  // A number comes into the note with the cursor, and here are several.
+  editor.zyl_addFootnote()
   expect(notes(editor)).toEqual(['[one]|', '[two]|', '[six]|'])
   press(editor, 'Home', 'Ctrl')
   expect([notes(editor), describe(document)]).toEqual([['one|', 'tw|o', 'six|'], '|x{9}x{9}x{9}'])

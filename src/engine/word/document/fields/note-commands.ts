@@ -2,6 +2,7 @@ import { getCurrentParagraph, moveCursorToEnd } from '../../blocks/container-cur
 import { addToParagraph } from '../../blocks/container-typing'
 import type { CNoteContent } from '../../sections/notes/note-content'
 import { createNote } from '../../sections/notes/note-copies'
+import { getNotesSelectedTogether } from '../../sections/notes/note-selection'
 import { DocPosType } from '../../text/block-element'
 import { createTextRun } from '../../text/fields/field-result'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
@@ -46,7 +47,8 @@ const kinds = {
 export function addNote(document: Document, kind: NoteKind, customMark?: string): CNoteContent | undefined {
   const { Reference, Mark, type } = kinds[kind]
   if (document.cursor.type === type) {
-    const note = (kind === 'footnote' ? document.footnotes : document.endnotes).current
+    const holder = kind === 'footnote' ? document.footnotes : document.endnotes
+    const note = getNotesSelectedTogether(holder).length > 0 ? undefined : holder.current
     const first = note?.content[0]
     if (note && isParagraph(first)) insertContentItem(first, 0, signRun(document, kind, new Mark(note)))
     return undefined
