@@ -175,6 +175,16 @@ test('sections show the headers of those before them, until they have their own'
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('the line between columns stays when there are more of them', () => {
+  const editor = editorWith(1)
+  const hasLine = () => editor.zyl_getSectionSettings().columns.sep
+  editor.zyl_setColumns({ num: 2, space: 5, sep: true })
+  editor.zyl_setColumns({ num: 3, space: 5 })
+  expect(hasLine()).toBe(true)
+  editor.zyl_setColumns({ num: 3, space: 5, sep: false })
+  expect(hasLine()).toBe(false)
+})
+
 test('a header stays open that its section, which begins below another, has no first page for', () => {
   const editor = editorWith(30)
   moveTo(editor, 5)

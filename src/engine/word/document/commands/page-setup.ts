@@ -61,9 +61,11 @@ function isTurnedAs(orientation: PageOrientation, { w = 0, h = 0 }: Readonly<CPa
   return orientation === PageOrientation.Landscape ? w >= h : w <= h
 }
 
+/** The line between columns stays as it is where nothing is said of it. */
 export function setSectionColumns(document: Document, columns: Readonly<CSectionColumns>): void {
   const section = currentSection(document)
   const fitted = fitColumns(columns, section.getTextWidth())
+  fitted.sep ??= section.settings.cols.sep
   if (!fitted.isEqual(section.settings.cols)) sectionFields.cols.set(section, fitted)
 }
 
