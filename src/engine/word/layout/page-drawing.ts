@@ -32,7 +32,8 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
     renderer.setBrushColor(r, g, b, 255)
     renderer.fillRect(0, 0, record.width, record.height)
   }
-  const isHeaderEdited = cursor.type === DocPosType.HdrFtr
+  // On paper, the text is never covered by what stands in a header.
+  const isHeaderEdited = cursor.type === DocPosType.HdrFtr && !renderer.purpose.isThumbnail
   const drawHeaders = (): void => {
     drawings?.drawLayer(page, 'behind', renderer, true)
     headersFooters.drawPage(page, renderer)

@@ -2,9 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { textDocument } from '../document/document.test-model'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
+import { finishLayout } from '../layout/layout-slices'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { WordDrawingDocument } from './word-drawing-document'
 
@@ -96,4 +98,20 @@ test('another program finds the text once and in order, and where the headings a
   expect(found.strings).toEqual(['Lines', 'a, b'])
   expect(found.pages).toBe(2)
   expect(found.headings).toEqual(['0 First (0)', '1 Second (1)'])
+})
+
+test('headers are printed below the text, also while they are edited', () => {
+  const editor = new WordEditor()
+  editor.document = textDocument('Text')
+  const print = (): string => {
+    const renderer = new DocumentRenderer()
+    new WordDrawingDocument(editor).buildPrintStream(renderer)
+    return readStream(renderer.stream.getData()).text
+  }
+  finishLayout(editor.document)
+  enterHeaderFooter(editor.document, 0, 'header')
+  editor.zyl_enterText('Letterhead')
+  expect(print()).toBe('LetterheadText')
+  leaveToBody(editor.document)
+  expect(print()).toBe('LetterheadText')
 })
