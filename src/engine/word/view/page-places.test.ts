@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from './page-places'
+import { goToPage, snapVerticalScroll } from './page-scroll'
 import { WordDrawingDocument } from './word-drawing-document'
+import type { WordEditorPage } from './word-editor-page'
 
 const a4 = { width: 210, height: 297 }
 
@@ -90,4 +92,21 @@ describe('points', () => {
     view.fixedPage = undefined
     expect(view.toPage({ x: 1, y: 1 })).toBeUndefined()
   })
+})
+
+test('pages are gone to with the gap above them, and so the thumb of long documents moves', () => {
+  const pageOf = (count: number) => {
+    const view = shown(Array.from({ length: count }, () => a4))
+    const page = { view, told: {}, editor: { raise() {} }, mark() {} } as unknown as WordEditorPage
+    const snap = (position: number) => snapVerticalScroll(page, position, view.places.contentHeight - 700).position
+    return { page, view, snap }
+  }
+  const { page, view, snap } = pageOf(11)
+  const seen = [2, 0].map(index => {
+    goToPage(page, index)
+    return view.scroll.y
+  })
+  expect(seen).toEqual([2 * 1143, 0])
+  // From three tenths of a page on.
+  expect([snap(342), snap(343), snap(1143 * 4 + 500), pageOf(10).snap(5000)]).toEqual([342, 0, 1143 * 4, 5000])
 })

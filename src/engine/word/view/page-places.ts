@@ -2,7 +2,7 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { ShownPage } from './page-records'
 
 /** Above each page and below the last, in layout pixels. */
-const pageGap = 20
+export const pageGap = 20
 
 // In per cent.
 export const minZoom = 5

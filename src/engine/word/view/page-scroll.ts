@@ -6,6 +6,7 @@ import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds } from '../document/selected-texts'
 import { placeOnPage } from '../document/selection-display'
 import type { PageRect } from '../text/block-element'
+import { pageGap } from './page-places'
 import type { WordEditorPage } from './word-editor-page'
 
 declare module '../../common/editor/event-registry' {
@@ -115,11 +116,11 @@ export function coverView(page: WordEditorPage, height: number): void {
   if (!isSeen) page.scrollTo({ ...first, height: (bottom - top) * view.pixelSize })
 }
 
-/** The top of a page comes to the top of the view. */
+/** The gap above a page comes to the top of the view, which shows the very beginning of the first. */
 export function goToPage(page: WordEditorPage, index: number): void {
   const { places, scroll } = page.view
   const shown = places.at(index)
-  if (shown) scrollTo(page, { x: scroll.x, y: shown.top })
+  if (shown) scrollTo(page, { x: scroll.x, y: shown.top - pageGap })
 }
 
 /** So many pages a document needs before its thumb stops at their tops. */
@@ -137,9 +138,9 @@ export function snapVerticalScroll(
   const range = places.contentHeight - size.height
   const current = places.at(places.indexAt(scroll.y))
   if (position <= 0 || position >= maximum || places.count <= fewPages || range <= 0 || !current) return unchanged
-  const jump = Math.abs(position - scroll.y) / (current.pixelHeight + 20)
+  const jump = Math.abs(position - scroll.y) / (current.pixelHeight + pageGap)
   if (jump < (places.count <= manyPages ? 0.3 : 0.2)) return unchanged
   const shown = places.at(places.indexAt((position * range) / maximum))
-  const top = ((shown?.top ?? 0) * maximum) / range
+  const top = ((shown ? shown.top - pageGap : 0) * maximum) / range
   return { isChanged: true, position: Math.max(0, Math.min(Math.trunc(top), maximum)) }
 }
