@@ -10,8 +10,6 @@ import {
   ImeMode,
   ValidationOperator,
 } from '../../../cell/format/format-names'
-import { ParsedFormula } from '../../../cell/formula/parsed-formula'
-import type { FormulaForm } from '../../../cell/formula/text/formula-language'
 import { CondColorScale } from '../../../cell/model/conditional/color-scale'
 import { type CondElement, CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
@@ -46,15 +44,7 @@ import {
 } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 import { allIn, numbered } from './stored-fields'
-
-/** Newer functions have other names in files. A text that is no formula stays as it is. */
-function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {
-  return text => {
-    if (!text.includes('(')) return text
-    const formula = new ParsedFormula(text, undefined, sheet)
-    return formula.parse({ isFromFile: true }).isFormula ? formula.getText(form) : text
-  }
-}
+import { formulaIn } from './stored-formulas'
 
 /** The rules as the file has them: where the rows of copied cells close up, they stand on what is left of their cells. */
 function rulesForFile<Rule extends CellRule<Rule>>(

@@ -24,6 +24,7 @@ import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
+import { TableColumn, TablePart, TotalsRowFunction } from '../../../cell/model/tables/table-part'
 import { Workbook } from '../../../cell/model/workbook'
 import { recalculate, RecalculationKind } from '../../../cell/model/book/workbook-recalculation'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -226,6 +227,17 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   moveBlock(data!, new CellRectangle(1, 1, 1, 3), { row: 0, column: 1 }, { targetSheet: other })
   const onOther = ['COUNT((Data!A2,Data!A3))', '@A1', 'A1#']
   expect(saved(1)).toEqual(onOther.map((text, row) => [text, row + 3]))
+})
+
+test('newer functions have their names of files in the totals of tables too', () => {
+  const workbook = testWorkbook({ Data: ['A', '1', '=CONCAT(Sales[A])'] })
+  const columns = [new TableColumn({ name: 'A', totalsRowFunction: TotalsRowFunction.custom })]
+  const ref = new CellRectangle(0, 0, 0, 2)
+  workbook.sheets[0]!.tables = [new TablePart({ ref, displayName: 'Sales', totalsRowCount: 1, columns }).share()]
+  const bytes = new XlsyFileWriter(workbook).write({ form: 'raw' })
+  const text = new TextDecoder('latin1').decode(bytes).replaceAll('\0', '')
+  expect(text.match(/[\w.]*CONCAT\(Sales/g)).toEqual(['_xlfn.CONCAT(Sales', '_xlfn.CONCAT(Sales'])
+  expect(reopen(workbook).sheets[0]!.tables[0]?.columns?.[0]?.totalsRowFormula).toBe('CONCAT(Sales[A])')
 })
 
 test('data tables come back until something touches them', () => {

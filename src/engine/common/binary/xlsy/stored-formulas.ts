@@ -2,6 +2,7 @@
 import { errorTextOfKind } from '../../../cell/formula/error-value'
 import type { ParsedFormula as Formula } from '../../../cell/formula/formula-owner'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
+import type { FormulaForm } from '../../../cell/formula/text/formula-language'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Cell } from '../../../cell/model/cells/cell'
 import { copyCellFormula } from '../../../cell/model/cells/cell-formula'
@@ -48,6 +49,15 @@ export const storedFormula = propertyList(StoredFormula, {
   r1: [r1, rectangleText],
   r2: [r2, rectangleText],
 })
+
+/** Newer functions have other names in files. A text that is no formula stays as it is. */
+export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {
+  return text => {
+    if (!text.includes('(')) return text
+    const formula = new ParsedFormula(text, undefined, sheet)
+    return formula.parse({ isFromFile: true }).isFormula ? formula.getText(form) : text
+  }
+}
 
 /** Prepares the formulas of a sheet's cells, which come row by row. */
 export class FormulaWriter {

@@ -54,6 +54,7 @@ import {
   queryTableRefreshNumbers,
 } from './record-numbers'
 import { numbered, takeFields } from './stored-fields'
+import { formulaIn } from './stored-formulas'
 
 /** Tables, filters and how things are sorted. They name differential formats by their places in a list. */
 
@@ -230,22 +231,38 @@ function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
   return table
 }
 
+/** With other texts for the formulas of its totals. */
+function mapTotals(table: Readonly<TablePart>, toText: (text: string) => string): Readonly<TablePart> {
+  if (!table.columns?.some(column => column.totalsRowFormula)) return table
+  const columns = table.columns.map(column => {
+    const { totalsRowFormula } = column
+    return totalsRowFormula ? Object.assign(column.copy(), { totalsRowFormula: toText(totalsRowFormula) }) : column
+  })
+  return Object.assign(table.copy(), { columns }).share()
+}
+
 sheetRecords.register(SheetRecord.TableParts, {
   isCopied: true,
   write(sheet, context) {
     const { stream, differentialFormats, tableIds } = context
+    const toFile = formulaIn('file', sheet)
     const tables = sheet.tables.flatMap(table => {
       const written = tableForFile(withCurrentTotals(sheet, table), context)
-      return written ? toStoredTable(written, tableIds.get(table.name)) : []
+      return written ? toStoredTable(mapTotals(written, toFile), tableIds.get(table.name)) : []
     })
     tablesForm(differentialFormats).write(stream, tables)
   },
-  read(sheet, { stream, differentialFormats, tablesByFileId }) {
+  read(sheet, context) {
+    const { stream, differentialFormats, tablesByFileId } = context
     const tables = tablesForm(differentialFormats).read(stream) ?? []
     sheet.tables = tables.map(stored => {
       const table = fromStoredTable(stored).share()
       if (stored.id !== undefined) tablesByFileId.set(stored.id, table)
       return table
+    })
+    context.whenSheetsAreRead(() => {
+      const toStored = formulaIn('stored', sheet)
+      sheet.tables = sheet.tables.map(table => mapTotals(table, toStored))
     })
   },
 })
