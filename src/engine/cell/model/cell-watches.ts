@@ -48,7 +48,12 @@ function moveWatches(sheet: Worksheet, follow: (range: CellRectangle) => CellRec
   const after = before.flatMap(range => follow(range) ?? [])
   if (after.length === before.length && after.every((range, i) => range === before[i])) return
   setWatches(sheet, after)
-  if (after.length < before.length) restoreOnUndo(sheet, () => setWatches(sheet, before))
+  const hasAllCells =
+    after.length === before.length &&
+    after.every(({ width, height }, i) => {
+      return width === before[i]!.width && height === before[i]!.height
+    })
+  if (!hasAllCells) restoreOnUndo(sheet, () => setWatches(sheet, before))
 }
 
 registerStructureFollower({
