@@ -62,11 +62,12 @@ import {
   XmlColumnProps,
 } from '../../../cell/model/tables/table-part'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
-import { Timeline, TimelineCache, TimelinePivotFilter } from '../../../cell/model/timelines'
+import { Timeline, TimelineCache, TimelinePivotFilter, TimelinePivotTable } from '../../../cell/model/timelines'
 import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
 import { Workbook } from '../../../cell/model/workbook'
 import { WorkbookProperties } from '../../../cell/model/book/workbook-properties'
+import { moveWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -331,6 +332,20 @@ describe('the workbook', () => {
     })
     workbook.timelineCaches = [new TimelineCache({ name: 'c', pivotFilter }).share()]
     expect(reopen(workbook).timelineCaches[0]?.toObject()).toEqual(workbook.timelineCaches[0]?.toObject())
+  })
+
+  test('timelines know the sheets of their pivot tables after these were moved and removed', () => {
+    const workbook = testWorkbook({ One: [], Two: [], Three: [] })
+    const pivotTables = [1, 2, 3].map(tabId => new TimelinePivotTable({ name: `of ${tabId}`, tabId }))
+    workbook.timelineCaches = [new TimelineCache({ pivotTables }).share()]
+    const opened = reopen(workbook)
+    moveWorksheet(opened, 2, 0)
+    removeWorksheet(opened, 1)
+    const tables = reopen(opened).timelineCaches[0]?.pivotTables?.map(({ name, tabId }) => [name, tabId])
+    expect(tables).toEqual([
+      ['of 2', 2],
+      ['of 3', 1],
+    ])
   })
 
   test('paper without a code keeps its measures, and an unknown code itself', () => {

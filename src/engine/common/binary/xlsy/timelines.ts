@@ -6,6 +6,8 @@ import {
   TimelineRange,
   TimelineState,
 } from '../../../cell/model/timelines'
+import type { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import type { Kind } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
@@ -21,6 +23,7 @@ import {
   timelineStateNumbers,
   WorkbookRecord,
 } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
 import { numbered } from './stored-fields'
 import { filterForms } from './tables-and-filters'
 
@@ -41,11 +44,28 @@ function timelineCaches(dxfs: DifferentialFormats): Kind<readonly TimelineCache[
   )
 }
 
+/** By the numbers that the file gave them, which pivot tables of timelines still have. */
+const sheetsByReadId = new WeakMap<Workbook, ReadonlyMap<number, Worksheet>>()
+
+/** Each save numbers the sheets anew. A pivot table whose sheet is gone has gone with it. */
+function withSheetIds(cache: Readonly<TimelineCache>, { workbook, sheetIds }: XlsySaveContext): TimelineCache {
+  const next = cache.copy()
+  next.pivotTables = cache.pivotTables?.flatMap(table => {
+    const sheet = sheetsByReadId.get(workbook)?.get(table.tabId ?? 0)
+    if (!sheet) return table
+    const tabId = sheetIds.get(sheet)
+    return tabId === undefined ? [] : Object.assign(table.copy(), { tabId })
+  })
+  return next
+}
+
 workbookRecords.register(WorkbookRecord.TimelineCaches, {
-  write(workbook, { stream, differentialFormats }) {
-    timelineCaches(differentialFormats).write(stream, workbook.timelineCaches)
+  write(workbook, context) {
+    const stored = workbook.timelineCaches.map(cache => withSheetIds(cache, context))
+    timelineCaches(context.differentialFormats).write(context.stream, stored)
   },
-  read(workbook, { stream, differentialFormats }) {
+  read(workbook, { stream, differentialFormats, sheetsByFileId }) {
+    sheetsByReadId.set(workbook, sheetsByFileId)
     workbook.timelineCaches = timelineCaches(differentialFormats).read(stream) ?? []
   },
 })
