@@ -13,7 +13,7 @@ import {
 } from './ruler-kinds'
 import { onGrid, rulerMarks, RulerUnit } from './ruler-marks'
 import { RulerTabKind, type RulerState, type RulerTarget } from './ruler-target'
-import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from './vertical-drags'
+import { applyVerticalDrag, hitByFinger, hitTestVerticalRuler, moveVerticalHandle } from './vertical-drags'
 
 const paragraph: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
 const markup: TableMarkup = {
@@ -116,6 +116,13 @@ describe('the vertical ruler', () => {
     [{ ...table, table: { ...markup, rows: [] } } as RulerContext, 2, 50, 0],
   ])('finds marks %#', (context, x, y, kind) => {
     expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(kind)
+  })
+
+  test('a finger takes the mark that is nearest to it', () => {
+    const hits = [52, 53, 57, 59, 64].map(y => hitByFinger(stateOf(table), 2, y, 1).index)
+    expect(hits).toEqual([0, -1, -1, 1, -1])
+    expect([27.9, 28.1].map(y => hitByFinger(stateOf(paragraph), 2, y, 1).kind)).toEqual([1, 0])
+    expect(hitByFinger(stateOf(paragraph), 2, 30, 0.5).kind).toBe(1)
   })
 
   test('a row border takes height from the row below', () => {

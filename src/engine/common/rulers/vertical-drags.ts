@@ -15,14 +15,21 @@ export interface VerticalHit {
 
 /** Across the ruler, marks are hit from here to there. */
 const hitBand = { left: 0.8, right: 4.2 }
-const reach = 1
+const reachOfMouse = 1
+/** Growing, so that a finger takes what is nearest to it. */
+const reachesOfFinger = [1, 2, 3]
 /** The outermost borders of a table are so thick. */
 const outerBorder = 2
 const leastText = 10
 
 const noHit: VerticalHit = { kind: VerticalDragKind.None, index: -1 }
 
-export function hitTestVerticalRuler({ context, edges }: RulerState, x: number, y: number): VerticalHit {
+export function hitTestVerticalRuler(
+  { context, edges }: RulerState,
+  x: number,
+  y: number,
+  reach = reachOfMouse,
+): VerticalHit {
   if (x < hitBand.left || x > hitBand.right) return noHit
   const isAt = (place: number): boolean => Math.abs(place - y) <= reach
   const hit = (kind: VerticalDragKind, index = -1): VerticalHit => ({ kind, index })
@@ -46,6 +53,12 @@ export function hitTestVerticalRuler({ context, edges }: RulerState, x: number, 
       if (isAt(edges.top)) return hit(VerticalDragKind.TopMargin)
       return isAt(edges.bottom) ? hit(VerticalDragKind.BottomMargin) : noHit
   }
+}
+
+/** What a finger takes: it covers more than a mouse, and on small pages more of the page. */
+export function hitByFinger(state: RulerState, x: number, y: number, zoom: number): VerticalHit {
+  const hits = reachesOfFinger.map(reach => hitTestVerticalRuler(state, x, y, reach / Math.min(zoom, 1)))
+  return hits.find(({ kind }) => kind !== VerticalDragKind.None) ?? noHit
 }
 
 /** Where the guide line of a drag stands. */

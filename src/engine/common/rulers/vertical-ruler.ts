@@ -8,6 +8,7 @@ import type { RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
 import {
   applyVerticalDrag,
+  hitByFinger,
   hitTestVerticalRuler,
   moveVerticalHandle,
   VerticalDragKind,
@@ -60,7 +61,8 @@ export class VerticalRuler extends PageRuler<Drag> {
     event.preventDefault()
     onPointerDown(event, true)
     const { x, y } = this.placeOf(event, state)
-    const hit = hitTestVerticalRuler(state, x, y)
+    const isFinger = event.pointerType === 'touch'
+    const hit = isFinger ? hitByFinger(state, x, y, view.zoom) : hitTestVerticalRuler(state, x, y)
     if (pointerState.clickCount > 1) {
       this.cancel()
       return view.target.openSettings(hit.kind === VerticalDragKind.Row ? 'tables' : 'margins')
