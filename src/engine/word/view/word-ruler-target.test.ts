@@ -91,6 +91,15 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     }
   })
 
+  test('a margin that comes back to where it was is no step', () => {
+    const { editor, state, dragAcross } = rulersOn('one')
+    editor.zyl_setPageSetup({ right: 25.4 })
+    const { left } = state().edges
+    dragAcross([left, 3], left)
+    editor.zyl_undo()
+    expect(state().edges.right).toBe(195)
+  })
+
   test.each([
     ['header', 8, 5, { top: 5, bottom: 20 }, {}],
     ['header', 20, 30, { top: 8, bottom: 30 }, {}],

@@ -25,7 +25,7 @@ import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
 import type { WordEditor } from '../editor/word-editor'
-import { sectionFields } from '../sections/section-changes'
+import { sectionFields, setPageMargins } from '../sections/section-changes'
 import type { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CSectionColumn, CSectionColumns } from '../sections/section-settings'
 import type { TableMarkup } from '../tables/table-markup'
@@ -164,7 +164,8 @@ export class WordRulerTarget implements RulerTarget {
 
   setEdges(edges: TextEdges, page: number): void {
     this.changeSection((section, document) => {
-      sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
+      const { left, top, right, bottom } = marginsFor(section, document, edges, page)
+      setPageMargins(section, { left, top, right, bottom })
     })
   }
 
