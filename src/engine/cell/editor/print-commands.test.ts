@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { platform } from '../../common/base/platform'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { referenceStyle } from '../formula/text/formula-language'
 import { HeaderFooterRecord } from '../model/page/header-footer-record'
 import { getPrintTitles } from '../model/page/print-titles'
@@ -59,6 +60,21 @@ test('a sheet that is not fitted takes a scale, whatever counts of pages its fil
   expect([sheet.pageOptions.pageSetup.scale, editor.zyl_calcPrintPages()!.pages.length]).toEqual([50, 2])
   choose({ fitToWidth: 1, fitToHeight: 1 })
   expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
+})
+
+test('who may only look at the workbook sees the pages that he has chosen, and leaves nothing to undo', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  const view = editor.view!
+  view.resize({ width: 600, height: 500 })
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  const shownPages = (scale: number): number | undefined => {
+    editor.zyl_setPageOptions(new Map([[0, { options: optionsWith(sheet, { scale }) }]]))
+    redrawSelectionMarks(view.activeSheetView)
+    return view.activeSheetView.pageLayout?.pages.length
+  }
+  expect([shownPages(50), shownPages(200)]).toEqual([2, 5])
+  expect(sheet.workbook.history.canUndo()).toBe(false)
 })
 
 test('titles are typed in the style of the user, and go when nothing is typed', async () => {

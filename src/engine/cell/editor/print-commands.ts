@@ -42,7 +42,14 @@ const pageCommands = {
     // Who may only look at the workbook chooses for himself.
     const mayEdit = editor.permits('edit')
     const apply = (): void => sheets.forEach(({ sheet, change }) => applyPageOptions(sheet, change, !mayEdit))
-    if (!mayEdit) return apply()
+    const show = (): void => {
+      for (const { sheet } of sheets) showPageMarks(view.sheetViewOf(sheet.id))
+      view.requestMarks()
+    }
+    if (!mayEdit) {
+      apply()
+      return show()
+    }
     const locks = sheets.flatMap(({ sheet: { id }, change }) => [
       { sheetId: id, objectId: 'pageOptions' },
       ...(change.headerFooter ? [{ sheetId: id, objectId: 'headerFooter' }] : []),
@@ -50,8 +57,7 @@ const pageCommands = {
     view.coEditing.lock(locks, isGranted => {
       if (!isGranted) return editor.reportError(c_oZylError.ID.LockRefusedError)
       workbook.history.runAction(ActionDescription.Unnamed, apply)
-      showPageMarks(view.activeSheetView)
-      view.requestMarks()
+      show()
     })
   },
 

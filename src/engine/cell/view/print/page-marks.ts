@@ -23,9 +23,10 @@ function isPageBreakPreview({ model }: SheetGridView): boolean {
   return model.view.view === SheetViewKind.pageBreakPreview
 }
 
-/** After the first command about pages. */
+/** After a command about pages, which are laid out again: the history knows nothing of what a reader chooses. */
 export function showPageMarks(view: SheetGridView): void {
   shown.add(view)
+  view.pageLayout = undefined
 }
 
 /** Lays the pages out again when something has changed since they were shown. */
