@@ -10,6 +10,7 @@ import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { setCurrentElement } from '../../blocks/container-selection'
+import { enterText } from '../../blocks/container-typing'
 import { bytesOf } from '../../blocks/container.test-model'
 import type { Table } from '../../tables/table'
 import { textTable } from '../../tables/table.test-model'
@@ -147,6 +148,14 @@ test('a formula takes the place of a number or of another formula, and is undone
   ])
   if (history instanceof History) for (let step = 0; step < 2; step++) history.undo()
   expect(bytesOf(document)).toBe(before)
+})
+
+test('what is typed behind a formula stays there when that is computed again', () => {
+  const document = documentWithTable(['7;'], [0, 1])
+  for (const formula of ['A1', '', 'A1']) setTableFormula(document, formula)
+  enterText(document, ' kg')
+  setTableFormula(document, 'A1*2')
+  expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '14 kg\n'])
 })
 
 /** The text of a formula that both kinds of documents can compute. */

@@ -12,7 +12,7 @@ import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { selectBetween } from '../field-edits'
-import { insertFieldAtCursor } from '../fields/insert-field'
+import { insertFieldAtCursor, moveCursorBehind } from '../fields/insert-field'
 import { recomputeFields } from '../fields/update-fields'
 import { currentText } from '../position-types'
 import { cellAround, cellsTowards, textOfCell } from './table-references'
@@ -49,6 +49,7 @@ export function setTableFormula(document: Document, formula: string, format = ''
     if (known) {
       setInstruction(known, instruction)
       recomputeFields(document, [known])
+      moveCursorBehind(document, known)
     } else {
       // A number that stands there alone is what is computed now.
       const paragraph = getCurrentParagraph(currentText(document))
