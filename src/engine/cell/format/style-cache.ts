@@ -117,6 +117,11 @@ function builtInDefaults(): DefaultStyles {
 /** Those of the open workbook; `StyleManager.init` sets them. */
 export const DefaultStyles: DefaultStyles = builtInDefaults()
 
+/** Whether cells with this format cannot be changed while their sheet is protected. */
+export function isLockedFormat(format: Readonly<CellFormat> = DefaultStyles.format): boolean {
+  return format.locked ?? true
+}
+
 onResetEngine(() => {
   styleCache.clear()
   Object.assign(DefaultStyles, builtInDefaults())

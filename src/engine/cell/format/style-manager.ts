@@ -59,7 +59,7 @@ export const alignmentProperties = propertiesOf(
 
 /** Changes the formats of cells, rows and columns, which are shared. Callers record the change in the history. */
 export const StyleManager = {
-  /** Takes over the default format of a workbook, with the parts that it has. */
+  /** Takes over the default format of a workbook, with the parts that it has, and its protection. */
   init(format: Readonly<CellFormat>): void {
     const defaults = DefaultStyles.format.copy()
     if (format.font) defaults.font = DefaultStyles.font = format.font
@@ -67,7 +67,8 @@ export const StyleManager = {
     if (format.border) defaults.border = DefaultStyles.border = format.border
     if (format.num) defaults.num = DefaultStyles.num = format.num
     if (format.align) defaults.align = DefaultStyles.align = format.align
-    DefaultStyles.format = styleCache.internFormat(defaults)
+    const { applyProtection, locked, hidden } = format
+    DefaultStyles.format = styleCache.internFormat(Object.assign(defaults, { applyProtection, locked, hidden }))
     DefaultStyles.xfId = format.xfId ?? DefaultStyles.xfId
   },
 

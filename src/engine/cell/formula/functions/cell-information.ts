@@ -1,6 +1,7 @@
 /** What CELL and INFO tell of cells and workbooks. */
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { isLockedFormat } from '../../format/style-cache'
 import { CalculationMode } from '../../model/calculation-settings'
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import type { CellAccess } from '../../model/cells/cell-access'
@@ -107,7 +108,7 @@ export function cellInformation(kind: ValueOperand, argument: Operand | undefine
     case 'prefix':
       return read(prefixOf)
     case 'protect':
-      return Number(read(cell => cell?.format?.locked ?? true))
+      return Number(read(cell => isLockedFormat(cell?.format)))
     case 'type':
       return read(cell => {
         const { type } = operandOfCell(cell)

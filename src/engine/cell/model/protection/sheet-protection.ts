@@ -1,6 +1,7 @@
 /** What the user may do on a protected sheet, and which cells only some users may edit. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { passwordMatches } from '../../../common/base/password-hash'
+import { isLockedFormat } from '../../format/style-cache'
 import type { CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
@@ -23,8 +24,8 @@ export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): b
 export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
   let lockedBlanks = countLockedPlaces(sheet, range)
   const hasLockedCell = sheet.visitExistingByColumn(range, ({ row, column, format }) => {
-    if (format?.locked ?? true) return true
-    if ((sheet.getRowFormat(row) ?? sheet.getColumnFormat(column))?.locked ?? true) lockedBlanks--
+    if (isLockedFormat(format)) return true
+    if (isLockedFormat(sheet.getRowFormat(row) ?? sheet.getColumnFormat(column))) lockedBlanks--
     return undefined
   })
   return hasLockedCell ?? lockedBlanks > 0
@@ -33,11 +34,11 @@ export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
 /** How many cells would be locked if all were blank: the row decides, and where it has no format the column. */
 function countLockedPlaces(sheet: Worksheet, { r1, c1, r2, c2, width, height }: CellRectangle): number {
   let lockedColumns = 0
-  for (let column = c1; column <= c2; column++) if (sheet.getColumnFormat(column)?.locked ?? true) lockedColumns++
+  for (let column = c1; column <= c2; column++) if (isLockedFormat(sheet.getColumnFormat(column))) lockedColumns++
   let count = height * lockedColumns
   for (let row = r1; row <= (sheet.allRows.format ? r2 : Math.min(r2, sheet.rows.lastRow)); row++) {
     const format = sheet.getRowFormat(row)
-    if (format) count += ((format.locked ?? true) ? width : 0) - lockedColumns
+    if (format) count += (isLockedFormat(format) ? width : 0) - lockedColumns
   }
   return count
 }

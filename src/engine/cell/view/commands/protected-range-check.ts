@@ -1,5 +1,6 @@
 /** Cells of a protected sheet can have a password of their own: before they change, the user is asked for it once. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { isLockedFormat } from '../../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import { isRangeLocked, isRangeUnlocked } from '../../model/protection/sheet-protection'
@@ -94,7 +95,7 @@ function firstUnlockedCell(sheet: Worksheet, range?: CellRectangle): CellPositio
   const isUnlocked = (row: number, column: number): boolean => {
     const format = sheet.visitCell(row, column, cell => (cell ? (cell.format ?? null) : undefined))
     const shown = format === undefined ? (sheet.getRowFormat(row) ?? sheet.getColumnFormat(column)) : format
-    return shown?.locked === false
+    return !isLockedFormat(shown ?? undefined)
   }
   const lastRow = Math.min(cells.r2, Math.max(used.r2, cells.r1))
   const lastColumn = Math.min(cells.c2, Math.max(used.c2, cells.c1))

@@ -41,6 +41,7 @@ import { PageOptions } from '../../../cell/model/page/page-options'
 import { PageSetup } from '../../../cell/model/page/page-setup'
 import { BookProtectionInfo } from '../../../cell/model/protection/book-protection-info'
 import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-info'
+import { isRangeLocked } from '../../../cell/model/protection/sheet-protection'
 import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protection-info'
 import { RangeUser, UserAccessRange } from '../../../cell/model/protection/user-access-range'
 import { UserProtectedRange } from '../../../cell/model/protection/user-protected-range'
@@ -282,6 +283,19 @@ describe('the workbook', () => {
     setFormat(workbook.sheets[0]!.getRangeByIndexes(0, 0), formatProperties.fill, new CellFill())
     const [sheet] = reopen(workbook).sheets
     expect(sheet!.visitCell(0, 0, cell => cell?.format?.fill?.hasVisibleFill())).toBe(false)
+  })
+
+  test('where all cells are unlocked, empty ones are too', () => {
+    onTestFinished(resetEngine)
+    const workbook = testWorkbook({ Data: ['a'] })
+    StyleManager.init(new CellFormat({ locked: false }))
+    const payload = new XlsyFileWriter(workbook).write()
+    resetEngine()
+    const opened = new Workbook()
+    new XlsyFileReader().read(payload, opened)
+    for (const { sheets } of [opened, reopen(opened)]) {
+      expect(isRangeLocked(sheets[0]!, new CellRectangle(0, 0, 1, 1))).toBe(false)
+    }
   })
 
   test('a link that has an empty address leads to its place', () => {

@@ -200,7 +200,10 @@ function partsOf(
 }
 
 function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
-  return new CellFormat({ ...partsOf(stored, xf, ids), align: xf.alignment?.over(DefaultStyles.align), xfId: xf.xfId })
+  const { alignment, applyProtection, protection, xfId } = xf
+  const { locked, hidden } = protection ?? {}
+  const align = alignment?.over(DefaultStyles.align)
+  return new CellFormat({ ...partsOf(stored, xf, ids), align, applyProtection, locked, hidden, xfId })
 }
 
 /** Complete, as the formats are that commands make: cells that look alike have one format then. */
