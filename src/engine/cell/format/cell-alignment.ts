@@ -41,3 +41,13 @@ export class CellAlignment extends styleRecord({
 }
 
 const unset: Readonly<CellAlignment> = new CellAlignment().share()
+
+/** That of cells in files which say nothing about it, whatever the default format of their workbook is. */
+export const standardAlignment: Readonly<CellAlignment> = new CellAlignment({
+  vertical: VerticalAlign.bottom,
+  indent: 0,
+  relativeIndent: 0,
+  shrinkToFit: false,
+  textRotation: 0,
+  wrapText: false,
+}).share()

@@ -1,5 +1,5 @@
 import { onResetEngine } from '../../common/base/reset-engine'
-import { CellAlignment, VerticalAlign } from './cell-alignment'
+import { type CellAlignment, standardAlignment } from './cell-alignment'
 import { CellBorder } from './cell-border'
 import { CellThemeSlot, ThemeColor } from './cell-colors'
 import { CellFill } from './cell-fill'
@@ -102,14 +102,7 @@ function builtInDefaults(): DefaultStyles {
   const fill = new CellFill().share()
   const border = new CellBorder().share()
   const num = new CellNumberFormat({ code: generalCode }).share()
-  const align = new CellAlignment({
-    vertical: VerticalAlign.bottom,
-    indent: 0,
-    relativeIndent: 0,
-    shrinkToFit: false,
-    textRotation: 0,
-    wrapText: false,
-  }).share()
+  const align = standardAlignment
   const format = styleCache.internFormat(new CellFormat({ font, fill, border, num, align }))
   return { format, font, fill, border, num, align, xfId: undefined }
 }

@@ -1,6 +1,6 @@
 /** The styles and the default formats that every workbook has before its own ones. */
 import { createBuiltInCellStyles } from '../../format/built-in-cell-styles'
-import { CellAlignment, VerticalAlign } from '../../format/cell-alignment'
+import { standardAlignment } from '../../format/cell-alignment'
 import { CellBorder } from '../../format/cell-border'
 import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
 import { CellFill } from '../../format/cell-fill'
@@ -18,17 +18,13 @@ const fallbackFont = 'Calibri'
 export function initDefaultCellFormats({ theme }: Workbook): void {
   const name = theme.props.fontScheme.minor.latin || fallbackFont
   const color = new ThemeColor({ theme: CellThemeSlot.dk1 })
-  const align = new CellAlignment({
-    ...{ vertical: VerticalAlign.bottom, indent: 0, relativeIndent: 0, textRotation: 0 },
-    ...{ shrinkToFit: false, wrapText: false },
-  })
   StyleManager.init(
     new CellFormat({
       font: new CellFont({ name, scheme: FontScheme.minor, size: 11, color }).share(),
       fill: new CellFill().share(),
       border: new CellBorder().share(),
       num: new CellNumberFormat({ code: generalCode }).share(),
-      align: align.share(),
+      align: standardAlignment,
     }),
   )
 }

@@ -1,6 +1,7 @@
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { randomBytes } from '../../../../../test/random-records'
+import { CellAlignment, HorizontalAlign, standardAlignment } from '../../../cell/format/cell-alignment'
 import { RgbColor } from '../../../cell/format/cell-colors'
 import { CellFill, FillPattern } from '../../../cell/format/cell-fill'
 import { CellFont } from '../../../cell/format/cell-font'
@@ -8,7 +9,7 @@ import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
 import { CellStyle } from '../../../cell/format/cell-styles'
 import { CondFormatTimePeriod, CondFormatType, ValidationOperator } from '../../../cell/format/format-names'
 import { DefaultStyles } from '../../../cell/format/style-cache'
-import { formatProperties, StyleManager } from '../../../cell/format/style-manager'
+import { alignmentProperties, formatProperties, StyleManager } from '../../../cell/format/style-manager'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
 import { CommentData } from '../../../cell/model/comments/comment-data'
@@ -283,6 +284,22 @@ describe('the workbook', () => {
     setFormat(workbook.sheets[0]!.getRangeByIndexes(0, 0), formatProperties.fill, new CellFill())
     const [sheet] = reopen(workbook).sheets
     expect(sheet!.visitCell(0, 0, cell => cell?.format?.fill?.hasVisibleFill())).toBe(false)
+  })
+
+  test('the alignment of the default format comes back, and that of cells which differ', () => {
+    onTestFinished(resetEngine)
+    const workbook = testWorkbook({ Data: ['a'] })
+    const align = new CellAlignment({ horizontal: HorizontalAlign.center, wrapText: true }).over(standardAlignment)
+    StyleManager.init(new CellFormat({ align: align.share() }))
+    setFormat(workbook.sheets[0]!.getRangeByIndexes(0, 0), alignmentProperties.wrapText, false)
+    const payload = new XlsyFileWriter(workbook).write()
+    resetEngine()
+    const opened = new Workbook()
+    new XlsyFileReader().read(payload, opened)
+    const { horizontal, wrapText } = DefaultStyles.align
+    expect([horizontal, wrapText]).toEqual([HorizontalAlign.center, true])
+    const ofCell = opened.sheets[0]!.visitCell(0, 0, cell => cell?.format?.align)
+    expect([ofCell?.horizontal, ofCell?.wrapText]).toEqual([HorizontalAlign.center, false])
   })
 
   test('where all cells are unlocked, empty ones are too', () => {

@@ -1,5 +1,5 @@
 /** The lists of formats that cells, rows and columns of a file name by their places. */
-import { CellAlignment } from '../../../cell/format/cell-alignment'
+import { CellAlignment, standardAlignment } from '../../../cell/format/cell-alignment'
 import { CellFill, FillPattern } from '../../../cell/format/cell-fill'
 import type { CellFormat } from '../../../cell/format/cell-format'
 import type { CellStyle } from '../../../cell/format/cell-styles'
@@ -128,7 +128,7 @@ export class StyleWriteRegistry implements FormatTable {
   /** `parent`: the named cell style whose format it is. What the style passes on, only the style knows. */
   createXf(format: Readonly<CellFormat>, parent?: Readonly<CellStyle>): StoredXf {
     const { font, fill, border, num, align, locked, hidden } = format
-    const alignment = align?.difference(DefaultStyles.align)
+    const alignment = (align ?? DefaultStyles.align).difference(standardAlignment)
     // Without one of its own, the format would show the default fill.
     const hasOwnFill = fill?.hasVisibleFill() || DefaultStyles.fill.hasVisibleFill()
     const xf = new StoredXf({

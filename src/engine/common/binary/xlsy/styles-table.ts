@@ -1,4 +1,5 @@
 /** The table of styles: formats of cells, named cell styles, differential formats, styles of tables and slicers. */
+import { standardAlignment } from '../../../cell/format/cell-alignment'
 import { CellBorder } from '../../../cell/format/cell-border'
 import { CellFill } from '../../../cell/format/cell-fill'
 import { CellFont } from '../../../cell/format/cell-font'
@@ -202,7 +203,7 @@ function partsOf(
 function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
   const { alignment, applyProtection, protection, xfId } = xf
   const { locked, hidden } = protection ?? {}
-  const align = alignment?.over(DefaultStyles.align)
+  const align = alignment?.over(standardAlignment)
   return new CellFormat({ ...partsOf(stored, xf, ids), align, applyProtection, locked, hidden, xfId })
 }
 
@@ -210,7 +211,7 @@ function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<Stored
 function createFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
   const { alignment, quotePrefix, pivotButton, applyProtection, protection, xfId } = xf
   return Object.assign(DefaultStyles.format.copy(), partsOf(stored, xf, ids), {
-    align: alignment?.over(DefaultStyles.align) ?? DefaultStyles.align,
+    align: alignment?.over(standardAlignment) ?? standardAlignment,
     quotePrefix,
     pivotButton,
     applyProtection,
