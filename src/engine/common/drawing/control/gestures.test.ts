@@ -56,18 +56,21 @@ describe('pressing', () => {
     expect(selected()).toEqual([])
   })
 
-  test('with Ctrl or Shift further drawings join, and Ctrl takes them out again', () => {
-    const [left, right] = [box(10, 10), box(60, 10)]
-    page.fill([left, right])
-    mouse.click([30, 25])
-    new Hand(page, { shift: true }).click([80, 25])
-    expect(selected()).toEqual([left, right])
-    const withCtrl = new Hand(page, { ctrl: true })
-    withCtrl.click([80, 25])
-    expect(selected()).toEqual([left])
-    withCtrl.click([30, 25])
-    expect(selected()).toEqual([])
-  })
+  test.each(['', 'Some text'])(
+    'with Ctrl or Shift further drawings join, and Ctrl takes them out again: "%s"',
+    text => {
+      const [left, right] = [box(10, 10, text), box(60, 10, text)]
+      page.fill([left, right])
+      mouse.click([30, 25])
+      new Hand(page, { shift: true }).click([80, 25])
+      expect(selected()).toEqual([left, right])
+      const withCtrl = new Hand(page, { ctrl: true })
+      withCtrl.click([80, 25])
+      expect(selected()).toEqual([left])
+      withCtrl.click([30, 25])
+      expect(selected()).toEqual([])
+    },
+  )
 
   test('asking for the cursor changes nothing, whatever fails', () => {
     const shape = box(10, 10, 'Text')

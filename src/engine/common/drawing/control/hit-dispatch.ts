@@ -72,7 +72,12 @@ function handleShapeHit(
   const special = drawingHooks.checkPress?.(controller, drawing, place, isOnText)
   if (special !== undefined) return special
   if (!isOnText || isOnLine) return handleBodyHit(controller, drawing, place)
-  return pressInText(controller, drawing, place) || handleTextHit(controller, drawing, place)
+  const inside = pressInText(controller, drawing, place)
+  if (inside) return inside
+  const { ctrl, shift } = place.pointer
+  const joinsOthers =
+    (ctrl || shift) && controller.selectedDrawings.length > 0 && getTextTargetDrawing(controller) !== drawing
+  return joinsOthers ? handleBodyHit(controller, drawing, place) : handleTextHit(controller, drawing, place)
 }
 
 /** Drawings can stand in the text of a shape. */
