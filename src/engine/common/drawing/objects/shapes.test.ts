@@ -338,6 +338,19 @@ describe('between shapes of sheets and of documents', () => {
     expect(plain.getParagraphs()[0]!.content.every(item => item instanceof CTextRun)).toBe(true)
   })
 
+  test('links have their look from a style in documents, and by themselves in shapes', () => {
+    const word = toWordShape(shapeWith('See '))
+    const link = new CHyperlinkContainer({ address: 'https://example.com' })
+    link.fill([createTextRun('link', new CRunProps({ RStyle: 'Hyperlink' }).share())])
+    word.getParagraphs()[0]!.fill([link])
+    const looks = (flattenHyperlinks: boolean) => {
+      const shape = fillFromWordShape(word, new Shape(), { flattenHyperlinks })
+      return Array.from(runsOf(shape.getParagraphs()[0]!), ({ pr }) => [pr.Underline, pr.Unifill !== undefined])
+    }
+    expect(looks(false)).toContainEqual([true, true])
+    expect(looks(true)).not.toContainEqual([true, true])
+  })
+
   test('equations keep their font', () => {
     expect(runPropsForWordText(new CRunProps({ Bold: true }), true)?.RFonts.EastAsia?.Name).toBe('Cambria Math')
     expect(convertRunFormatting([])).toBeUndefined()

@@ -24,7 +24,7 @@ function standsInShapes(element: CRunElement): boolean {
   return keptKinds.has(element.kind) || (element instanceof CRunBreak && element.breakKind === BreakKind.Line)
 }
 
-/** `isLink`: the text looks like a link, since it is none any more. */
+/** `isLink`: the text looks like a link by itself, since shapes have no style for that. */
 function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const converted = new CTextRun()
   const props = run.pr.copy()
@@ -53,14 +53,15 @@ export interface InlineCopyOptions {
 export function copyInlineItems(
   items: readonly ParagraphItem[],
   options: InlineCopyOptions = {},
+  isInLink = false,
 ): readonly ParagraphItem[] {
   return items.flatMap((item): readonly ParagraphItem[] => {
-    if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item)]
+    if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item, isInLink)]
     if (item instanceof CHyperlinkContainer && options.flattenHyperlinks) {
-      return Array.from(runsOf(item), run => convertRunForShapeText(run, true))
+      return Array.from(runsOf(item), run => convertRunForShapeText(run))
     }
     if (item instanceof CInlineContainer) {
-      const converted = copyInlineItems(item.content, options)
+      const converted = copyInlineItems(item.content, options, isInLink || item.itemKind === 'hyperlink')
       const isKept = item.itemKind === 'hyperlink' || item.itemKind === 'contentControl'
       return isKept ? [item.createAlike().fill(converted)] : converted
     }
