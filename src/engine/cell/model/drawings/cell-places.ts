@@ -42,11 +42,15 @@ export function placeOf(lines: LinePlaces, { line, offset }: LineMarker): number
   return lines.start(line) + (exact > 0 ? Math.min(Math.max(0, offset), exact) * (size / exact) : 0)
 }
 
+/** In mm. Less is what the calculation leaves over. */
+export const placeTolerance = 1e-6
+
+/** What begins with a line stands in it, and not at the end of the one before: lines that come between them push it away. */
 export function markerAt(lines: LinePlaces, place: number): LineMarker {
-  const line = lines.lineAt(Math.max(0, place))
+  const line = lines.lineAt(Math.max(0, place + placeTolerance))
   const size = lines.size(line)
-  const within = Math.min(Math.max(0, place - lines.start(line)), size)
-  return { line, offset: size > 0 ? within * (lines.exactSize(line) / size) : 0 }
+  const within = Math.min(place - lines.start(line), size)
+  return { line, offset: size > 0 && within > placeTolerance ? within * (lines.exactSize(line) / size) : 0 }
 }
 
 type SizeOf = (line: number) => number

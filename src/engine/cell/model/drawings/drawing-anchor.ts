@@ -9,7 +9,15 @@ import {
   type SheetAnchor,
 } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { type CellPlaces, type LineMarker, type LinePlaces, markerAt, mirroredCorner, placeOf } from './cell-places'
+import {
+  type CellPlaces,
+  type LineMarker,
+  type LinePlaces,
+  markerAt,
+  mirroredCorner,
+  placeOf,
+  placeTolerance,
+} from './cell-places'
 import type { CellPosition } from '../sheet-selection'
 import type { SheetDrawings } from './sheet-drawings'
 
@@ -25,8 +33,6 @@ type AnchorOptions = { readonly [Name in 'kind' | 'editAs' | 'coords']?: SheetAn
 
 const noCoords = new CAnchorCoords().share()
 const noBox: AnchorBox = { x: 0, y: 0, width: 0, height: 0 }
-/** In mm. Less is what the calculation leaves over. */
-const tolerance = 1e-6
 
 /**
  * Ties a drawing to the cells of its sheet, or to a fixed place on it. The anchor is the truth: the frame that the drawing itself has
@@ -242,7 +248,7 @@ function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
 }
 
 const isNear = (value: number | undefined, wanted: number): boolean =>
-  value !== undefined && Math.abs(value - wanted) <= tolerance
+  value !== undefined && Math.abs(value - wanted) <= placeTolerance
 
 const sameBox = (one: { readonly [Side in keyof AnchorBox]: number | undefined }, other: AnchorBox): boolean =>
   isNear(one.x, other.x) && isNear(one.y, other.y) && isNear(one.width, other.width) && isNear(one.height, other.height)

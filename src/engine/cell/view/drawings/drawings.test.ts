@@ -80,6 +80,25 @@ describe('drawings on the grid', () => {
     }
   })
 
+  test.each([
+    ['rect', 'E10', true],
+    ['line', 'C4', false],
+  ])('a new %s at %s moves when a column comes before it', (preset, cell, rightToLeft) => {
+    const user = new TestUser()
+    const { model } = user.view.activeSheetView
+    model.view = Object.assign(model.view.copy(), { rightToLeft }).share()
+    const objects = drawingObjectsOf(user.view)
+    const { r1: row, c1: column } = CellRectangle.fromA1(cell)!
+    model.selection.reset(new CellRectangle(column, row), { row, column })
+    addShapeByPreset(objects, preset)
+    const anchor = anchorOf(objects.getDrawings()[0]!)
+    const { width } = anchor
+    expect(anchor.coords).toMatchObject({ fromCol: column, fromColOff: 0, fromRow: row, fromRowOff: 0 })
+    insertColumns(model, column)
+    user.view.canvases.flush()
+    expect([anchor.coords.fromCol, anchor.width]).toEqual([column + 1, expect.closeTo(width)])
+  })
+
   test('a drag ties a shape to other cells, and a protected one stays alone', () => {
     const { view, drawing, objects } = withShape(new TestUser())
     const [area] = drawingAreas(view.activeSheetView)
