@@ -26,7 +26,8 @@ import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
-import { BorderValue, CBorder } from '../../../word/text/props/shading-border-measure'
+import { CTableRowProps } from '../../../word/text/props/row-props'
+import { BorderValue, CBorder, CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
 import { CTableProps } from '../../../word/text/props/table-props'
 import { CPageCountItem, CPageNumberItem } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
@@ -135,6 +136,16 @@ describe('tables', () => {
     }
     const merges = tableOf(open(writeDocyFile(document))).rows.map(({ cells }) => cells[0]!.pr.VMerge)
     expect(merges).toEqual([CellMerge.Restart, CellMerge.Continue, CellMerge.Continue])
+  })
+
+  test('what a cell or row does without stays away, though the style of the table has it', () => {
+    const { document, table } = withTable(1, 1)
+    const row = table.rows[0]!
+    row.pr = new CTableRowProps({ TableHeader: false }).share()
+    row.cells[0]!.pr = new CTableCellProps({ Shd: new CShading({ Value: ShadingKind.nil }) }).share()
+    const [read] = tableOf(open(writeDocyFile(document))).rows
+    expect(read!.pr.TableHeader).toBe(false)
+    expect(read!.cells[0]!.pr.Shd?.Value).toBe(ShadingKind.nil)
   })
 
   test('half of the space between cells stands in the file', () => {

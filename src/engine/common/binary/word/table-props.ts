@@ -39,7 +39,6 @@ import {
   CTableRowHeight,
   HRule,
   MeasureType,
-  ShadingKind,
 } from '../../../word/text/props/shading-border-measure'
 import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../word/text/props/table-props'
 import { CTableDistances, type Table } from '../../../word/tables/table'
@@ -88,11 +87,6 @@ const margins = recordList(CCellMargins, {
   Right: [MarginSide.Right, measure],
   Bottom: [MarginSide.Bottom, measure],
 })
-
-/** Nothing stands there for a shading that is none. */
-function visibleShading(shading: Readonly<CShading> | undefined): Readonly<CShading> | undefined {
-  return shading?.Value === ShadingKind.nil ? undefined : shading
-}
 
 const measureField = nested(CTableMeasure)
 const previousProps: Kind<PropsChange<FieldRecord>> = CTableProps.rows.PrChange
@@ -168,16 +162,10 @@ const storedTable: Form<CStoredTable> = recordList(CStoredTable, {
   PrChange: [TableProperty.PrChange, trackedChange(ReviewRecord.TableProps, () => storedTableProps)],
 })
 
-function toStoredTable(props: Readonly<CTableProps>): CStoredTable {
-  const stored = takeFields(CStoredTable, props)
-  stored.Shd = visibleShading(props.Shd)
-  return stored
-}
-
 /** The formatting alone: of styles, and before a tracked change. */
 export const storedTableProps: Kind<CTableProps> = converted<CTableProps, CStoredTable>(
   storedTable,
-  toStoredTable,
+  props => takeFields(CStoredTable, props),
   stored => takeFields(CTableProps, stored),
 )
 
@@ -187,7 +175,7 @@ const readNumbers: ReadonlySet<number> = new Set(Object.values(TableProperty))
 
 /** `styleId` is the one in the file. */
 export function writeTableProps(stream: MemoryStream, table: Table, styleId: string | undefined): void {
-  const stored = toStoredTable(table.pr)
+  const stored = takeFields(CStoredTable, table.pr)
   const { positionH, positionV } = table
   stored.StyleId = styleId
   stored.Look = table.look
@@ -288,7 +276,6 @@ export function toStoredRow(props: Readonly<CTableRowProps>): CStoredRow {
   const stored = takeFields(CStoredRow, props)
   const { Height: height, GridAfter, WAfter, GridBefore, WBefore } = props
   if ((height?.HRule ?? HRule.Auto) === HRule.Auto) stored.Height = undefined
-  if (!props.TableHeader) stored.TableHeader = undefined
   stored.After = new CStoredSpace({ Count: GridAfter, Width: WAfter })
   stored.Before = new CStoredSpace({ Count: GridBefore, Width: WBefore })
   return stored
@@ -332,10 +319,6 @@ const storedCell: Form<CStoredCell> = propertyList(CStoredCell, {
 
 export const storedCellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCell>(
   storedCell,
-  props => {
-    const stored = takeFields(CStoredCell, props)
-    stored.Shd = visibleShading(props.Shd)
-    return stored
-  },
+  props => takeFields(CStoredCell, props),
   stored => takeFields(CTableCellProps, stored),
 )
