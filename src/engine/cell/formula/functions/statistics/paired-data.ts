@@ -2,13 +2,13 @@
 import { type ErrorValue, errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
 import { sheetsBetween } from '../../formula-sheets'
-import { isArea, isCell } from '../../function-arguments'
+import { isArea } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Operand, OperandType } from '../../operand-types'
 import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
-import { number, numberOrError, operand, scalarFunction } from '../scalar-function'
-import { withoutFiller } from './data-arguments'
+import { type FunctionOptions, number, numberOrError, operand, scalarFunction, type Taking } from '../scalar-function'
+import { dataArray, withoutFiller } from './data-arguments'
 import { meanOf } from './moments'
 
 /** The numbers of an argument with their places in it, row by row. */
@@ -31,8 +31,6 @@ interface Pairs {
 interface Accepted {
   /** Areas over several sheets. */
   readonly sheets?: boolean
-  /** A number, or a cell, as a list of one. */
-  readonly numbers?: boolean
   /** Lists of different lengths, of which the rest is left out. */
   readonly lengths?: boolean
 }
@@ -52,11 +50,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
     })
     return { length: rowCount * columnCount, places, numbers }
   }
-  if (!isArea(argument)) {
-    const value = isCell(argument) ? argument.getValue() : argument
-    if (!accepted.numbers || value.type !== OperandType.Number) return errorValue('value')
-    return { length: 1, places: [0], numbers: [value.value] }
-  }
+  if (!isArea(argument)) return errorValue('value')
   const sheets = sheetsBetween(argument.sheet, argument.lastSheet)
   if (sheets.length === 0) return errorValue('ref')
   if (sheets.length > 1 && !accepted.sheets) return errorValue('value')
@@ -102,16 +96,17 @@ function pairFunction(
   name: string,
   accepted: Accepted,
   compute: (pairs: Pairs) => number | FormulaErrorKind,
-  isNewer = false,
+  taking: Taking<Operand> = operand,
+  options?: FunctionOptions,
 ): FunctionDeclaration {
   return scalarFunction(
     name,
-    [operand, operand],
+    [taking, taking],
     (first, second) => {
       const pairs = readPairs(first, second, accepted)
       return 'type' in pairs ? pairs : numberOrError(compute(pairs))
     },
-    { isNewer },
+    options,
   )
 }
 
@@ -131,15 +126,15 @@ function squaredCorrelation(pairs: Pairs): number | 'div' {
 }
 
 const sheets = { sheets: true } as const
-const numbers = { numbers: true } as const
+const newer = { isNewer: true } as const
 
 registerFunctions('Statistical', [
   pairFunction('CORREL', sheets, correlation),
   pairFunction('PEARSON', sheets, correlation),
   pairFunction('RSQ', {}, squaredCorrelation),
   pairFunction('COVAR', { lengths: true }, ({ count, xy }) => (count === 0 ? 'div' : xy / count)),
-  pairFunction('COVARIANCE.P', numbers, ({ count, xy }) => (count === 0 ? 'div' : xy / count), true),
-  pairFunction('COVARIANCE.S', numbers, ({ count, xy }) => (count < 2 ? 'div' : xy / (count - 1)), true),
+  pairFunction('COVARIANCE.P', {}, ({ count, xy }) => (count === 0 ? 'div' : xy / count), dataArray, newer),
+  pairFunction('COVARIANCE.S', {}, ({ count, xy }) => (count < 2 ? 'div' : xy / (count - 1)), dataArray, newer),
   pairFunction('SLOPE', sheets, ({ xx, xy }) => (xx === 0 ? 'div' : xy / xx)),
   pairFunction('INTERCEPT', { sheets: true, lengths: true }, pairs => lineAt(0, pairs)),
   pairFunction('STEYX', {}, ({ count, xx, yy, xy }) => {

@@ -80,6 +80,8 @@ describe('pairs and lines', () =>
       ['STEYX({1,2},{1,3})', '#DIV/0!'],
       ['COVARIANCE.S(1,2)', '#DIV/0!'],
       ['COVARIANCE.P("1",{1})', '#VALUE!'],
+      ['COVARIANCE.P(,{1})', '#DIV/0!'],
+      ['COVARIANCE.S(Z9,{1})', '#DIV/0!'],
       ['COVARIANCE.S({2,4,8},{5,11,12})', 9.66666667],
       ['FORECAST(30,{6,7,9,15,21},{20,28,31,38,40})', 10.6072531],
       ['LINEST({1,9,5,7},{0,4,2,3})', '{2,1}'],
