@@ -22,7 +22,7 @@ function fitModel(
   { seasonality, completion, aggregation }: Options,
 ): SmoothingForecast | ErrorValue {
   if (aggregation < 1 || aggregation > 7 || (completion !== 0 && completion !== 1)) return errorValue('num')
-  const series = prepareSeries(values, timeline, completion === 1, aggregation)
+  const series = prepareSeries(values, timeline, completion === 1, Math.trunc(aggregation))
   if ('type' in series) return series
   if (seasonality < 0 || (seasonality > 1 && seasonality > series.values.length / 2)) return errorValue('num')
   const length = seasonality === 1 ? seasonLength(series.values) : seasonality
@@ -37,13 +37,15 @@ const target: Taking<number> = {
     return taken.type === OperandType.Empty ? errorValue('num') : number.take(taken, place)
   },
 }
-const one = optional(integer, 1)
+const seasonOption = optional(integer, 1)
+/** Tested as it stands: 7.5 is above 7. */
+const option = optional(number, 1)
 const newer = { isNewer: true } as const
 
 registerFunctions('Statistical', [
   scalarFunction(
     'FORECAST.ETS',
-    [target, dataArray, dataArray, one, one, one],
+    [target, dataArray, dataArray, seasonOption, option, option],
     (x, values, timeline, seasonality, completion, aggregation) => {
       const model = fitModel(values, timeline, { seasonality, completion, aggregation })
       return model instanceof SmoothingForecast ? model.forecastAt(x) : model
@@ -52,7 +54,7 @@ registerFunctions('Statistical', [
   ),
   scalarFunction(
     'FORECAST.ETS.CONFINT',
-    [target, dataArray, dataArray, optional(number, 0.95), one, one, one],
+    [target, dataArray, dataArray, optional(number, 0.95), seasonOption, option, option],
     (x, values, timeline, probability, seasonality, completion, aggregation) => {
       if (probability < 0 || probability > 1) return errorValue('num')
       const model = fitModel(values, timeline, { seasonality, completion, aggregation })
@@ -65,7 +67,7 @@ registerFunctions('Statistical', [
   ),
   scalarFunction(
     'FORECAST.ETS.SEASONALITY',
-    [dataArray, dataArray, one, one],
+    [dataArray, dataArray, option, option],
     (values, timeline, completion, aggregation) => {
       const model = fitModel(values, timeline, { seasonality: 1, completion, aggregation })
       return model instanceof SmoothingForecast ? model.seasonLength : model
@@ -74,7 +76,7 @@ registerFunctions('Statistical', [
   ),
   scalarFunction(
     'FORECAST.ETS.STAT',
-    [dataArray, dataArray, integer, one, one, one],
+    [dataArray, dataArray, integer, seasonOption, option, option],
     (values, timeline, type, seasonality, completion, aggregation) => {
       const model = fitModel(values, timeline, { seasonality, completion, aggregation })
       return model instanceof SmoothingForecast ? (model.statisticByType(type) ?? errorValue('value')) : model
