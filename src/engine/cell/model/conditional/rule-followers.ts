@@ -37,11 +37,13 @@ export function transferredRanges(
 interface FollowerOptions {
   /** Cells that are copied on their sheet get a rule of their own; otherwise the rule has more cells. */
   readonly addsCopies?: boolean
+  /** The rules say what cells look like. */
+  readonly areLooks?: boolean
 }
 
 export function followCells<Rule extends CellRule<Rule>>(
   store: RuleStore<Rule>,
-  { addsCopies = false }: FollowerOptions = {},
+  { addsCopies = false, areLooks = false }: FollowerOptions = {},
 ): void {
   /** `follow` answers the rule's cells afterwards, `rewrite` its formulas. */
   const changeRules = (
@@ -88,7 +90,8 @@ export function followCells<Rule extends CellRule<Rule>>(
       }
     },
     copy(transfer) {
-      const { sheet, targetSheet, target, joinsCopies } = transfer
+      const { sheet, targetSheet, target, joinsCopies, takesLooksOnly } = transfer
+      if (takesLooksOnly && !areLooks) return
       const hasOwnRules = sheet !== targetSheet || (addsCopies && !joinsCopies)
       const arriving = hasOwnRules ? store.of(sheet) : []
       const follow = (ranges: RangeList): RangeList => {

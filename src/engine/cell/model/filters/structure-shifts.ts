@@ -293,6 +293,6 @@ registerStructureFollower({
   copy(transfer) {
     doTransferSteps(transfer)
     bakeTableFormats(transfer)
-    copyTablesWithRange(transfer)
+    if (!transfer.takesLooksOnly) copyTablesWithRange(transfer)
   },
 })

@@ -13,11 +13,11 @@ import type { BlockTransfer } from '../structure/structure-followers'
 import type { TablePart } from '../tables/table-part'
 import { addFilterOrTable } from './filter-creation'
 
-/** A part of a table keeps its look where no table is. */
-export function bakeTableFormats({ sheet, source, targetSheet, target }: BlockTransfer): void {
+/** A part of a table keeps its look where no table is, and so does a whole one that comes as cells. */
+export function bakeTableFormats({ sheet, source, targetSheet, target, takesLooksOnly }: BlockTransfer): void {
   const met = sheet.tables.filter(({ ref }) => ref?.intersects(source))
   const [table] = met
-  const isPart = met.length === 1 && table?.ref?.contains(source) && !source.contains(table.ref)
+  const isPart = met.length === 1 && table?.ref?.contains(source) && (takesLooksOnly || !source.contains(table.ref))
   if (!isPart || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
   const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
   sheet.prepareFormatting()

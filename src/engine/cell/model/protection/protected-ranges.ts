@@ -152,5 +152,7 @@ registerStructureFollower({
     transferPasswordRanges(transfer, false)
     moveAccessRanges(transfer)
   },
-  copy: transfer => transferPasswordRanges(transfer, true),
+  copy(transfer) {
+    if (!transfer.takesLooksOnly) transferPasswordRanges(transfer, true)
+  },
 })

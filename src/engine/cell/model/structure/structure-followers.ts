@@ -14,6 +14,8 @@ export interface BlockTransfer {
   readonly target: CellRectangle
   /** What stands on many cells together takes in their copies on its sheet, in place of standing there twice. */
   readonly joinsCopies?: boolean
+  /** Of what stands on the cells, only what they look like is copied. */
+  readonly takesLooksOnly?: boolean
 }
 
 /** Rows or columns that changed their size, or were hidden or shown. */

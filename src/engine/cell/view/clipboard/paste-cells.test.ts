@@ -130,6 +130,24 @@ test('a rule takes in the copies of its cells, and stays one on another sheet', 
   expect(screens.undoAll()).toBe(3)
 })
 
+test.each([
+  ['formattingOnly', ['A1:A2', 'D1:D2'], 1, true],
+  ['valuesWithFormatting', ['A1:A2', 'D1:D2'], 1, true],
+  ['valuesOnly', ['A1:A2'], 1, false],
+  ['allButBorders', ['A1:A2', 'D1:D2'], 2, false],
+])('with %s, rules and tables come as far as they are wanted', async (option, ranges, tableCount, hasOwnFill) => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum', '2'] })
+  const { editor, sheet } = screens
+  sheet.workbook.history.withoutRecording(() => addFilterOrTable(sheet, rangeOf(screens, 'A1:A2'), 'TableStyleMedium2'))
+  screens.select('A1:A2')
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
+  await copy(screens, 'A1:A2', 'D1')
+  editor.zyl_SpecialPaste(option)
+  expect(sheet.conditionalFormats.flatMap(rule => rule.ranges?.map(range => range.toA1()))).toEqual(ranges)
+  expect(sheet.tables.length).toBe(tableCount)
+  expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
+})
+
 test('a row of a table keeps the look of the table, without what rules add to it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|1'] })
   const { editor, sheet } = screens

@@ -40,15 +40,19 @@ export function pasteBlock(
   if (parts.width) block.pasteWidths()
 }
 
-/** The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. */
+/**
+ * The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. A paste without tables takes only
+ * what they make cells look like.
+ */
 export function pasteRulesAndTables(
   { sheet, range, original }: PastedSheet,
   targetSheet: Worksheet,
   target: CellRectangle,
   size: CopiedSize,
+  { tables: takesTables }: PasteSpecialState,
 ): void {
   const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void => {
-    const transfer = { sheet: from, source, targetSheet, target: to, joinsCopies: true }
+    const transfer = { sheet: from, source, targetSheet, target: to, joinsCopies: true, takesLooksOnly: !takesTables }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
   // At the edge of a table the places differ from each other.

@@ -63,9 +63,9 @@ export function pasteSheetCells(
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
     const paste = (place: CellRectangle): void =>
       links ? pasteLinks(pasted, model, place, links) : pasteBlock(pasted, model, place, parts)
-    const takesRules = parts.format && parts.tables && !parts.transpose
+    const takesRules = parts.format && !parts.transpose
     fillTargets(model, targets, blocks, paste, filled => {
-      if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks)
+      if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks, parts)
     })
   }
   changeRanges(view, targets, step, {
