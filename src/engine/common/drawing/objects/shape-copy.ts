@@ -36,7 +36,11 @@ export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape
   const copy = copyInto(source, source.createAlike(), options)
   const props = copy.props.copy()
   const spPr = props.spPr.copy()
-  if (brush) spPr.fill = withExplicitColors(brush, context)
+  if (brush) {
+    spPr.fill = withExplicitColors(brush, context)
+    // The copy may come to another background.
+    props.useBgFill = false
+  }
   if (pen) spPr.ln = withExplicitColors(pen, context)
   if (props.nonVisual.nvPr.ph && !hasFrame(spPr.xfrm)) {
     const { x: offX, y: offY, extX, extY } = source

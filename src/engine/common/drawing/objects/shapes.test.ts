@@ -387,6 +387,16 @@ describe('copies', () => {
     expect([ofText?.RFonts.Latin?.Name, ofText?.FontRef?.color.color?.type]).toEqual(['Calibri', DrawingColorKind.rgb])
   })
 
+  test('with their formatting keep the background that they were filled with', () => {
+    const pageOf = (red: number) => Object.assign(new TestSheet(), { backgroundFill: solidFill(rgbColor(red, 0, 0)) })
+    const shape = shapeWith('', {}, pageOf(1))
+    drawingFields.useBgFill.set(shape, true)
+    const baked = shape.copy({ bakeFormatting: true })
+    drawingFields.parent.set(baked, pageOf(9))
+    baked.recalculate()
+    expect(baked.brush?.getRGBAColor().R).toBe(1)
+  })
+
   test('keep the size of text that shrinks into its shape, also as shapes of documents', () => {
     const textFit = new CTextAutofit({ type: TextAutofit.normAutofit, fontScale: 50_000 })
     const shape = shapeWith('Text', { size: null, body: { textFit } })
@@ -399,18 +409,19 @@ describe('copies', () => {
 })
 
 describe('tables in frames', () => {
-  function framed(): CTableFrame {
-    const table = new Table(undefined, { rows: 2, columns: 2, grid: [20, 20] })
+  function framed(grid: readonly number[] = [20, 20]): CTableFrame {
+    const table = new Table(undefined, { rows: 2, columns: 2, grid })
     const frame = wrapTableInFrame(table)
     drawingFields.parent.set(frame, new TestSheet())
     frame.recalculate()
     return frame
   }
 
-  test('a frame is as high as its table, and stands at once where it was moved', () => {
+  test('a frame is as large as its table, and stands at once where it was moved', () => {
+    expect(framed([80, 80]).bounds.w).toBe(160)
     const frame = framed()
     const { extY } = frame
-    expect([extY > 5, extY < 30, frame.bounds.h]).toEqual([true, true, extY])
+    expect([extY > 5, extY < 30, frame.bounds.w, frame.bounds.h]).toEqual([true, true, 40, extY])
     transformFields.offX.set(frame, 40)
     frame.recalculate()
     expect([frame.bounds.x, frame.content.transform?.e]).toEqual([40, 40])

@@ -36,7 +36,7 @@ interface TablePress {
 
 const endless = 100_000
 
-/** A drawing that shows one table. It is as high as that. */
+/** A drawing that shows one table. It is as large as that. */
 export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   get kind(): DrawingKind {
     return 'tableFrame'
@@ -118,21 +118,24 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   }
 
   override markStale(stale: number): void {
-    if (stale & Stale.Content) this.knownSurroundings = undefined
-    super.markStale(stale)
+    const isLaidOut = (stale & Stale.Content) !== 0
+    if (isLaidOut) this.knownSurroundings = undefined
+    // The table is laid out for the width that the frame was given, not for its own of before.
+    super.markStale(isLaidOut ? stale | Stale.Transform : stale)
   }
 
   // What follows from the props
 
   protected override recalculateColors(): void {}
 
-  /** The frame takes the height of the table at once, so that it can be touched where it stands. */
+  /** The frame takes the size of the table at once, so that it can be touched where it stands. */
   protected override recalculateText(): void {
     const { content, extX, table } = this
     if (!table || table.rows.length === 0) return
     recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
-    const { bottom } = table.getPageBounds(0)
-    if (bottom !== this.extY) {
+    const { right, bottom } = table.getPageBounds(0)
+    if (right !== extX || bottom !== this.extY) {
+      this.extX = right
       this.extY = bottom
       updateTransform(this)
     }
@@ -157,6 +160,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     const copy = new CTableFrame()
     copyDrawingProps(this, copy, options)
     const props = copy.props.copy()
+    props.deleted = false
     props.table = this.table && copyTable(this.table)
     copy.props = props.share()
     copy.takeTable()
