@@ -5,6 +5,7 @@ import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { isArea, isCell, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Matrix, type Operand, OperandType } from '../operand-types'
+import { AreaOperand } from '../reference-operands'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 import { fitsArray, makeArray } from './array-results'
 import { multiKeySort, type SortOrder } from './multi-key-sort'
@@ -56,6 +57,12 @@ function flatten(matrix: Matrix): ValueOperand[] {
 }
 
 const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
+/** Of an area over several sheets, the first one counts. */
+const firstSheetRows: Taking<Matrix> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
+
+function onFirstSheet(argument: Operand): Operand {
+  return isArea(argument) ? new AreaOperand(argument.range, argument.sheet) : argument
+}
 
 /** Nothing left is the calc error. */
 function arrayOf(matrix: Matrix): ArrayValue | ErrorValue {
@@ -122,7 +129,7 @@ const longestLine = 1_048_578
 function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
-    [rows, orEmpty(integer, 0), orEmpty(bool, false)],
+    [firstSheetRows, orEmpty(integer, 0), orEmpty(bool, false)],
     (matrix, skipped, isByColumn) => {
       if (matrix.length * matrix[0]!.length > longestLine) return errorValue('na')
       const isLine = matrix.length === 1 || matrix[0]!.length === 1
@@ -331,9 +338,11 @@ registerFunctions('LookupAndReference', [
     maxArguments: 1,
     argumentKinds: ['array'],
     evaluate([argument], { cell, isArrayFormula }) {
-      const isWhole = argument!.type === OperandType.Array || (isArea(argument!) && isArrayFormula)
+      const isWhole =
+        argument!.type === OperandType.Array ||
+        (isArea(argument!) && (isArrayFormula || argument.sheet !== argument.lastSheet))
       if (!isWhole) return argument!.type === OperandType.Empty ? missing : singleValue(argument!, cell)
-      const matrix = rowsOf(argument!)
+      const matrix = rowsOf(onFirstSheet(argument!))
       if (!Array.isArray(matrix)) return matrix as ErrorValue
       const source = matrix as Matrix
       return fitsArray(source.length, source[0]!.length) ? arrayOf(transpose(source)) : errorValue('value')

@@ -1,6 +1,7 @@
-import { describe } from 'vitest'
+import { describe, expect, test } from 'vitest'
+import { Workbook } from '../../model/workbook'
 import { sheetOf } from '../formula.test-model'
-import { testFunctions } from './functions.test-model'
+import { testFunctions, valueText } from './functions.test-model'
 
 const sheet = sheetOf([
   [1, 'apple', 10, 'x'],
@@ -137,6 +138,15 @@ describe('arrays', () =>
     ],
     sheet,
   ))
+
+test('of an area over several sheets the first one is reshaped', () => {
+  const workbook = new Workbook()
+  const [first, second] = [sheetOf([[1, 2]], workbook), sheetOf([[3, 4]], workbook)]
+  first.name = 'One'
+  second.name = 'Two'
+  const results = ['TRANSPOSE', 'TOCOL', 'TOROW', 'VSTACK'].map(name => valueText(`${name}(One:Two!A1:B1)`, first))
+  expect(results).toEqual(['{1;2}', '{1;2}', '{1,2}', '#REF!'])
+})
 
 describe('information and logic', () =>
   testFunctions(
