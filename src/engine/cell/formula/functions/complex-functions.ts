@@ -107,9 +107,10 @@ function ofMany(
 }
 
 registerFunctions('Engineering', [
-  scalarFunction('COMPLEX', [number, number, orEmpty(text, 'i')], (real, imaginary, unit) =>
-    unit === 'i' || unit === 'j' ? new ComplexNumber(real, imaginary, unit).toString() : errorValue('value'),
-  ),
+  scalarFunction('COMPLEX', [number, number, orEmpty(text, 'i')], (real, imaginary, letter) => {
+    const unit = letter || 'i'
+    return unit === 'i' || unit === 'j' ? new ComplexNumber(real, imaginary, unit).toString() : errorValue('value')
+  }),
   ofOne('IMABS', argument => argument.size),
   ofOne('IMAGINARY', argument => argument.imaginary),
   ofOne('IMARGUMENT', argument => (argument.size === 0 ? errorValue('div') : argument.angle)),

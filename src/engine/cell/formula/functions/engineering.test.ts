@@ -54,6 +54,7 @@ describe('complex numbers', () =>
       ['COMPLEX(3,4)', '"3+4i"'],
       ['COMPLEX(0,1,"j")&COMPLEX(0,-2)&COMPLEX(3,-1)&COMPLEX(0,0)', '"j-2i3-i0"'],
       ['COMPLEX(1,1,"k")', '#VALUE!'],
+      ['COMPLEX(1,1,"")&COMPLEX(1,1,B2)', '"1+i1+i"'],
       ['IMAGINARY("-i")&IMAGINARY("3-j")&IMREAL("2e3+i")', '"-1-12000"'],
       ['IMABS("5+12i")', 13],
       ['IMABS("3+4ix")', '#NUM!'],
