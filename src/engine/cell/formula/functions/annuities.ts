@@ -22,7 +22,9 @@ const percent = { resultFormat: 9 } as const
 /** What one unit paid in every period has grown to. `type` 1 pays at the beginning of the periods. */
 function paymentGrowth(rate: number, periods: number, type: number): number {
   if (rate === 0) return periods
-  return (Math.expm1(periods * Math.log1p(rate)) / rate) * (1 + rate * type)
+  // Exact for small rates; rates below -100 % have no logarithm.
+  const growth = rate > -1 ? Math.expm1(periods * Math.log1p(rate)) : (1 + rate) ** periods - 1
+  return (growth / rate) * (1 + rate * type)
 }
 
 function futureValue(rate: number, periods: number, payment: number, present: number, type: number): number {
