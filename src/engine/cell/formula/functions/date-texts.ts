@@ -4,7 +4,7 @@ import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
-import { number, type Taking } from './scalar-function'
+import { number, only, type Taking } from './scalar-function'
 
 const dateWords =
   /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|sept|oct|nov|dec|january|february|march|april|june|july|august|september|october|november|december|sun|mon|tue|wed|thu|fri|sat|sunday|monday|tuesday|wednesday|thursday|friday|saturday|am|pm|gmt|utc|t|z)$/i
@@ -31,25 +31,16 @@ function dateNumber(value: ValueOperand): number | ErrorValue {
   return serial === undefined ? errorValue('value') : Math.floor(serial)
 }
 
-/** Dates before the first day of the calendar are the num error. */
-function checked({ take, ...rest }: Taking<number>, isAllowed: (serial: number) => boolean): Taking<number> {
-  return {
-    ...rest,
-    take(operand, place) {
-      const serial = take(operand, place)
-      return typeof serial !== 'number' || isAllowed(serial) ? serial : errorValue('num')
-    },
-  }
-}
-
 const readable: Taking<number> = { kind: 'any', take: (operand, { cell }) => dateNumber(singleValue(operand, cell)) }
 
-export const date = checked(number, serial => serial >= 0)
-export const readableDate = checked(readable, serial => serial >= 0)
+/** Dates before the first day of the calendar are the num error. */
+const isDay = (serial: number): serial is number => serial >= 0
+export const date = only(number, isDay)
+export const readableDate = only(readable, isDay)
 
 /** 31 December 9999. */
-export function isOnCalendar(serial: number): boolean {
+export function isOnCalendar(serial: number): serial is number {
   return serial >= 0 && serial < (DateSystemSetting.uses1904 ? 2_957_004 : 2_958_466)
 }
 
-export const calendarDate = checked(readable, isOnCalendar)
+export const calendarDate = only(readable, isOnCalendar)

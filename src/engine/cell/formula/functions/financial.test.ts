@@ -95,6 +95,8 @@ describe('securities', () =>
     ['COUPNCD(0.5,100,4)', '#NUM!'],
     ['COUPNCD(,100,4)', '#N/A'],
     ['COUPPCD(0,100,4)', '#NUM!'],
+    // An error among the arguments comes before what is wrong with the others.
+    ['COUPPCD(0,#N/A,4)', '#N/A'],
     ['COUPNUM(DATE(2007,1,25),DATE(2008,11,15),2,1)', 4],
     ['COUPPCD(DATE(2011,1,25),DATE(2011,11,15),2,1)=DATE(2010,11,15)', true],
     // Ends of months stay ends of months.

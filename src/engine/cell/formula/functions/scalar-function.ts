@@ -2,7 +2,7 @@
  * Worksheet functions as rows: a name, the ways of taking each argument, and a computation on plain values. Areas and arrays
  * where a single value is wanted are worked through by the caller, element by element.
  */
-import { type ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
+import { ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
 import type { ArgumentKind, FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { singleValue, toMatrix, valueOrArray } from '../function-arguments'
 import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../operand-types'
@@ -59,6 +59,24 @@ export function orEmpty<Value>(taking: Taking<Value>, fallback: Value): Taking<V
   return { ...taking, fallback: { value: fallback, countsForEmpty: true } }
 }
 
+/** What a taking answers to a value out of its range: the num error, unless another argument is an error itself. */
+const refusal = new ErrorValue('num')
+
+/** Takes a number that has to pass a test. */
+export function only<Value extends number>(
+  { kind, take }: Taking<number>,
+  passes: (value: number) => value is Value,
+): Taking<Value> {
+  return {
+    kind,
+    take(operand, place) {
+      const value = take(operand, place)
+      if (typeof value !== 'number') return value
+      return passes(value) ? value : refusal
+    },
+  }
+}
+
 /** What a computation may answer. A number that is not finite becomes the num error. */
 export type PlainResult = number | string | boolean | Operand
 
@@ -97,14 +115,16 @@ export function scalarFunction<const Takings extends readonly Taking<unknown>[]>
     ...options,
     evaluate(args, place) {
       const values: unknown[] = []
+      let isRefused = false
       for (const [index, { take, takesErrors, fallback }] of takings.entries()) {
         const argument = args[index]
         const isMissing = argument === undefined || (fallback?.countsForEmpty && argument.type === OperandType.Empty)
         const taken = isMissing ? fallback?.value : take(argument, place, this.leavesOut)
-        if (!takesErrors && isError(taken)) return taken
+        if (taken === refusal) isRefused = true
+        else if (!takesErrors && isError(taken)) return taken
         values.push(taken)
       }
-      return resultOperand(compute(...(values as TakenValues<Takings>)))
+      return isRefused ? errorValue('num') : resultOperand(compute(...(values as TakenValues<Takings>)))
     },
   }
 }

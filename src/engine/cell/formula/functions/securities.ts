@@ -1,10 +1,10 @@
 /** Prices, yields and accrued interest of securities. */
 import { SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
-import { type ErrorValue, errorValue } from '../error-value'
-import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
+import { errorValue } from '../error-value'
+import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'
-import { type Operand, OperandType } from '../operand-types'
+import { OperandType } from '../operand-types'
 import {
   type CouponFrequency,
   couponCount,
@@ -21,6 +21,7 @@ import {
   bool,
   number,
   numberOrError,
+  only,
   optional,
   orEmpty,
   type PlainResult,
@@ -28,19 +29,6 @@ import {
   type Taking,
 } from './scalar-function'
 import { calendarDayOf, dayCountByBasis, DayCountBasis, yearFraction } from './year-fraction'
-
-/** Takes a number that has to pass a test; otherwise it is the num error. */
-function only<Value extends number>(taking: Taking<number>, passes: (value: number) => value is Value): Taking<Value> {
-  const { kind } = taking
-  return {
-    kind,
-    take(operand, place) {
-      const value = taking.take(operand, place)
-      if (typeof value !== 'number') return value
-      return passes(value) ? value : errorValue('num')
-    },
-  }
-}
 
 const floored: Taking<number> = {
   kind: 'number',
@@ -50,13 +38,18 @@ const floored: Taking<number> = {
   },
 }
 
+const serialDay = only(floored, (serial): serial is number => serial >= 1 && isOnCalendar(serial))
 const day: Taking<SerialDate> = {
   kind: 'number',
   take(operand, place) {
-    const serial = floored.take(operand, place)
-    if (typeof serial !== 'number') return serial
-    return serial >= 1 && isOnCalendar(serial) ? SerialDate.fromSerial(serial) : errorValue('num')
+    const serial = serialDay.take(operand, place)
+    return typeof serial === 'number' ? SerialDate.fromSerial(serial) : serial
   },
+}
+/** Day 0 is one too. */
+const dayOrZero: Taking<SerialDate> = {
+  kind: 'number',
+  take: (operand, place) => (number.take(operand, place) === 0 ? SerialDate.fromSerial(0) : day.take(operand, place)),
 }
 const frequency = only(floored, isCouponFrequency)
 const basis = orEmpty(
@@ -85,29 +78,14 @@ type CouponFunction = (
   basis: DayCountBasis,
 ) => number
 
-function couponFunction(name: string, compute: CouponFunction): FunctionDeclaration {
-  return scalarFunction(name, [day, day, frequency, basis], ordered(compute))
+function couponFunction(name: string, compute: CouponFunction, settlement = day): FunctionDeclaration {
+  return scalarFunction(name, [settlement, day, frequency, basis], ordered(compute))
 }
 
-/** Settlement may be 0 here, and a missing argument is the error "#N/A". */
-function nextCoupon(args: readonly Operand[], place: FormulaPlace): Operand {
-  if (args.slice(0, 3).some(({ type }) => type === OperandType.Empty)) return errorValue('na')
-  const settlement = number.take(args[0]!, place)
-  if (settlement !== 0) return couponNcd.evaluate(args, place)
-  const taken = [day.take(args[1]!, place), frequency.take(args[2]!, place), takeBasis(args[3], place)] as const
-  const error = taken.find((value): value is ErrorValue => typeof value === 'object' && 'kind' in value)
-  if (error) return error
-  const [maturity, count] = taken as readonly [SerialDate, CouponFrequency, DayCountBasis]
-  return numberOrError(nextCouponDate(SerialDate.fromSerial(0), maturity, count).toSerial())
-}
-
-function takeBasis(argument: Operand | undefined, place: FormulaPlace): DayCountBasis | ErrorValue {
-  const isMissing = argument === undefined || argument.type === OperandType.Empty
-  return isMissing ? DayCountBasis.American360 : basis.take(argument, place)
-}
-
-const couponNcd = couponFunction('COUPNCD', (settlement, maturity, count) =>
-  nextCouponDate(settlement, maturity, count).toSerial(),
+const nextCoupon = couponFunction(
+  'COUPNCD',
+  (settlement, maturity, count) => nextCouponDate(settlement, maturity, count).toSerial(),
+  dayOrZero,
 )
 
 /** Per 100 of face value. */
@@ -285,7 +263,13 @@ registerFunctions('Financial', [
     }
     return nextCouponDate(settlement, maturity, count).toSerial() - settlement.toSerial()
   }),
-  { ...couponNcd, evaluate: nextCoupon },
+  {
+    ...nextCoupon,
+    evaluate: (args, place) =>
+      args.slice(0, 3).some(({ type }) => type === OperandType.Empty)
+        ? errorValue('na')
+        : nextCoupon.evaluate(args, place),
+  },
   couponFunction('COUPNUM', couponCount),
   couponFunction('COUPPCD', (settlement, maturity, count) =>
     previousCouponDate(settlement, maturity, count).toSerial(),
