@@ -5,10 +5,12 @@ import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { History, useHistory } from '../../base/history/history'
 import { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { bool, string } from '../../base/records/records'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { CFillSpec, CPictureFillSpec, CRelativeRect, noFill } from '../../drawing/format/fills'
 import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
+import { CDrawingTheme, CThemeProps } from '../../drawing/format/theme'
 import { CSignatureLine } from '../../drawing/format/signature-line'
 import { getLock, setLock } from '../../drawing/objects/drawing-locks'
 import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
@@ -35,7 +37,9 @@ import { WordStyle } from '../../../word/text/styles/word-style'
 import { rgbColor } from '../../drawing/format/colors'
 import { DrawingContentLoader } from './content-loader'
 import { DrawingContentWriter } from './content-writer'
+import { DocumentMedia } from './document-media'
 import { RandomDrawings, read, written } from './drawings.test-model'
+import { drawingLink, textLink } from './hyperlink-records'
 import { KeptDrawing } from './kept-drawing'
 
 beforeEach(() => {
@@ -180,6 +184,29 @@ function tableFrame(rows: number, columns: number): CTableFrame {
   return placed(frame, { width: 20 * columns }, new TestPage())
 }
 
+test('a cell to which other programs gave an id keeps all else', () => {
+  const stream = new MemoryStream()
+  const writer = new DrawingBinaryWriter(stream)
+  const writeCell = (): void => {
+    writer.startAttributes()
+    writer.writeAttribute(0, string, 'cell 1')
+    writer.writeAttribute(4, bool, true)
+    writer.endAttributes()
+  }
+  const writeRow = (): void => {
+    writer.startAttributes()
+    writer.endAttributes()
+    writer.writeArray(0, [0], writeCell)
+  }
+  writer.startRecord(5)
+  writer.startAttributes()
+  writer.endAttributes()
+  writer.writeChild(2, stream, () => writer.writeArray(2, [0], writeRow))
+  writer.endRecord()
+  const frame = new DrawingContentLoader().readDrawingObject(new BinaryStreamReader(stream.getData()), stream.pos)
+  expect(frame instanceof CTableFrame && frame.table!.rows[0]!.cells[0]!.getVMerge()).toBe(CellMerge.Continue)
+})
+
 test('a table comes back with its merges', () => {
   const frame = tableFrame(2, 3)
   frame.table!.rows[0]!.takeOut(2, 1)
@@ -254,6 +281,20 @@ describe('links', () => {
     const common = body.child(0).child(0)
     common.attributes('isbssb')
     expect(common.child(0).attributes('sssssbbb')).toEqual({ 0: idInFile, ...(actionInFile && { 2: actionInFile }) })
+  })
+
+  test('those of text are read with all that other programs write, and written with three attributes', () => {
+    const stream = new MemoryStream()
+    const id = 'https://example.com/'
+    drawingLink.write(
+      stream,
+      new CHyperlinkSpec({ id, invalidUrl: '', tgtFrame: '_blank', tooltip: 'Tip', history: true }),
+    )
+    const link = textLink.read(new BinaryStreamReader(stream.getData()))
+    expect([link?.id, link?.tooltip]).toEqual([id, 'Tip'])
+    const next = new MemoryStream()
+    textLink.write(next, link!)
+    expect(Walker.of(next.getData()).attributes('sssssbbb')).toEqual({ 0: id, 4: 'Tip' })
   })
 
   test('one that runs a program is dropped', () => {
@@ -388,6 +429,40 @@ test('groups stand in each other as deep as they may', () => {
 })
 
 describe('what nobody reads', () => {
+  const unknown = [100, 4, 0, 0, 0, 1, 2, 3, 4]
+
+  test('stays among the elements of a theme, and in an embedded object', () => {
+    const theme = new CDrawingTheme(new CThemeProps({ otherElements: Uint8Array.from(unknown) }))
+    const stream = new MemoryStream()
+    new DrawingContentWriter().writeTheme(stream, theme)
+    const bytes = stream.getData()
+    // The last record of the first one in the theme.
+    const elements = Walker.of(bytes).records()[0]![1]
+    elements.attributes('sb')
+    expect(elements.child(0).child(100).end).toBe(elements.child(0).end)
+    const props = new DrawingContentLoader().readTheme(new BinaryStreamReader(bytes), bytes.length)
+    expect(props?.otherElements).toEqual(Uint8Array.from(unknown))
+
+    const object = placed(new CEmbeddedObjectShape())
+    object.props = Object.assign(object.props.copy(), { unread: Uint8Array.from(unknown) }).share()
+    const [copy] = read(written([object]))
+    transformFields.offX.set(copy!, 50)
+    expect(Buffer.from(written([copy!])[0]!).includes(Buffer.from(unknown))).toBe(true)
+  })
+
+  test('may show a picture, which stays in the document', () => {
+    const media = new DocumentMedia()
+    media.add(1, 'data:image/png;base64,AAAA')
+    const picture = placedPicture()
+    setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'image1.png' }))
+    const shape = shapeWith('')
+    shapeFields.effectDag.set(shape, Uint8Array.of(1, 2, 3))
+    const [, copy] = read(written([picture, shape]), { media })
+    const writer = new DrawingContentWriter({ media })
+    writer.writeDrawing(new MemoryStream(), copy!)
+    expect([...writer.end().keys()]).toEqual([1])
+  })
+
   /** A frame with a chart, and the picture that stands there for others. */
   function chartRecord(): Uint8Array {
     const stream = new MemoryStream()
@@ -441,7 +516,6 @@ describe('what nobody reads', () => {
 
   test('stays with the drawing that it stands in', () => {
     const [, body] = recordOf(shapeWith('a'))
-    const unknown = [100, 4, 0, 0, 0, 1, 2, 3, 4]
     const bytes = new Uint8Array(body.view.buffer, body.view.byteOffset + body.at, body.end - body.at)
     const stream = new MemoryStream()
     const writer = new DrawingBinaryWriter(stream)

@@ -52,20 +52,21 @@ function splitAt(text: string, mark: string): readonly [string, string?] {
   return place < 0 ? [text] : [text.slice(0, place), text.slice(place + mark.length)]
 }
 
-/** The link of a drawing. */
-export const drawingLink: Kind<CHyperlinkSpec> = converted(
-  attributeBlock(
-    CHyperlinkSpec,
-    { id: 0, invalidUrl: 1, action: 2, tgtFrame: 3, tooltip: 4, history: 5, highlightClick: 6, endSnd: 7 },
-    { snd: [0, oneAttribute(string)] },
-  ),
-  toStored,
-  fromStored,
+const storedLink = attributeBlock(
+  CHyperlinkSpec,
+  { id: 0, invalidUrl: 1, action: 2, tgtFrame: 3, tooltip: 4, history: 5, highlightClick: 6, endSnd: 7 },
+  { snd: [0, oneAttribute(string)] },
 )
 
-/** The link of a text. */
+/** The link of a drawing. */
+export const drawingLink: Kind<CHyperlinkSpec> = converted(storedLink, toStored, fromStored)
+
+/** The link of a text. Other programs write all that a link can have, and read these three. */
 export const textLink: Kind<CHyperlinkSpec> = converted(
-  attributeBlock(CHyperlinkSpec, { id: 0, action: 2, tooltip: 4 }),
-  toStored,
+  storedLink,
+  link => {
+    const { id, action, tooltip } = toStored(link)
+    return new CHyperlinkSpec({ id, action, tooltip })
+  },
   fromStored,
 )

@@ -103,6 +103,7 @@ export function readPicture(state: DrawingReadState, type: number): CPictureShap
         if (!isObject || !stored) break
         const { applicationId, objectFile, binaryData, pixelSize, data, oleType } = stored
         Object.assign(props, { applicationId, objectFile, binaryData, pixelSize, data })
+        props.unread = stored.unread
         props.oleType = Object.values(OleType).find(known => known === oleType)
         break
       }

@@ -64,9 +64,9 @@ class EffectsRecord extends Kind<CStoredEffects> {
     if (stream.left === 0) return undefined
     const type = stream.readByte()
     const length = stream.readUInt32()
-    return type === effectListType
-      ? new CStoredEffects({ list: storedEffectList.read(stream, length) })
-      : new CStoredEffects({ graph: stream.readBytes(length) })
+    if (type === effectListType) return new CStoredEffects({ list: storedEffectList.read(stream, length) })
+    stream.pictures?.keepAll?.()
+    return new CStoredEffects({ graph: stream.readBytes(length) })
   }
 }
 

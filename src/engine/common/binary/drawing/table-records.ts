@@ -63,13 +63,15 @@ const rowCells = 0
 const usualHeight = 5
 
 class CStoredCell extends record({
+  /** Only read: attributes have no length, so that none can be passed over. */
+  id: string,
   rowSpan: uint32,
   gridSpan: uint32,
   isMergedLeft: bool,
   isMergedUp: bool,
 }) {}
 
-const storedCell = attributesAlone(CStoredCell, { rowSpan: 1, gridSpan: 2, isMergedLeft: 3, isMergedUp: 4 })
+const storedCell = attributesAlone(CStoredCell, { id: 0, rowSpan: 1, gridSpan: 2, isMergedLeft: 3, isMergedUp: 4 })
 const cellChild = { Props: 0, Text: 1 } as const
 
 // Writing

@@ -148,13 +148,16 @@ export const storedTheme: Kind<CThemeProps> = inRecord(
     theme,
     props => {
       const stored = takeFields(CStoredTheme, props)
-      stored.elements = takeFields(CThemeElements, props)
+      const elements = takeFields(CThemeElements, props)
+      elements.unread = props.otherElements
+      stored.elements = elements
       return stored
     },
     stored => Object.assign(takeFields(CThemeProps, stored), fieldsOf(stored.elements)),
   ),
 )
 
-function fieldsOf({ clrScheme, fontScheme, fmtScheme, custClrLst } = new CThemeElements()): Partial<CThemeElements> {
-  return { clrScheme, fontScheme, fmtScheme, custClrLst }
+function fieldsOf(elements: Readonly<CThemeElements> = new CThemeElements()): Partial<CThemeProps> {
+  const { clrScheme, fontScheme, fmtScheme, custClrLst, unread: otherElements } = elements
+  return { clrScheme, fontScheme, fmtScheme, custClrLst, otherElements }
 }

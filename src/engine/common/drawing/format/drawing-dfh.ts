@@ -11,6 +11,7 @@ export const DrawingDFH = {
   ThemeTextDefaults: 1008,
   ThemeExtraColorSchemes: 1009,
   ThemeCustomColors: 1010,
+  ThemeOtherElements: 1011,
 
   CoreProps: 1020,
   CorePropsFields: 1021,

@@ -4,6 +4,7 @@ import type { SharedSource } from '../../base/history/recalc-data'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { recordedFields } from '../../base/records/recorded-fields'
 import { bool, list, nested, part, record, string } from '../../base/records/records'
+import { bytes } from './bytes-kind'
 import { CColorMapping } from './color-mapping'
 import { CThemeColorScheme } from './color-scheme'
 import { drawingColor, type CDrawingColor, type ThemeColors } from './colors'
@@ -45,6 +46,8 @@ export class CThemeProps extends record({
   txDef: nested(CObjectDefaults),
   extraClrSchemeLst: list(nested(CExtraColorScheme)),
   custClrLst: list(nested(CCustomColor)),
+  /** What files have beside the colours, fonts and styles, and nobody here reads. */
+  otherElements: bytes,
 }) {}
 
 /** The theme of a document, of a master or of notes. */
@@ -114,4 +117,5 @@ export const themeFields = recordedFields(CThemeProps, propsPlace(contentChanged
   txDef: DrawingDFH.ThemeTextDefaults,
   extraClrSchemeLst: [DrawingDFH.ThemeExtraColorSchemes, extraColorsChanged],
   custClrLst: [DrawingDFH.ThemeCustomColors, extraColorsChanged],
+  otherElements: DrawingDFH.ThemeOtherElements,
 })
