@@ -37,7 +37,7 @@ import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
-import { type Field, type FieldRecord, string } from '../../base/records/records'
+import { type Field, type FieldRecord, int32, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
@@ -49,10 +49,13 @@ import {
   ContentRecord,
   DocyTable,
   HeadersFootersRecord,
+  PageBorderProperty,
+  PageBordersRecord,
   ParagraphRecord,
   RunContentRecord,
   RunRecord,
   SdtRecord,
+  SectionRecord,
   SettingsRecord,
   TableRecord,
 } from './record-numbers'
@@ -338,6 +341,9 @@ test('every ring of styles is broken at one place', () => {
   expect(styles.map(({ props }) => props.BasedOn)).toEqual(['b', undefined, 'b', 'a'])
 })
 
+/** A kind of line. As text, its bytes are "zz". */
+const doubleLine = 0x7a_00_7a
+
 /** A payload that some other program wrote. */
 function foreignPayload(): Uint8Array {
   const { stream, writer } = new DocySaveContext(objectRegistry.whileLoading(() => new Document()))
@@ -367,6 +373,8 @@ function foreignPayload(): Uint8Array {
     paragraph('a', () => {
       unknown(ContentRecord.MathPara, 'x + y')
       writer.writeItem(ContentRecord.BookmarkStart, () => unknown(9, 'columns'))
+      writer.writeItem(ContentRecord.MoveFromStart, () => unknown(9, 'mover'))
+      writer.writeItem(ContentRecord.MoveFromEnd, () => {})
       control(ContentRecord.InlineSdt, 'inline', () => run('b'))
     })
     control(BlockRecord.Sdt, 'outer', () => {
@@ -375,6 +383,11 @@ function foreignPayload(): Uint8Array {
     })
     writer.writeItem(BlockRecord.Table, () => writer.writeItem(TableRecord.Props, () => unknown(21, 'overlap')))
     paragraph('e')
+    writer.writeItem(BlockRecord.SectPr, () => {
+      writer.writeItem(SectionRecord.PgBorders, () => {
+        writer.writeItem(PageBordersRecord.Top, () => writer.writeProperty(PageBorderProperty.Value, int32, doubleLine))
+      })
+    })
     unknown(BlockRecord.HostText, 'macro')
   })
   directory.writeTable(DocyTable.Settings, () => unknown(SettingsRecord.MathSettings, 'math'))
@@ -398,6 +411,7 @@ test('what nobody reads yet comes back with the next save', () => {
     'behind a',
     'x + y',
     'columns',
+    'mover',
     'inline',
     'behind b',
     'overlap',
@@ -407,6 +421,7 @@ test('what nobody reads yet comes back with the next save', () => {
     'math',
     'company',
     'table',
+    'zz',
   ]) {
     expect(text.includes(kept) || shifted.includes(kept), kept).toBe(true)
   }

@@ -104,6 +104,9 @@ const noteSettings = propertyList(CNoteSettings, NoteSettingsProperty)
 /** How files say that there is no line, and that there is one. */
 const PageBorderValue = { None: -1, Line: 1 } as const
 
+/** Lines that only files know, such as double ones: they show as single ones, and stay what they are. */
+const lineKinds = new WeakMap<Readonly<CBorder>, number>()
+
 class CStoredPageBorder extends record({
   Color: nested(CDocColor),
   Space: points,
@@ -191,7 +194,7 @@ function writePageBorders({ writer, document }: DocySaveContext, borders: Readon
       Space,
       Size,
       ThemeColor: themeColorOf(Color, Unifill),
-      Value: Value === BorderValue.None ? PageBorderValue.None : PageBorderValue.Line,
+      Value: Value === BorderValue.None ? PageBorderValue.None : (lineKinds.get(border) ?? PageBorderValue.Line),
     })
     writer.writeValue(type, pageBorder, stored)
   }
@@ -291,11 +294,13 @@ function readPageBorders({ stream, reader }: DocyReadState, length: number): CPa
 }
 
 function readPageBorder({ Color, Space, Size, ThemeColor, Value }: CStoredPageBorder): CBorder {
-  return new CBorder({
+  const border = new CBorder({
     Value: !Value || Value === PageBorderValue.None ? BorderValue.None : BorderValue.Single,
     Color: ThemeColor?.auto ? automaticBlack : Color,
     Unifill: ThemeColor && fillOfBlock(ThemeColor),
     Size,
     Space,
   })
+  if (Value && border.Value === BorderValue.Single) lineKinds.set(border, Value)
+  return border
 }

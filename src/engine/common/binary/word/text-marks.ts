@@ -28,14 +28,17 @@ export function writeMark(context: DocySaveContext, item: ParagraphItem): void {
     writer.writeItem(isStart ? ContentRecord.BookmarkStart : ContentRecord.BookmarkEnd, () => {
       writer.writeValue(BookmarkRecord.Id, int32, context.bookmarks.numberOf(bookmarkId))
       if (isStart) writer.writeValue(BookmarkRecord.Name, string, name)
-      keptOfBookmarks.write(item, writer)
+      keptOfMarks.write(item, writer)
     })
   } else if (item instanceof CParagraphCommentMark) writeCommentMark(context, item)
   else if (item instanceof CMoveMark) {
     const { isStart, isFrom, name } = item
     const { MoveFromStart, MoveFromEnd, MoveToStart, MoveToEnd } = ContentRecord
     const type = isFrom ? (isStart ? MoveFromStart : MoveFromEnd) : isStart ? MoveToStart : MoveToEnd
-    writer.writeItem(type, () => writer.writeValue(MoveRecord.Id, int32, context.moves.numberOf(name)))
+    writer.writeItem(type, () => {
+      writer.writeValue(MoveRecord.Id, int32, context.moves.numberOf(name))
+      keptOfMarks.write(item, writer)
+    })
   } else if (item instanceof CRangeMark) {
     const { isStart, rangeId } = item
     writer.writeItem(isStart ? ContentRecord.PermStart : ContentRecord.PermEnd, () => {
@@ -94,8 +97,8 @@ export function readMark(state: DocyReadState, type: number, length: number): Pa
   }
 }
 
-/** What bookmarks have beside the fields of the model, such as the columns of a table. */
-const keptOfBookmarks = new KeptRecords()
+/** What marks have beside the fields of the model, such as the columns of a table, or who moved the text. */
+const keptOfMarks = new KeptRecords()
 
 function readBookmark(state: DocyReadState, isStart: boolean, length: number): CParagraphBookmark {
   const { stream, reader, bookmarkNames } = state
@@ -103,7 +106,7 @@ function readBookmark(state: DocyReadState, isStart: boolean, length: number): C
   reader.readRecords(length, (type, bodyLength) => {
     if (type === BookmarkRecord.Id) mark.bookmarkId = String(stream.readInt32())
     else if (type === BookmarkRecord.Name) mark.name = stream.readStringBytes(bodyLength)
-    else return keptOfBookmarks.keep(mark, stream, type, bodyLength)
+    else return keptOfMarks.keep(mark, stream, type, bodyLength)
     return ReadResult.ReadOk
   })
   if (isStart) bookmarkNames.set(mark.bookmarkId, mark.name)
@@ -114,16 +117,17 @@ function readBookmark(state: DocyReadState, isStart: boolean, length: number): C
 function readMoveMark(state: DocyReadState, type: number, length: number): CMoveMark {
   const { stream, reader } = state
   const { MoveFromStart, MoveFromEnd, MoveToStart } = ContentRecord
-  let name = moveName(0)
-  reader.readRecords(length, inner => {
-    if (inner === MoveRecord.Id) name = moveName(stream.readInt32())
-    return ReadResult.ReadOk
-  })
-  return new CMoveMark({
+  const mark = new CMoveMark({
     isStart: type === MoveFromStart || type === MoveToStart,
     isFrom: type === MoveFromStart || type === MoveFromEnd,
-    name,
+    name: moveName(0),
   })
+  reader.readRecords(length, (inner, innerLength) => {
+    if (inner !== MoveRecord.Id) return keptOfMarks.keep(mark, stream, inner, innerLength)
+    mark.name = moveName(stream.readInt32())
+    return ReadResult.ReadOk
+  })
+  return mark
 }
 
 function readPermission(state: DocyReadState, isStart: boolean, length: number): CRangeMark {
