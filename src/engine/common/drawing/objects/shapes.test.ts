@@ -314,6 +314,11 @@ describe('between shapes of sheets and of documents', () => {
 
   test.each([
     ['an own colour', solidFill(rgbColor(1, 2, 3)), { Color: { r: 1, g: 2, b: 3, Auto: false } }],
+    [
+      'a colour that nothing modifies',
+      solidFill(Object.assign(rgbColor(1, 2, 3).copy(), { mods: new CColorModifierList() })),
+      { Color: { r: 1, g: 2, b: 3, Auto: false } },
+    ],
     ['a theme colour', solidFill(schemeColor(ThemeColorSlot.accent1)), undefined],
     ['a gradient', new CFillSpec({ fill: new CGradientFillSpec() }), { TextFill: expect.anything() }],
   ])('%s of text', (_, Unifill, wanted) => {

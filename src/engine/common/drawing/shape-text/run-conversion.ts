@@ -91,7 +91,7 @@ export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false):
     return converted
   }
   const color = kind?.type === c_oZylFill.FILL_TYPE_SOLID ? kind.color : undefined
-  if (color?.color?.type === DrawingColorKind.rgb && !color.mods) {
+  if (color?.color?.type === DrawingColorKind.rgb && !color.mods?.mods?.length) {
     const { R: r, G: g, B: b } = color.color
     converted.Color = new CDocColor({ r, g, b, Auto: false })
     return converted
