@@ -89,6 +89,8 @@ test('the other date system has its own numbers, and today is a local day', () =
   expect(valueText('ROUND((NOW()-TODAY())*24,6)')).toBe('23.5')
   DateSystemSetting.uses1904 = true
   expect(valueText('YEAR(366)')).toBe('1905')
+  // From a Monday in January 1904 to the next one.
+  expect(valueText('WORKDAY(10,5)')).toBe('17')
   expect(valueText('TODAY()=DATE(2021,5,6)')).toBe('TRUE')
   expect(valueText('EOMONTH(2957003,0)&EOMONTH(2957003,1)')).toBe('#NUM!')
 })

@@ -1,6 +1,6 @@
 /** Working days between dates, counted in whole weeks wherever the dates are. */
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
-import { millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
+import { DateSystemSetting, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { isReference } from '../function-arguments'
@@ -151,7 +151,7 @@ function networkDays(name: string, dates: Taking<number>, options: FunctionOptio
 const shortDateFormat = 14
 /** Behind it, days cannot be counted one by one any more. */
 const lastCountedDay = 1e15
-/** The day that never was: weekdays in front of it are a day off. */
+/** 29 February 1900, the day that never was: weekdays in front of it are a day off. */
 const firstRealWeekday = 60
 
 function workday(start: number, days: number, weekend: ValueOperand, holidays: Operand): number | ErrorValue {
@@ -161,7 +161,7 @@ function workday(start: number, days: number, weekend: ValueOperand, holidays: O
   const free = holidayList(holidays)
   if (!Array.isArray(free)) return free as ErrorValue
   if (start > lastCountedDay || Math.abs(days) > lastCountedDay) return errorValue('num')
-  const shift = start < firstRealWeekday ? -1 : 0
+  const shift = start < firstRealWeekday && !DateSystemSetting.uses1904 ? -1 : 0
   const day = moveWorkingDays(dayOf(start), Math.floor(days), mask, free, shift)
   if (day === dayOf(start)) return Math.floor(start)
   const serial = SerialDate.fromTime(day * millisecondsPerDay).toSerial()
