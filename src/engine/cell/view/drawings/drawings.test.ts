@@ -8,9 +8,11 @@ import { CSignatureLine } from '../../../common/drawing/format/signature-line'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { getPictureFill } from '../../../common/drawing/objects/image-ids'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
+import { imageLoader } from '../../../common/images/image-loader'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -31,7 +33,8 @@ import { selectHeaderRange } from '../selection/change-selection'
 import { pixelsOf } from '../sheet/sheet-view.test-model'
 import { pressDrawings } from './drawing-gestures'
 import './drawing-layer'
-import { addShapeByPreset } from './insert-drawings'
+import { addShapeByPreset, insertPictures } from './insert-drawings'
+import { applyPictureProps } from './picture-properties'
 import { drawingAreas } from './sheet-drawing-area'
 import { addSignatureLine } from './signature-lines'
 import { drawingObjectsOf } from './sheet-drawing-objects'
@@ -230,6 +233,22 @@ test('a line for a signature comes once, and changes from then on', () => {
   expect([editor.events.includes('zyl_onAddSignature'), objects.getDrawings()]).toEqual([true, []])
   for (let step = 0; step < 3; step++) view.workbook.history.undo()
   expect(objects.getDrawings()).toEqual([])
+})
+
+test('a picture that is known already takes the place of another at once, and no address leaves it', async () => {
+  const { view } = new TestUser()
+  platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement
+  await new Promise<void>(resolve =>
+    imageLoader.load(['https://x.example/old.png', 'https://x.example/new.png'], resolve),
+  )
+  const objects = drawingObjectsOf(view)
+  insertPictures(objects, ['https://x.example/old.png'])
+  const [picture] = objects.getDrawings()
+  for (const ImageUrl of ['https://x.example/new.png', '']) {
+    applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl, Title: `with "${ImageUrl}"` }))
+    expect(picture!.props.nonVisual.cNvPr.title).toBe(`with "${ImageUrl}"`)
+    expect(getPictureFill(picture!)?.rasterImageId).toBe('https://x.example/new.png')
+  }
 })
 
 test('a line follows the shape that holds it to other cells, also where nobody has seen it yet', () => {

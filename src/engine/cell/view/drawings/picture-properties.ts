@@ -5,16 +5,21 @@ import {
   zyl_CImgProperty,
   type zyl_CShapeProperty,
 } from '../../../common/drawing/control/interface-records'
+import { imageLoader } from '../../../common/images/image-loader'
 import { whenLoaded } from '../../../common/page/picture-upload'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** The picture that was asked for last; an earlier one that comes later is not wanted any more. */
 const wantedPictures = new WeakMap<SheetDrawingObjects, object>()
 
-/** Fields that are not set stay as they are. A new picture is shown when it has come. */
+/** Fields that are not set stay as they are. A new picture is shown when it has come: at once, when it is known already. */
 export function applyPictureProps(objects: SheetDrawingObjects, props: zyl_CImgProperty | zyl_CShapeProperty): void {
   const picture = pictureIn(props)
   if (picture === undefined) return applyDrawingProps(objects.controller, props)
+  if (imageLoader.findImage(picture)) {
+    wantedPictures.delete(objects)
+    return applyDrawingProps(objects.controller, props)
+  }
   wantedPictures.set(objects, props)
   void whenLoaded(objects.book.editor, [picture], () => {
     if (wantedPictures.get(objects) !== props) return
@@ -28,5 +33,5 @@ function pictureIn(props: zyl_CImgProperty | zyl_CShapeProperty): string | undef
   const shape = isPicture ? props.ShapeProperties : props
   const fills = [shape?.fill, shape?.TextArt?.fill].map(fill => fill?.fill)
   const [first] = fills.flatMap(fill => (fill instanceof zyl_CFillBlip && fill.url ? fill.url : []))
-  return (isPicture ? props.ImageUrl : undefined) ?? first
+  return (isPicture && props.ImageUrl) || first
 }

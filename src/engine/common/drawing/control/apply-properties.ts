@@ -63,7 +63,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
   else applyFrames()
   if (given instanceof zyl_CImgProperty) {
     const { ImageUrl: rasterImageId, Order } = given
-    if (rasterImageId !== undefined) {
+    if (rasterImageId) {
       for (const drawing of leaves) {
         const picture = drawing.kind === 'picture' ? getPictureFill(drawing) : undefined
         // What nobody read may be another form of the old picture.
