@@ -1,5 +1,5 @@
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { currentPointer, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
@@ -33,8 +33,9 @@ export function pressDrawings(
   const manager = drawingsOf(document)
   if (!manager || !manager.owner.canEdit) return false
   const pointer = pointerOn(page, isFinger)
-  const hit = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
-  if (manager.isIdle && (!hit || isUnderText(manager, place, pointer))) return false
+  const asking = withoutKeys(pointer)
+  const hit = cursorInfoAt(manager, asking, place.x, place.y, place.page)
+  if (manager.isIdle && (!hit || isUnderText(manager, place, asking))) return false
   manager.pointerPlace = place
   page.editor.commitPendingInput()
   const clickCount = isResting ? (hit?.cursor === 'text' ? 2 : 1) : pointer.clickCount

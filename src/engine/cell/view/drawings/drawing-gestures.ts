@@ -7,7 +7,7 @@ import {
   pointerMove,
   pointerUp,
 } from '../../../common/drawing/control/controller'
-import { currentPointer } from '../../../common/drawing/control/pointer-state'
+import { currentPointer, withoutKeys } from '../../../common/drawing/control/pointer-state'
 import { getSelectionBounds } from '../../../common/drawing/control/drawing-bounds'
 import { syncTextCursor, getEditedText } from '../../../common/drawing/control/text-target'
 import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
@@ -70,7 +70,7 @@ export function pressDrawings(book: BookView, point: Point, isFinger: boolean): 
   const { controller } = objects
   const pointer = currentPointer(isFinger)
   prepareHits(area, isFinger)
-  if (!cursorInfoAt(controller, pointer, x, y, 0)) {
+  if (!cursorInfoAt(controller, withoutKeys(pointer), x, y, 0)) {
     objects.deselect()
     return undefined
   }

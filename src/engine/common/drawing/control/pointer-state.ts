@@ -29,6 +29,11 @@ export function currentPointer(isFinger: boolean): DrawingPointer {
   }
 }
 
+/** Asks whether a drawing takes a press: with Ctrl or Shift, a further one does, but shows no cursor. */
+export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
+  return { ...pointer, ctrl: false, shift: false }
+}
+
 /** The answer to the question what a press would do. */
 export interface CursorInfo {
   /** Of the drawing; "1" when there is none. */
