@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
 import { CPictureFillSpec } from '../../drawing/format/fills'
+import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { schemeColor } from '../../drawing/format/colors'
 import { placed, placedPicture } from '../../drawing/objects/drawings.test-model'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
@@ -76,6 +77,18 @@ test('text boxes keep a table in their text, and what stands in its cells', () =
   expect(copy instanceof Table && copy.rows[0]!.cells.length).toBe(2)
   const [picture] = copy instanceof Table ? drawingsOf(copy.rows[0]!.cells[1]!.content as never) : []
   expect(picture).toMatchObject({ kind: 'picture', parent: { drawingParentKind: 'text' } })
+})
+
+test('every drawing has an id of its own in the file, copies too', () => {
+  const document = documentWith(placedPicture(), placedPicture(), placedPicture())
+  const holders = (from: Document) =>
+    drawingsOf(from).map(graphic => (graphic as GraphicObjectBase).parent as unknown as CParagraphDrawing)
+  for (const copy of holders(document).slice(1)) copy.docPr = new CNvCommonProps({ id: 7, descr: 'A cat' }).share()
+  const opened = reopened(document)
+  const read = holders(opened).map(({ docPr }) => docPr)
+  expect(new Set(read.map(props => props?.id)).size).toBe(3)
+  expect([read[1]?.id, read[2]?.descr]).toEqual([7, 'A cat'])
+  expect(holders(reopened(opened)).map(({ docPr }) => docPr?.id)).toEqual(read.map(props => props?.id))
 })
 
 test('a photo stands once in the file, and is gone from it when no drawing shows it', () => {

@@ -85,6 +85,19 @@ const storedDrawing = propertyList(CStoredDrawing, {
   DocPr: [DrawingProperty.DocPr, docPr],
 })
 
+/** Above what documents count to. */
+const firstFreshId = 1_000_000
+
+/** Every drawing has an id that no other one in the file has. */
+function describedDrawing({ drawingIds }: DocySaveContext, { docPr: given }: CParagraphDrawing): CNvCommonProps {
+  const props = given?.copy() ?? new CNvCommonProps()
+  let { id = 0 } = props
+  for (let fresh = firstFreshId + drawingIds.size; id === 0 || drawingIds.has(id); fresh++) id = fresh
+  drawingIds.add(id)
+  props.id = id
+  return props
+}
+
 /** How the drawing stands in its text, then what it carries. */
 export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawing): void {
   const { writer, stream } = context
@@ -94,7 +107,7 @@ export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawin
     stored.Extent = drawing.extent
     stored.WrapPolygon = drawing.wrapPolygon?.props
     stored.RelativeHeight = drawing.relativeHeight
-    stored.DocPr = drawing.docPr
+    stored.DocPr = describedDrawing(context, drawing)
     storedDrawing.write(stream, stored)
     if (!graphic || !objects) return
     stream.writeByte(Graphic)

@@ -70,6 +70,7 @@ export class DocySaveContext implements IdTranslation {
   readonly moves = new MetOrder<string>(0)
   readonly headers: CollectedPart[] = []
   readonly footers: CollectedPart[] = []
+  readonly drawingIds = new Set<number>()
 
   /** How many cells hold what is being written, and the texts that lie too deep to be written there. */
   depth = 0
