@@ -35,9 +35,18 @@ function usualBullet(level: number): Bullet {
   return level % 3 === 0 ? disc : level % 2 === 0 ? square : circle
 }
 
+function typeOf(list: HtmlNode, styles: StyleCascade): string {
+  return list.attribute('type') ?? styles.ownOf(list).get('list-style-type') ?? ''
+}
+
+/** The same for lists whose items have the same markers. */
+export function listKindOf(list: HtmlNode, styles: StyleCascade): string {
+  return [list.name === 'ol', typeOf(list, styles), list.attribute('start')].join()
+}
+
 /** The list has this kind on the level. Numbers go on in the same way on deeper levels, until a list there says otherwise. */
 export function setListKind(definition: CListDefinition, level: number, list: HtmlNode, styles: StyleCascade): void {
-  const type = list.attribute('type') ?? styles.ownOf(list).get('list-style-type') ?? ''
+  const type = typeOf(list, styles)
   if (list.name !== 'ol') {
     const { font, sign } = bullets.get(type.toLowerCase()) ?? usualBullet(level)
     changeLevels(definition, level, level, () => ({

@@ -65,7 +65,7 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   if (spacing.hasAny()) props.Spacing = spacing
   const ground = shadingOf(own.get('background-color'))
   if (ground) props.Shd = ground
-  if (['top', 'left', 'bottom'].some(side => own.has(`border-${side}-style`))) {
+  if (['top', 'left', 'bottom', 'right'].some(side => own.has(`border-${side}-style`))) {
     props.Brd = new CParagraphBorders(bordersOf(node, styles))
   }
   return props

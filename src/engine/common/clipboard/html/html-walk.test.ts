@@ -52,6 +52,9 @@ test.each([
   ['a link around paragraphs', '<a href="http://a.example/"><h2>a</h2><p>b</p></a>c', 'a¶b¶c'],
   ['a comment in a link', `<a href="http://a.example/">a<i style='mso-comment-reference:AB_1'>b</i>c</a>`, 'abc'],
   ['a list in an item without text', '<ol><li><ol><li>a</ol><li>b</ol>', '1. a¶2. b'],
+  ['inner lists of other kinds', '<ul><li>a<ol><li>b</ol><li>c<ul><li>d</ul></ul>', '• a¶1. b¶• c¶o d'],
+  ['inner lists with other starts', '<ol><li>a<ol><li>b</ol><li>c<ol start=3><li>d</ol></ol>', '1. a¶1. b¶2. c¶3. d'],
+  ['two lists in an item', '<ol><li>a<ol><li>b</ol><p>c</p><ol><li>d</ol></ol>', '1. a¶1. b¶c¶1. d'],
   ['names that every object has', '<ul type=constructor><li align=constructor style="font-size:constructor">a', '• a'],
   ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
   ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
@@ -86,6 +89,11 @@ test('lists of pages have the markers that they state', () => {
     [NumberingFormat.bullet, 'Wingdings', undefined, undefined],
   ])
   expect(new Set(looks(letters)?.map(([format]) => format))).toEqual(new Set([NumberingFormat.lowerLetter]))
+})
+
+test.each(['Top', 'Left', 'Bottom', 'Right'] as const)('a paragraph may have one line: %s', side => {
+  const { content } = read(`<p style="border-${side.toLowerCase()}:1px solid red">a</p>`)
+  expect(content.map(element => isParagraph(element) && element.pr.Brd[side]?.hasLine)).toEqual([true])
 })
 
 test('a native program around the page keeps pictures by itself', async () => {

@@ -16,7 +16,7 @@ import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
-import { setListKind, takeMarkerLook } from './html-lists'
+import { listKindOf, setListKind, takeMarkerLook } from './html-lists'
 import { type HtmlNode, TextNode } from './html-node'
 import { getPictureSize } from './html-pictures'
 import { type HtmlPasteOptions, HtmlSource } from './html-source'
@@ -60,6 +60,10 @@ const formatting = ['class', 'style', 'href']
 interface ListContext {
   readonly id: string
   readonly level: number
+  /** Of each level that has been used, as `listKindOf` has it. */
+  readonly kinds: (string | undefined)[]
+  /** A list stands in the item already. */
+  hasInnerList: boolean
   /** The next paragraph is the first one of its item, and gets the marker. */
   hasMarker: boolean
 }
@@ -181,10 +185,15 @@ class HtmlWalk {
     this.endParagraph()
     const { list: outer, source } = this
     const level = outer ? clampLevel(outer.level + 1) : 0
-    const id = outer?.id ?? source.addList(createListDefinition('•'))
+    const kind = listKindOf(node, source.styles)
+    // On each level, a list has one kind of markers, and counts on until the next item around it.
+    const isSame = outer && !outer.hasInnerList && (outer.kinds[level] ?? kind) === kind
+    const { id, kinds } = isSame ? outer : { id: source.addList(createListDefinition('•')), kinds: [] }
     const definition = source.listDefinition(id)
-    if (definition) setListKind(definition, level, node, source.styles)
-    this.list = { id, level, hasMarker: false }
+    if (definition && kinds[level] === undefined) setListKind(definition, level, node, source.styles)
+    kinds[level] = kind
+    if (outer) outer.hasInnerList = true
+    this.list = { id, level, kinds, hasInnerList: false, hasMarker: false }
     this.walk(node)
     this.endParagraph()
     this.list = outer
@@ -197,6 +206,7 @@ class HtmlWalk {
     paragraph.block = node
     if (list) {
       list.hasMarker = true
+      list.hasInnerList = false
       const definition = source.listDefinition(list.id)
       if (definition) takeMarkerLook(definition, list.level, node, source)
     }
