@@ -39,6 +39,8 @@ export const RunElementKind = {
   MoveMark: 17,
   /** What a file holds and nobody reads yet. */
   Kept: 18,
+  /** The same in the text of a shape. */
+  KeptItem: 19,
   /** List markers are held by paragraphs, not by runs. */
   ListMarker: 20,
   PresentationListMarker: 21,

@@ -27,6 +27,7 @@ import { shapeWith, textOf } from '../../drawing/objects/shapes.test-model'
 import { CTableFrame } from '../../drawing/objects/table-frame'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
+import { CTextRun } from '../../../word/text/run/text-run'
 import { Table } from '../../../word/tables/table'
 import { cellFields } from '../../../word/tables/row-cell-changes'
 import { CellMerge } from '../../../word/text/props/cell-props'
@@ -40,6 +41,7 @@ import { DrawingContentWriter } from './content-writer'
 import { DocumentMedia } from './document-media'
 import { RandomDrawings, read, written } from './drawings.test-model'
 import { drawingLink, textLink } from './hyperlink-records'
+import { KeptItem } from './kept-item'
 import { KeptDrawing } from './kept-drawing'
 
 beforeEach(() => {
@@ -448,6 +450,19 @@ describe('what nobody reads', () => {
     const [copy] = read(written([object]))
     transformFields.offX.set(copy!, 50)
     expect(Buffer.from(written([copy!])[0]!).includes(Buffer.from(unknown))).toBe(true)
+  })
+
+  test('stays between the runs of a text', () => {
+    const shape = shapeWith('one')
+    const kept = new CTextRun()
+    kept.fill([new KeptItem(100, Uint8Array.of(1, 2, 3, 4))])
+    shape.getParagraphs()[0]!.fill([kept, createTextRun('two')])
+    const records = written([shape])
+    expect(Buffer.from(records[0]!).includes(Buffer.from(unknown))).toBe(true)
+    const [copy] = read(records)
+    expect(copy instanceof Shape && textOf(copy)).toBe('onetwo')
+    expect(written([copy!])).toEqual(records)
+    expect(written([copy!.copy()])[0]).toHaveLength(records[0]!.length)
   })
 
   test('may show a picture, which stays in the document', () => {

@@ -22,6 +22,7 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { textElements } from '../../../word/text/run/run-content'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { KeptItem } from './kept-item'
 import { CTextLook, storedTextLook, storedTextParagraphProps, storedTextProps } from './text-records'
 
 const paragraphChild = { Props: 0, MarkProps: 1, Items: 2 } as const
@@ -101,6 +102,11 @@ export class ParagraphWriter {
     }
     for (const element of elements) {
       text += textOfElement(element)
+      if (element instanceof KeptItem) {
+        finishText()
+        writer.writeChild(element.type, element.body, body => writer.stream.writeBytes(body))
+        count++
+      }
       if (!(element instanceof CRunBreak) || element.breakKind !== BreakKind.Line) continue
       finishText()
       this.writeItem(writer, itemType.LineBreak, undefined, pr, link)
@@ -189,8 +195,15 @@ export class ParagraphReader {
     const items: ParagraphItem[] = []
     let links: { readonly link: Readonly<CHyperlinkSpec>; readonly container: CHyperlinkContainer } | undefined
     let last: { readonly type: number; readonly run: CTextRun; readonly look: Readonly<CTextLook> } | undefined
-    new BinaryCommonReader(stream).readRecords(stream.left, type => {
-      if (type < itemType.Run || type > itemType.Field) return ReadResult.ReadUnknown
+    new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
+      if (type < itemType.Run || type > itemType.Field) {
+        links = last = undefined
+        stream.pictures?.keepAll?.()
+        const kept = new CTextRun()
+        kept.fill([new KeptItem(type, stream.readBytes(length))])
+        items.push(kept)
+        return ReadResult.ReadOk
+      }
       const { text, kind, id, look } = this.readItem(stream)
       const { link, pr = noRunProps } = look
       if (links && !(link && links.link.isEqual(link))) links = undefined
