@@ -8,6 +8,7 @@ import { depthOf } from '../../../word/blocks/container-content'
 import { Document } from '../../../word/document/document'
 import { CDocProtectProps } from '../../../word/document/document-protection'
 import { DocumentSettings } from '../../../word/document/document-settings'
+import { CRangeMark, EditorGroup } from '../../../word/document/range-marks'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
@@ -37,7 +38,7 @@ import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
-import { type Field, type FieldRecord, int32, string } from '../../base/records/records'
+import { byte, type Field, type FieldRecord, int32, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
@@ -52,6 +53,7 @@ import {
   PageBorderProperty,
   PageBordersRecord,
   ParagraphRecord,
+  PermissionRecord,
   RunContentRecord,
   RunRecord,
   SdtRecord,
@@ -373,6 +375,9 @@ function foreignPayload(): Uint8Array {
     paragraph('a', () => {
       unknown(ContentRecord.MathPara, 'x + y')
       writer.writeItem(ContentRecord.BookmarkStart, () => unknown(9, 'columns'))
+      writer.writeItem(ContentRecord.PermStart, () =>
+        writer.writeValue(PermissionRecord.group, byte, EditorGroup.Everyone),
+      )
       writer.writeItem(ContentRecord.MoveFromStart, () => unknown(9, 'mover'))
       writer.writeItem(ContentRecord.MoveFromEnd, () => {})
       control(ContentRecord.InlineSdt, 'inline', () => run('b'))
@@ -402,6 +407,8 @@ function foreignPayload(): Uint8Array {
 test('what nobody reads yet comes back with the next save', () => {
   const document = open(foreignPayload())
   expect(describeText(document, { withMarks: false })).toBe('a{18}{18}b{18}¶c{18}¶d{18}¶<>¶e{18}')
+  const permission = firstParagraph(document).content.find(item => item instanceof CRangeMark)
+  expect(permission?.permitsUser).toBe(true)
   const saved = write(document)
   const text = new TextDecoder('utf-16le').decode(Uint8Array.from(atob(saved.split(';')[3]!), c => c.charCodeAt(0)))
   const shifted = new TextDecoder('utf-16le').decode(

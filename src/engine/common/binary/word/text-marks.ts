@@ -1,6 +1,6 @@
 /** The places in a text that mean something: bookmarks, comments, moved text, ranges that may be edited. */
 import { recordList } from '../../base/records/forms'
-import { int32, string } from '../../base/records/records'
+import { byte, int32, string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CRangeMark, CRangePermission } from '../../../word/document/range-marks'
 import type { ParagraphItem } from '../../../word/text/item-contract'
@@ -16,9 +16,9 @@ import type { DocySaveContext } from './save-context'
 const permission = recordList(CRangePermission, {
   firstColumn: PermissionRecord.firstColumn,
   lastColumn: PermissionRecord.lastColumn,
-  displacedBy: PermissionRecord.displacedBy,
+  displacedBy: [PermissionRecord.displacedBy, byte],
   editor: PermissionRecord.editor,
-  group: PermissionRecord.group,
+  group: [PermissionRecord.group, byte],
 })
 
 export function writeMark(context: DocySaveContext, item: ParagraphItem): void {
