@@ -148,6 +148,21 @@ test.each([
   expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
 })
 
+test('without formatting, no part of a text keeps its font', async () => {
+  phone.copy('html', '<p>a<b>b</b></p>')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  const runCount = (row: number) => sheet.visitCell(row, 0, cell => cell?.runs?.length)
+  await paste(screens, 'A1')
+  await copy(screens, 'A1', 'A2')
+  expect([runCount(0), runCount(1)]).toEqual([2, 2])
+  editor.zyl_SpecialPaste('valuesOnly')
+  phone.copy('html', '<p>a<b>b</b></p>')
+  await paste(screens, 'A3')
+  editor.zyl_SpecialPaste('textOnly')
+  expect([screens.rows(), runCount(1), runCount(2)]).toEqual([['ab', 'ab', 'ab'], undefined, undefined])
+})
+
 test('a row of a table keeps the look of the table, without what rules add to it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|1'] })
   const { editor, sheet } = screens

@@ -5,7 +5,7 @@ import { CellRectangle, packCell } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
-import { CellValueData, emptyValue } from '../../model/cells/cell-value'
+import { CellValue, CellValueData, emptyValue, textOfRuns } from '../../model/cells/cell-value'
 import { setTypedText, setValueData } from '../../model/cells/cell-values'
 import { isTextFormat } from '../../model/cells/typed-value'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
@@ -182,6 +182,9 @@ class PastedBlock {
   private contentOf(cell: Cell, row: number, column: number): CellValueData {
     const data = getValueData(cell)
     const { formula } = cell
+    const { runs } = data.value
+    // Fonts within a text are formatting too.
+    if (runs && !this.parts.format) return new CellValueData(CellValue.text(textOfRuns(runs)))
     if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(data.value)
     const { arrayRange } = data
     const isWholeArray = !arrayRange || (this.from.contains(arrayRange) && !this.parts.transpose)
