@@ -1,26 +1,30 @@
-import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import type { BookView } from '../book/book-view'
-import { placeAtCell } from '../drawings/insert-drawings'
+import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
 /** Drawings come to the active cell, as far from each other as they were, and are selected. */
 export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const objects = drawingObjectsOf(book)
-  const { controller, canEdit } = objects
-  if (!canEdit) return book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)
+  const { controller } = objects
+  if (!takesDrawings(objects)) return
   const { model } = book.activeSheetView
   const { activeCell } = model.selection
   const sources = sheet.drawings.list.map(anchorOf)
   const first = (name: 'fromRow' | 'fromCol' | 'posX' | 'posY'): number =>
     Math.min(...sources.map(({ coords }) => coords[name] ?? 0))
-  const [down, right] = [activeCell.row - first('fromRow'), activeCell.column - first('fromCol')]
+  const last = (...names: readonly ('fromRow' | 'toRow' | 'fromCol' | 'toCol')[]): number =>
+    Math.max(...sources.flatMap(({ coords }) => names.map(name => coords[name] ?? 0)))
+  // At the end of the sheet they stand before the active cell.
+  const down = Math.min(activeCell.row - first('fromRow'), lastSheetRow - last('fromRow', 'toRow'))
+  const right = Math.min(activeCell.column - first('fromCol'), lastSheetColumn - last('fromCol', 'toCol'))
   const [firstX, firstY] = [first('posX'), first('posY')]
 
   const moved = (kind: AnchorKind, source: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> => {

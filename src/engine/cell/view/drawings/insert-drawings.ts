@@ -39,7 +39,7 @@ function showSelected({ controller, view }: SheetDrawingObjects): void {
 }
 
 /** A protected sheet takes none, which the user hears. */
-function takesDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
+export function takesDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
   if (!canEdit) return false
   const isForbidden = sheet.isForbidden('objects')
   if (isForbidden) book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)

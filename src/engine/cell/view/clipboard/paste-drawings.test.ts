@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { createWorksheet } from '../../model/book/workbook-sheets'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { TestUser } from '../book/book-view.test-model'
+import { pasteDrawings } from './paste-drawings'
+
+beforeEach(resetEngine)
+
+/** Pastes a shape over B2:D5, and answers the cells of those that the sheet has then. */
+function pasteShape({ view, sheet }: TestUser) {
+  const { workbook } = view
+  const source = createWorksheet(workbook)
+  const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
+  const coords = new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share()
+  shape.drawingBase = new DrawingAnchor(shape, { coords })
+  workbook.history.withoutRecording(() => insertDrawingIntoSheet(source, shape))
+  pasteDrawings(view, { sheet: source, range: new CellRectangle(0, 0) })
+  return sheet.drawings.list.map(drawing => anchorOf(drawing).coords.toObject())
+}
+
+test('a protected sheet takes no copied drawings', () => {
+  const user = new TestUser()
+  user.sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
+  expect(pasteShape(user)).toEqual([])
+})
+
+test('copied drawings that come to the last cell stay on the sheet, as large as they were', () => {
+  const user = new TestUser()
+  const cell = { row: lastSheetRow, column: lastSheetColumn }
+  user.sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
+  expect(pasteShape(user)).toEqual([
+    { fromCol: lastSheetColumn - 2, fromRow: lastSheetRow - 3, toCol: lastSheetColumn, toRow: lastSheetRow },
+  ])
+})
