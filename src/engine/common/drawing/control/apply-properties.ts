@@ -24,7 +24,7 @@ import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
 import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
-import { fitShape } from './text-commands'
+import { fitShape, fitTextsInGroup } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
 import { connectorsTiedTo, withConnectors } from './tracks/connector'
 import { CMoveTrack } from './tracks/move'
@@ -113,6 +113,7 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
     applySize(drawing, width, height)
     outermostOf(drawing).recalculate()
     if (drawing instanceof Shape) fitToText(drawing)
+    else if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
   }
   if (Rotation !== undefined && canRotate(drawing)) setRotation(drawing, Rotation)
   if (Position && getLock(drawing, 'noMove') !== true) {

@@ -10,11 +10,14 @@ import { resetEngine } from '../../base/reset-engine'
 import { CBullet } from '../format/bullets'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
 import { setBodyProps } from '../shape-text/text-autofit'
+import { applyDrawingProps } from './apply-properties'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
 import { pressDrawingKey } from './drawing-keys'
+import { buildGroup } from './grouping'
 import {
   addHyperlink,
   canAddHyperlink,
@@ -22,7 +25,7 @@ import {
   getHyperlinkAtCursor,
   modifyHyperlink,
 } from './hyperlink-commands'
-import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
+import { CParagraphPropsInfo, zyl_CImgProperty, type CSelectedObjectInfo } from './interface-records'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { clearSelection, selectDrawing } from './selection'
 import { enterTextCodes, getSelectionKind, insertTextWithProps } from './text-commands'
@@ -50,7 +53,7 @@ beforeEach(() => {
   page.fill([first, second, empty])
 })
 
-const select = (...drawings: readonly Shape[]): void => {
+const select = (...drawings: readonly GraphicObjectBase[]): void => {
   clearSelection(page.controller)
   for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
 }
@@ -122,6 +125,21 @@ describe('a shape that gets another size', () => {
     const shape = resized(TextAutofit.normAutofit)
     expect(getBodyProps(shape).textFit?.fontScale).toBeLessThan(100_000)
     expect(shape.shownText?.measured.fits).toBe(true)
+  })
+
+  test.each(['dragged', 'set'])('shrinks its text in a group whose size is %s, too', way => {
+    const [shape, other] = [0, 50].map(y => shapeWith(long, { box: [10, y, 60, 40] }, page))
+    setBodyProps(shape!, new CTextBodyProps({ textFit: new CTextAutofit({ type: TextAutofit.normAutofit }) }))
+    page.fill([shape!, other!])
+    const group = buildGroup([shape!, other!])!
+    page.drawings.length = 0
+    page.fill([group])
+    select(group)
+    if (way === 'dragged') new Hand(page).drag([70, 90], [25, 20])
+    else applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Width: 15, Height: 20 }))
+    page.recalculate()
+    expect([group.extX, group.extY]).toEqual([15, 20].map(length => expect.closeTo(length)))
+    expect(getBodyProps(shape!).textFit?.fontScale).toBeLessThan(100_000)
   })
 })
 

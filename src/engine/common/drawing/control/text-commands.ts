@@ -15,7 +15,7 @@ import { getBodyProps } from '../shape-text/body-props'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
 import { fitToText } from '../shape-text/text-autofit'
-import { runSelectionCommand } from './command-protocol'
+import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { refitGroup } from './grouping'
@@ -47,8 +47,17 @@ export function getMeantTexts(controller: GraphicObjectsController): readonly Me
   })
 }
 
-/** After a change of the text, it shrinks or its shape grows, as the shape says. Part of the step. */
+/** After a group got another size, texts in it shrink that do so. Its shapes keep the sizes that it gives them. */
+export function fitTextsInGroup(group: CShapeGroup): void {
+  outermostOf(group).recalculate()
+  for (const member of group.allDrawings) {
+    if (member instanceof Shape && getBodyProps(member).textFit?.type === TextAutofit.normAutofit) fitToText(member)
+  }
+}
+
+/** After a change of the text or the size, the text shrinks or its shape grows, as the shape says. Part of the step. */
 export function fitShape(controller: GraphicObjectsController, drawing: GraphicObjectBase): void {
+  if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
   if (!(drawing instanceof Shape)) return
   const fit = (): void => {
     if (fitToText(drawing) && drawing.group) refitGroup(drawing.group)
