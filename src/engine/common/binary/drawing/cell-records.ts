@@ -4,7 +4,7 @@ import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constan
 import { emuPerMillimetre } from '../../base/constants/units'
 import { schemeColor } from '../../drawing/format/colors'
 import { CFillSpec, noFill, solidFill, solidFillFromRgb } from '../../drawing/format/fills'
-import { CLineSpec } from '../../drawing/format/lines'
+import { CLineSpec, defaultLineWidth } from '../../drawing/format/lines'
 import { CCellBorders, CellTextDirection, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import {
@@ -172,9 +172,9 @@ export function lineOfBorder(border: Readonly<CBorder> | undefined): CLineSpec |
 
 export function borderOfLine(stored: Readonly<CLineSpec> | undefined): CBorder | undefined {
   if (!stored) return undefined
-  const { fill, w } = stored
+  const { fill, w = defaultLineWidth } = stored
   if (fill?.type === c_oZylFill.FILL_TYPE_NOFILL) return new CBorder({ Value: BorderValue.None })
-  const border = new CBorder({ Value: BorderValue.Single, Size: w === undefined ? undefined : w / emuPerMillimetre })
+  const border = new CBorder({ Value: BorderValue.Single, Size: w / emuPerMillimetre })
   const color = fill?.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? fill.fill.color : undefined
   if (color?.color?.type === DrawingColorKind.rgb && !color.mods) {
     const { R: r, G: g, B: b } = color.color

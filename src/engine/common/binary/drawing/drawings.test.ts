@@ -8,9 +8,10 @@ import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { bool, string } from '../../base/records/records'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
-import { CFillSpec, CPictureFillSpec, CRelativeRect, noFill } from '../../drawing/format/fills'
+import { CFillSpec, CPictureFillSpec, CRelativeRect, noFill, solidFillFromRgb } from '../../drawing/format/fills'
 import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
 import { CDrawingTheme, CThemeProps } from '../../drawing/format/theme'
+import { CLineSpec } from '../../drawing/format/lines'
 import { CSignatureLine } from '../../drawing/format/signature-line'
 import { getLock, setLock } from '../../drawing/objects/drawing-locks'
 import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
@@ -36,6 +37,7 @@ import { buildDefaultTableStyle } from '../../../word/text/styles/built-in-table
 import { styleFields } from '../../../word/text/styles/style-changes'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { rgbColor } from '../../drawing/format/colors'
+import { borderOfLine, lineOfBorder } from './cell-records'
 import { DrawingContentLoader } from './content-loader'
 import { DrawingContentWriter } from './content-writer'
 import { DocumentMedia } from './document-media'
@@ -207,6 +209,11 @@ test('a cell to which other programs gave an id keeps all else', () => {
   writer.endRecord()
   const frame = new DrawingContentLoader().readDrawingObject(new BinaryStreamReader(stream.getData()), stream.pos)
   expect(frame instanceof CTableFrame && frame.table!.rows[0]!.cells[0]!.getVMerge()).toBe(CellMerge.Continue)
+})
+
+test('the line of a cell that has no width is as wide as others without one', () => {
+  const border = borderOfLine(new CLineSpec({ fill: solidFillFromRgb(1, 2, 3) }))
+  expect(lineOfBorder(border)?.w).toBeCloseTo(12_700)
 })
 
 test('a table comes back with its merges', () => {
