@@ -6,6 +6,9 @@ import { CellFont } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { NameData } from '../../formula/defined-names'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { addComment } from '../../model/comments/comment-changes'
+import { CommentData } from '../../model/comments/comment-data'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
@@ -161,6 +164,23 @@ test('without formatting, no part of a text keeps its font', async () => {
   await paste(screens, 'A3')
   editor.zyl_SpecialPaste('textOnly')
   expect([screens.rows(), runCount(1), runCount(2)]).toEqual([['ab', 'ab', 'ab'], undefined, undefined])
+})
+
+test.each([
+  ['pasteAll', ['A1 new', 'B1 new']],
+  ['extraPartOnly', ['A1 new', 'B1 new']],
+  ['formattingOnly', ['A1 new', 'B1 old']],
+  ['valuesOnly', ['A1 new', 'B1 old']],
+])('comments after %s', async (option, comments) => {
+  const screens = await TestScreens.open({ Sheet1: ['1|2'] })
+  const { editor, sheet } = screens
+  for (const [column, text] of ['new', 'old'].entries()) {
+    addComment(sheet, new CommentData({ id: text, row: 0, column, text }).share())
+  }
+  await copy(screens, 'A1', 'B1')
+  editor.zyl_SpecialPaste(option)
+  const places = sheet.comments.map(({ row, column, text }) => `${new CellRectangle(column!, row!).toA1()} ${text}`)
+  expect(places).toEqual(comments)
 })
 
 test('a row of a table keeps the look of the table, without what rules add to it', async () => {

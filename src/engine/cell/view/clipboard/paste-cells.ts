@@ -34,8 +34,9 @@ export function pasteBlock(
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
-  // Text from elsewhere says nothing about comments.
-  if (parts.extraPart && !pasted.isTyped) block.pasteComments()
+  // Text from elsewhere says nothing about comments, and neither does what cells look like.
+  const isLookAlone = parts.format && !parts.val
+  if (parts.extraPart && !pasted.isTyped && !isLookAlone) block.pasteComments()
   if (parts.images) block.pastePictures()
   if (parts.width) block.pasteWidths()
 }
