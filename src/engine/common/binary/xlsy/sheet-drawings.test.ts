@@ -1,8 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
 import { showPlaces } from '../../../cell/model/drawings/places.test-model'
-import { anchorOf, insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { useHistory } from '../../base/history/history'
@@ -17,6 +17,7 @@ import type { CShapeGroup } from '../../drawing/objects/shape-group'
 import { shapeWith } from '../../drawing/objects/shapes.test-model'
 import { AnchorKind, CAnchorCoords } from '../../drawing/objects/sheet-anchor'
 import { keepPictureData } from '../../images/user-pictures'
+import { DrawingContentWriter } from '../drawing/content-writer'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { type WriteOptions, XlsyFileWriter } from './xlsy-file-writer'
@@ -79,6 +80,33 @@ test('shapes, pictures and groups come back on every kind of anchor, and the nex
   expect(anchorOf(list.at(-1)!).coords).toMatchObject({ posX: 12.5, extY: 61.25 })
   expect(list[0]!.props.clientData.fLocksWithSheet).toBe(false)
   expect(reopen(opened)[0]).toEqual(payload)
+})
+
+test('a picture stays in the file while a drawing that nobody reads may show it', () => {
+  const data = 'data:image/png;base64,AAAA'
+  const [deleted, unknown] = [placedPicture(), placedPicture()]
+  for (const picture of [deleted, unknown]) {
+    setBlipFill(picture, new CPictureFillSpec({ rasterImageId: keepPictureData(data) }))
+    put(picture, TwoCell)
+  }
+  const { writeDrawing } = DrawingContentWriter.prototype
+  const write = vi.spyOn(DrawingContentWriter.prototype, 'writeDrawing').mockImplementation(function (
+    this: DrawingContentWriter,
+    stream,
+    drawing,
+  ) {
+    writeDrawing.call(this, stream, drawing)
+    // Behind the heads of the two records around it.
+    if (drawing === unknown) stream.data[10] = 50
+  })
+  const [, opened] = reopen(workbook)
+  write.mockRestore()
+  const { list } = opened.sheets[0]!.drawings
+  expect(list).toHaveLength(1)
+  useHistory(opened.history)
+  removeDrawingFromSheet(list[0]!)
+  const again = new XlsyFileWriter(opened).write({ form: 'raw' })
+  expect(Buffer.from(again).includes(Buffer.from(data, 'utf16le'))).toBe(true)
 })
 
 test('a copied selection has the selected drawings alone, and of a group its selected members where they were', () => {

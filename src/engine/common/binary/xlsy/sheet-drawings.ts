@@ -82,6 +82,7 @@ sheetRecords.register(SheetRecord.Drawings, {
       const drawing = loaderOf(context).readDrawing(reader, graphicObject.length, drawings)
       if (!drawing) {
         kept.push(stored.share())
+        loaderOf(context).keepAllPictures()
         continue
       }
       runWithoutHistory(() => {
