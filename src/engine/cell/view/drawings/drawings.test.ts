@@ -1,8 +1,13 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { c_oZylStrokeType } from '../../../common/base/constants/drawing-codes'
 import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
+import { pointerDown, pointerMove, pointerUp } from '../../../common/drawing/control/controller'
+import { endDrawingTool, removeAllInk, startPen } from '../../../common/drawing/control/ink-tools'
 import { zyl_CImgProperty } from '../../../common/drawing/control/interface-records'
+import { currentPointer } from '../../../common/drawing/control/pointer-state'
+import { zyl_CStroke } from '../../../common/drawing/format/stroke-conversion'
 import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
 import { CSignatureLine } from '../../../common/drawing/format/signature-line'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
@@ -195,6 +200,30 @@ test('a double click on a drawing does not mean the cell below, and whoever sele
   expect(view.isDrawingSelected).toBe(true)
   selectColumn()
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
+})
+
+test('nobody draws or erases ink on a protected sheet', () => {
+  const { view, sheet } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  const { controller } = objects
+  const draw = () => {
+    startPen(controller, Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 }))
+    const pointer = { ...currentPointer(true), isPressed: true }
+    pointerDown(controller, pointer, 10, 10, 0)
+    pointerMove(controller, pointer, 20, 15, 0)
+    pointerMove(controller, pointer, 30, 10, 0)
+    pointerUp(controller, { ...pointer, isPressed: false }, 30, 10, 0)
+    endDrawingTool(controller)
+    return objects.getDrawings().length
+  }
+  expect(draw()).toBe(1)
+  sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
+  expect(draw()).toBe(1)
+  removeAllInk(controller)
+  expect(objects.getDrawings()).toHaveLength(1)
+  sheet.protection = new SheetProtectionInfo().share()
+  removeAllInk(controller)
+  expect(objects.getDrawings()).toEqual([])
 })
 
 test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {

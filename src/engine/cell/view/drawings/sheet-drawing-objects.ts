@@ -183,9 +183,10 @@ export class SheetDrawingObjects implements DrawingOwner {
     return this.book.editor.permits('edit')
   }
 
-  /** On a protected sheet, most drawings are locked. */
+  /** On a protected sheet, most drawings are locked, and no others come. */
   protectsObjects(drawings: readonly GraphicObjectBase[]): boolean {
-    return this.sheet.isForbidden('objects') && drawings.some(({ props }) => props.clientData.fLocksWithSheet !== false)
+    const isLocked = ({ props }: GraphicObjectBase): boolean => props.clientData.fLocksWithSheet !== false
+    return this.sheet.isForbidden('objects') && (drawings.length === 0 || drawings.some(isLocked))
   }
 
   protectsText(drawings: readonly GraphicObjectBase[]): boolean {

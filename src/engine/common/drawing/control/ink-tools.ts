@@ -49,7 +49,7 @@ function removeInk(
   strokes: readonly GraphicObjectBase[],
   description: number,
 ): void {
-  if (strokes.length === 0 || isObjectProtected(controller)) return
+  if (strokes.length === 0 || isObjectProtected(controller, strokes.map(outermostOf))) return
   const remove = (): void => {
     clearSelection(controller)
     const members = Map.groupBy(strokes, stroke => outermostOf(stroke))

@@ -41,6 +41,7 @@ export interface DrawingOwner {
   /** The user reads, or fills in forms, and nothing else. */
   readonly isRestricted?: boolean
   protectsText?(drawings: readonly GraphicObjectBase[]): boolean
+  /** Without any drawings: whether none may come. */
   protectsObjects?(drawings: readonly GraphicObjectBase[]): boolean
   /** Somebody else changes the whole document at the moment: commands are dropped. */
   readonly isLocked?: boolean

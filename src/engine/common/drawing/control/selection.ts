@@ -132,8 +132,10 @@ export function isTextProtected(controller: GraphicObjectsController): boolean {
   return !canEdit || protectsText?.call(controller.owner, controller.selectedDrawings) === true
 }
 
-/** The selected drawings may not be changed. */
-export function isObjectProtected(controller: GraphicObjectsController): boolean {
-  const { canEdit, protectsObjects } = controller.owner
-  return !canEdit || protectsObjects?.call(controller.owner, controller.selectedDrawings) === true
+/** The drawings may not be changed; without any, none may come. */
+export function isObjectProtected(
+  { owner, selectedDrawings }: GraphicObjectsController,
+  drawings: readonly GraphicObjectBase[] = selectedDrawings,
+): boolean {
+  return !owner.canEdit || owner.protectsObjects?.(drawings) === true
 }

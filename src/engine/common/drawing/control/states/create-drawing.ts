@@ -28,7 +28,7 @@ export function createDrawings(
   controller.clearPendingTracks()
   controller.clearActiveTracks()
   controller.redrawOverlay()
-  if (isObjectProtected(controller)) return
+  if (isObjectProtected(controller, [])) return
   const create = (): void => {
     const created = tracks.flatMap(track => track.createDrawing?.() ?? [])
     if (created.length > 0 && !keepsSelection) clearSelection(controller)
