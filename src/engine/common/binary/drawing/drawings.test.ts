@@ -10,7 +10,8 @@ import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { CFillSpec, CPictureFillSpec, CRelativeRect, noFill, solidFillFromRgb } from '../../drawing/format/fills'
 import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
-import { CDrawingTheme, CThemeProps } from '../../drawing/format/theme'
+import { CColorMapping } from '../../drawing/format/color-mapping'
+import { CDrawingTheme, CExtraColorScheme, CThemeColorScheme, CThemeProps } from '../../drawing/format/theme'
 import { CLineSpec } from '../../drawing/format/lines'
 import { CSignatureLine } from '../../drawing/format/signature-line'
 import { getLock, setLock } from '../../drawing/objects/drawing-locks'
@@ -214,6 +215,26 @@ test('a cell to which other programs gave an id keeps all else', () => {
 test('the line of a cell that has no width is as wide as others without one', () => {
   const border = borderOfLine(new CLineSpec({ fill: solidFillFromRgb(1, 2, 3) }))
   expect(lineOfBorder(border)?.w).toBeCloseTo(12_700)
+})
+
+test('further colours of a theme come back, with a mapping and without', () => {
+  const clrScheme = new CThemeColorScheme({ name: 'Mine', accent1: rgbColor(1, 2, 3), lt2: rgbColor(4, 5, 6) })
+  const extraClrSchemeLst = [
+    new CExtraColorScheme({ clrScheme }),
+    new CExtraColorScheme({ clrScheme, clrMap: new CColorMapping({ bg1: 12 }) }),
+  ]
+  const stream = new MemoryStream()
+  new DrawingContentWriter().writeTheme(stream, new CDrawingTheme(new CThemeProps({ extraClrSchemeLst })))
+  const bytes = stream.getData()
+  const theme = Walker.of(bytes).records()[0]![1]
+  theme.attributes('sb')
+  const schemes = theme.child(4)
+  expect(schemes.int()).toBe(2)
+  expect(schemes.records()[0]![1].attributes('s')).toEqual({ 0: 'Mine' })
+  const props = new DrawingContentLoader().readTheme(new BinaryStreamReader(bytes), bytes.length)
+  expect(props?.extraClrSchemeLst?.map(scheme => scheme.toObject())).toEqual(
+    extraClrSchemeLst.map(scheme => scheme.toObject()),
+  )
 })
 
 test('a table comes back with its merges', () => {

@@ -99,6 +99,29 @@ const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
   tx2: 11,
 })
 
+const mappedScheme = childRecords(CExtraColorScheme, {
+  clrScheme: [0, storedColorScheme],
+  clrMap: [1, storedColorMapping],
+})
+const attributesStart = 0xfa
+
+/** The colours alone, which begin with attributes, or two records: the colours and their mapping. */
+class ExtraSchemeRecord extends Kind<CExtraColorScheme> {
+  write(stream: MemoryStream, scheme: CExtraColorScheme): void {
+    if (scheme.clrMap.hasAny() || scheme.unread) mappedScheme.write(stream, scheme)
+    else storedColorScheme.write(stream, scheme.clrScheme)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): CExtraColorScheme | undefined {
+    return stream.readWithin(length, () => {
+      const isAlone = stream.readByte() === attributesStart
+      stream.seek(stream.pos - 1)
+      if (!isAlone) return mappedScheme.read(stream, stream.left)
+      return new CExtraColorScheme({ clrScheme: storedColorScheme.read(stream) })
+    })
+  }
+}
+
 /** The colours, fonts and styles of a theme stand in a record of their own. */
 class CThemeElements extends record({
   clrScheme: CThemeProps.rows.clrScheme,
@@ -132,12 +155,7 @@ const theme = attributeBlock(
     spDef: [1, objectDefaults],
     lnDef: [2, objectDefaults],
     txDef: [3, objectDefaults],
-    extraClrSchemeLst: [
-      4,
-      countedRecords(
-        childRecords(CExtraColorScheme, { clrScheme: [0, storedColorScheme], clrMap: [1, storedColorMapping] }),
-      ),
-    ],
+    extraClrSchemeLst: [4, countedRecords(new ExtraSchemeRecord())],
   },
 )
 
