@@ -103,7 +103,7 @@ class CellBuilder {
   private addTable(table: HtmlNode): void {
     this.endLine()
     for (const child of shownChildren(table, this.styles)) if (child.name === 'caption') this.walkBlock(child)
-    const { rows, columnCount } = readGrid(table, lastSheetColumn + 1)
+    const { rows, columnCount } = readGrid(table, this.styles, lastSheetColumn + 1)
     // A table around others is there for their places alone.
     if (columnCount === 1 && rows.some(([cell]) => cell?.node.find('table'))) {
       for (const [cell] of rows) if (cell && !cell.isContinued) this.walkBlock(cell.node)

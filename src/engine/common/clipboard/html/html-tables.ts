@@ -19,7 +19,7 @@ const narrowestColumn = 5
 type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
 
 export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellReader): Table | undefined {
-  const { rows, columnCount } = readGrid(node, mostColumns)
+  const { rows, columnCount } = readGrid(node, source.styles, mostColumns)
   const filled = rows.filter(cells => cells.length > 0)
   if (filled.length === 0) return undefined
   const widths = columnWidths(filled, columnCount, node, source)

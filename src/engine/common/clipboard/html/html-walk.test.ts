@@ -14,6 +14,7 @@ import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadHtmlPictures } from './html-pictures'
 import { blocksFromHtml } from './html-walk'
 import { readHtml, textWithoutTags } from './read-html'
+import { StyleCascade } from './style-cascade'
 import { readGrid } from './table-grid'
 
 beforeEach(resetEngine)
@@ -48,6 +49,7 @@ test.each([
   ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],
   ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
   ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
+  ['hidden rows', '<table><tr><td>a<td>b<tr style="display:none"><td width=9><td width=9></table>', '<a|b>'],
   ['the caption of a table', '<table><caption>a</caption><tr><td>b</table>', 'a¶<b>'],
   ['a link around paragraphs', '<a href="http://a.example/"><h2>a</h2><p>b</p></a>c', 'a¶b¶c'],
   ['a comment in a link', `<a href="http://a.example/">a<i style='mso-comment-reference:AB_1'>b</i>c</a>`, 'abc'],
@@ -197,7 +199,8 @@ test('the place of a table on its page is not that of its text, and sizes of fon
 
 test('a few long spans ask for no more cells than there is room for', () => {
   const html = `<table><tr>${'<td rowspan=65534>a'.repeat(900)}${'<tr>'.repeat(30_000)}</table>`
-  const { rows } = readGrid(readHtml(html)!.find('table')!, 1000)
+  const root = readHtml(html)!
+  const { rows } = readGrid(root.find('table')!, new StyleCascade(root), 1000)
   expect(rows.reduce((count, cells) => count + cells.length, 0)).toBeLessThan(300_000)
 })
 

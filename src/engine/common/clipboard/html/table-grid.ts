@@ -1,4 +1,6 @@
 import type { HtmlNode } from './html-node'
+import { shownChildren } from './shown-content'
+import type { StyleCascade } from './style-cascade'
 
 export interface HtmlGridCell {
   /** For a continued cell, the one that it continues. */
@@ -21,8 +23,8 @@ export interface HtmlGrid {
 const mostContinuedCells = 200_000
 
 /** What stands in further columns than `mostColumns` is left out. */
-export function readGrid(table: HtmlNode, mostColumns: number): HtmlGrid {
-  const lines = rowsOf(table)
+export function readGrid(table: HtmlNode, styles: StyleCascade, mostColumns: number): HtmlGrid {
+  const lines = rowsOf(table, styles)
   const rows: HtmlGridCell[][] = []
   /** By its first column: what still hangs down from above. */
   const hanging: (HtmlGridCell | undefined)[] = []
@@ -41,7 +43,7 @@ export function readGrid(table: HtmlNode, mostColumns: number): HtmlGrid {
         column += above.columnSpan
       }
     }
-    for (const node of line.children) {
+    for (const node of shownChildren(line, styles)) {
       if (node.name !== 'td' && node.name !== 'th') continue
       passHanging()
       if (column >= mostColumns) break
@@ -69,10 +71,12 @@ function spanOf(node: HtmlNode, name: 'colspan' | 'rowspan'): number {
   return Math.max(1, Math.trunc(Number(node.attribute(name)) || 1))
 }
 
-/** Those of tables inside are theirs. */
-function rowsOf(table: HtmlNode): readonly HtmlNode[] {
-  return table.children.flatMap(child => {
+/** Those of tables inside are theirs. Office programs end tables with a hidden row that has the widths of all columns. */
+function rowsOf(table: HtmlNode, styles: StyleCascade): readonly HtmlNode[] {
+  return shownChildren(table, styles).flatMap(child => {
     if (child.name === 'tr') return [child]
-    return /^(?:thead|tbody|tfoot)$/.test(child.name) ? child.children.filter(({ name }) => name === 'tr') : []
+    return /^(?:thead|tbody|tfoot)$/.test(child.name)
+      ? shownChildren(child, styles).filter(({ name }) => name === 'tr')
+      : []
   })
 }
