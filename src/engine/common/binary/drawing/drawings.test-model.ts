@@ -260,6 +260,7 @@ export class RandomDrawings {
   picture(): GraphicObjectBase {
     const picture = this.look(placedPicture({ x: 5, width: 30, height: 20, rot: 1.5 }))
     setBlipFill(picture, this.pictureFill())
+    shapeFields.geometry.set(picture, presetGeometry('rect'))
     return picture
   }
 

@@ -137,6 +137,14 @@ describe('other programs find', () => {
     expect(props.child(1).child(1).attributes('s')).toEqual({ 0: 'rect' })
   })
 
+  test('the outline that the line of a picture follows', () => {
+    const picture = placedPicture()
+    shapeFields.ln.set(picture, new CLineSpec({ fill: solidFillFromRgb(1, 2, 3) }))
+    const props = recordOf(picture)[1].child(2)
+    props.attributes('b')
+    expect(props.child(1).child(1).attributes('s')).toEqual({ 0: 'rect' })
+  })
+
   test('the commands of a path, each in a record that says nothing', () => {
     const shape = shapeWith('')
     const outline = new GeometryBuilder()

@@ -12,7 +12,7 @@ import { storedFill } from './fill-records'
 import { oneAttribute } from './kind-records'
 import { readNonVisual, writeNonVisual } from './non-visual-records'
 import { readChildren, readForm, writeExtensions } from './object-children'
-import { storedShapeProps, storedStyle } from './shape-properties'
+import { shapePropsForFile, storedShapeProps, storedStyle } from './shape-properties'
 
 /** Pictures, embedded objects, sounds and films. The two last have the type of their media record. */
 export const PictureType = { Picture: 2, EmbeddedObject: 6, FirstMedia: 7, SecondMedia: 8 } as const
@@ -70,7 +70,8 @@ export function writePicture(state: DrawingWriteState, picture: CPictureShape): 
   }
   writer.writeChild(child.NonVisual, picture, () => writeNonVisual(state, picture))
   writer.writeChild(child.Fill, blipFill, fill => storedFill.write(stream, new CFillSpec({ fill })))
-  writer.writeChild(child.ShapeProps, spPr, () => storedShapeProps.write(stream, spPr))
+  const shown = shapePropsForFile(spPr)
+  writer.writeChild(child.ShapeProps, shown, () => storedShapeProps.write(stream, shown))
   writer.writeChild(child.Style, style, refs => storedStyle.write(stream, refs))
   writeExtensions(state, picture)
 }
