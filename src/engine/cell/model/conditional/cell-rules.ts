@@ -175,4 +175,4 @@ registerStructureFollower({
   copy: ({ targetSheet }) => forget(targetSheet),
 })
 
-followCells(condFormats, { addsCopies: true, areLooks: true })
+followCells(condFormats, true)

@@ -34,17 +34,11 @@ export function transferredRanges(
   return areRangesEqual(next, ranges) ? ranges : joinRanges(next)
 }
 
-interface FollowerOptions {
-  /** Cells that are copied on their sheet get a rule of their own; otherwise the rule has more cells. */
-  readonly addsCopies?: boolean
-  /** The rules say what cells look like. */
-  readonly areLooks?: boolean
-}
-
-export function followCells<Rule extends CellRule<Rule>>(
-  store: RuleStore<Rule>,
-  { addsCopies = false, areLooks = false }: FollowerOptions = {},
-): void {
+/**
+ * @param areLooks whether the rules say what cells look like. Then cells that are copied on their sheet get a rule of their
+ * own; otherwise the rule has more cells.
+ */
+export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>, areLooks: boolean): void {
   /** `follow` answers the rule's cells afterwards, `rewrite` its formulas. */
   const changeRules = (
     sheet: Worksheet,
@@ -92,7 +86,7 @@ export function followCells<Rule extends CellRule<Rule>>(
     copy(transfer) {
       const { sheet, targetSheet, target, joinsCopies, takesLooksOnly } = transfer
       if (takesLooksOnly && !areLooks) return
-      const hasOwnRules = sheet !== targetSheet || (addsCopies && !joinsCopies)
+      const hasOwnRules = sheet !== targetSheet || (areLooks && !joinsCopies)
       const arriving = hasOwnRules ? store.of(sheet) : []
       const follow = (ranges: RangeList): RangeList => {
         if (!hasOwnRules) return transferredRanges(ranges, transfer, targetSheet, true)

@@ -12,4 +12,4 @@ export const validationRules = new RuleStore<Readonly<ValidationRule>>({
   },
 })
 
-followCells(validationRules)
+followCells(validationRules, false)

@@ -42,8 +42,8 @@ export function pasteBlock(
 }
 
 /**
- * The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. A paste without tables takes only
- * what they make cells look like.
+ * The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. A paste without
+ * tables takes only what they make cells look like.
  */
 export function pasteRulesAndTables(
   { sheet, range, original }: PastedSheet,
