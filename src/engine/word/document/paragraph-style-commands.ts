@@ -1,9 +1,8 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, meantElements, visitMeant } from '../blocks/container-selection'
+import { isSelectionUse, visitMeant } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
-import { isParagraph } from '../text/layout/paragraph-spacing'
 import { mirrored } from '../text/paragraph/compile-formatting'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { setJc } from '../text/paragraph/paragraph-setters'
@@ -13,6 +12,7 @@ import { StyleType } from '../text/styles/style-props'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
+import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
 
 /**
@@ -24,13 +24,9 @@ export function setParagraphStyleByName(document: Document, name: string, usesLi
   const { styles } = document
   const linked = styles.get(styles.get(styles.findIdByName(name))?.props.Link)
   runAction(document, DocumentAction.FormatParagraphs, () => {
-    const [only, ...others] = meantElements(text)
+    const [only, ...others] = getSelectedParagraphs(document)
     const isPart =
-      isSelectionUse(text) &&
-      others.length === 0 &&
-      isParagraph(only) &&
-      !only.isSelectionEmpty() &&
-      !only.isSelectedAll()
+      isSelectionUse(text) && others.length === 0 && only && !only.isSelectionEmpty() && !only.isSelectedAll()
     if (usesLinked && isPart && linked?.props.Type === StyleType.Character) {
       addToParagraph(text, new CTextPrItem({ RStyle: linked.id }))
       return

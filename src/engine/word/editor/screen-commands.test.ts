@@ -136,6 +136,19 @@ test('the format of the selection is what commands have set', () => {
   expect(editor.zyl_getSelectionFormat().table?.background).toBeNull()
 })
 
+test.each(['in the body', 'in a cell'])('a selected word gets the look of a style, not its paragraph: %s', where => {
+  const editor = editorWith('|')
+  if (where === 'in a cell') editor.zyl_addTable(1, 1)
+  editor.zyl_enterText('one two')
+  pressKey(editor.document, { key: 'ArrowLeft', ctrlKey: true, metaKey: false, shiftKey: true })
+  editor.zyl_setParagraphStyle('heading 1')
+  const { styles, paragraphs } = editor.document
+  const looks = paragraphs.flatMap(held =>
+    [...runsOf(held)].flatMap(({ pr }) => styles.get(pr.RStyle)?.props.Name ?? []),
+  )
+  expect([looks, editor.zyl_getSelectionFormat().styleName]).toEqual([['Heading 1 Char'], 'Normal'])
+})
+
 test('the outline knows where the cursor is, and leads to each heading', () => {
   const editor = editorWith('One|¶text¶Two¶text')
   editor.zyl_setParagraphStyle('heading 1')
