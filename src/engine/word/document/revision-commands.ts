@@ -18,9 +18,10 @@ export function rejectAllRevisions(document: Document): boolean {
 }
 
 function reviewAll(document: Document, review: typeof acceptRevisions): boolean {
-  const parts = { elements: changedElements(document), kind: LockCheckKind.CheckParaProps }
+  const elements = changedElements(document)
+  const parts = { elements, kind: LockCheckKind.CheckParaProps }
   const step = (): void => {
-    document.removeSelection()
+    if (elements.length > 0) document.removeSelection()
     const { revisions } = document
     runWithoutTrackedRevisions(() => {
       for (const text of textsWithDrawings(document)) review(text, { isWhole: true, revisions })

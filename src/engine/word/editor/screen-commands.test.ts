@@ -149,6 +149,12 @@ test.each(['in the body', 'in a cell'])('a selected word gets the look of a styl
   expect([looks, editor.zyl_getSelectionFormat().styleName]).toEqual([['Heading 1 Char'], 'Normal'])
 })
 
+test('accepting all changes where there are none leaves the selection', () => {
+  const editor = editorWith('one [two]|')
+  editor.zyl_AcceptAllChanges()
+  expect([describe(editor.document), editor.history.canUndo()]).toEqual(['one [two]|', false])
+})
+
 test('the outline knows where the cursor is, and leads to each heading', () => {
   const editor = editorWith('One|¶text¶Two¶text')
   editor.zyl_setParagraphStyle('heading 1')
