@@ -13,8 +13,10 @@ test('codes and tags lead to each other', () => {
   ]
   expect(pairs.map(([tag]) => LanguageInfo.getLocalLanguageCode(tag))).toEqual(pairs.map(([, code]) => code))
   expect(['ZH', 'de', 'en', 'xx'].map(LanguageInfo.getDefaultLanguageCode)).toEqual([4, 1031, 1033, null])
-  const tags = [...LanguageInfo.getLanguages().values()].map(([tag]) => tag.toLowerCase())
-  expect(new Set(tags).size).toBe(tags.length)
+  const languages = [...LanguageInfo.getLanguages().values()]
+  const withCountry = languages.filter(([, , english]) => english !== undefined)
+  expect([languages.length, withCountry.length]).toEqual([394, 252])
+  expect(new Set(languages.map(([tag]) => tag.toLowerCase())).size).toBe(languages.length)
 })
 
 test('languages have names to show', () => {
