@@ -7,6 +7,7 @@ import { findExtentsForTextRect } from '../shape-text/text-fitting'
 import { hitToAdj } from './adjust-handles'
 import { flattenCubicBezier } from './bezier'
 import { CalculatedGeometry } from './calculated-geometry'
+import { DrawingBounds } from './drawing-bounds'
 import { Geometry, GeometryBuilder, GuideFormula, maxGuides } from './geometry'
 import { GuideProgram } from './guide-formulas'
 import { withOutlineDistance } from './hit-distances'
@@ -108,6 +109,20 @@ describe('the published shapes', () => {
       const numbers = [...held.filter(value => typeof value === 'number'), ...paths.flatMap(path => path.numbers)]
       return paths.length === 0 || !numbers.every(Number.isFinite)
     })
+    expect(faulty).toEqual([])
+  })
+
+  test('each has room for text, and connectors end at it', () => {
+    const faulty = getPresetNames()
+      .slice(0, 187)
+      .filter(name => {
+        const calculated = preset(name, 80, 55)
+        const { rect, connectionSites } = calculated
+        const { left, top, right, bottom } = calculated.getBounds() ?? new DrawingBounds()
+        const isBetween = (value: number, from: number, to: number): boolean => value > from - 0.01 && value < to + 0.01
+        const isAtShape = connectionSites.every(({ x, y }) => isBetween(x, left, right) && isBetween(y, top, bottom))
+        return rect.r - rect.l < 5 || rect.b - rect.t < 5 || !isAtShape
+      })
     expect(faulty).toEqual([])
   })
 

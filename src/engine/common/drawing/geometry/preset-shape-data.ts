@@ -2,6 +2,8 @@
  * The preset shapes of Office Open XML as published, one a block: its name, the adjustments with their values, the
  * guides, the handles along x and y (guide, least and most for each axis, place) and around the centre (the same for angle and
  * radius), the connection sites (angle, place), the text rectangle, and the paths. `-` stands for what is missing.
+ *
+ * Misprints are corrected: the text rectangle of `pie`, and some sites of `gear6`, `gear9` and `squareTabs`.
  */
 export const presetShapeData = `accentBorderCallout1
 adj adj1 18750
@@ -2523,7 +2525,7 @@ xB5 = +- w 0 xC1
 xCxn1 = +/ xB1 xC1 2
 yCxn1 = +/ yB1 yC1 2
 yCxn2 = +- b 0 yCxn1
-xCxn4 = +/ r 0 xCxn1
+xCxn4 = +- r 0 xCxn1
 xy - - - adj1 0 20000 xD6 yD6
 xy adj2 0 5358 - - - xA6 yD6
 site 19800000 xCxn1 yCxn1
@@ -2776,10 +2778,10 @@ xCxn3 = +/ xB3 xC3 2
 yCxn3 = +/ yB3 yC3 2
 xCxn4 = +/ xB4 xC4 2
 yCxn4 = +/ yB4 yC4 2
-xCxn5 = +/ r 0 xCxn4
-xCxn6 = +/ r 0 xCxn3
-xCxn7 = +/ r 0 xCxn2
-xCxn8 = +/ r 0 xCxn1
+xCxn5 = +- r 0 xCxn4
+xCxn6 = +- r 0 xCxn3
+xCxn7 = +- r 0 xCxn2
+xCxn8 = +- r 0 xCxn1
 xy - - - adj1 0 20000 xD9 yD9
 xy adj2 0 2679 - - - xA9 yD9
 site 18600000 xCxn1 yCxn1
@@ -4222,7 +4224,7 @@ site 0 r vc
 site cd4 hc b
 site cd2 l vc
 site 3cd4 hc t
-text il ir it ib
+text il it ir ib
 path M x1 y1 A wd2 hd2 stAng swAng L hc vc Z
 
 pieWedge
@@ -4777,7 +4779,7 @@ site cd2 l dx
 site cd2 l y1
 site cd2 l b
 site cd2 dx dx
-site cd2 dx x1
+site cd2 dx y1
 site 3cd4 dx t
 site 3cd4 x1 t
 site cd4 dx b
