@@ -1,5 +1,6 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { LockCheckKind, type LockCheck } from '../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { checkLock } from '../blocks/text-queries'
@@ -50,9 +51,12 @@ function checkParts({ headersFooters, sections, id }: Document, check: LockCheck
  * beyond it can be removed.
  */
 export function isSelectionInRangeMarks(document: Document, kind: LockCheckKind): boolean {
+  if (document.rangeMarks.all.size === 0) return false
+  return selectedTexts(document).every(text => isInRangeMarks(document, text, kind))
+}
+
+function isInRangeMarks(document: Document, text: CBlockContainer, kind: LockCheckKind): boolean {
   const { rangeMarks } = document
-  if (rangeMarks.all.size === 0) return false
-  const text = currentText(document)
   if (isSelectionUse(text)) {
     const first = getCurrentParagraph(text, { inSelection: 'first' })
     const last = getCurrentParagraph(text, { inSelection: 'last' })
@@ -105,5 +109,8 @@ function isTextInRange({ rangeMarks }: Document, start: TextPlace, direction: Di
 
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos {
   const [start, end] = selectionEnds(paragraph)
-  return edge === 'start' ? start : end
+  if (edge === 'start') return start
+  // The mark of a text's last paragraph stays, whatever is done to the selection.
+  const textEnd = getEndPos(paragraph)
+  return !paragraph.next && end.compare(textEnd) > 0 ? textEnd : end
 }

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
@@ -7,8 +9,12 @@ import './registrations'
 import { WordEditor } from './word-editor'
 import { finishLayout } from '../layout/layout-slices'
 import { DocPosType } from '../text/block-element'
+import { correctContent } from '../text/paragraph/content-correction'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { getText } from '../text/paragraph/paragraph-text'
 import { pressKey } from '../document/document-keys'
+import { CDocProtectProps, setProtection } from '../document/document-protection'
+import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { getDocumentSelectionBounds } from '../document/selected-texts'
 
@@ -111,4 +117,31 @@ test('several notes are formatted, emptied and written over in one step', () => 
   editor.zyl_undo()
   editor.zyl_undo()
   expect(notes(editor)).toEqual(selected)
+})
+
+test.each([
+  [[2], ['one', 'two', 'six']],
+  [
+    [1, 2],
+    ['one', 'tw', ''],
+  ],
+])('in a protected document, notes that are selected go only when all are open: %j', (openNotes, left) => {
+  const editor = open()
+  const { document } = editor
+  runWithoutHistory(() => {
+    for (const index of openNotes) {
+      const [paragraph] = paragraphsOf(document.footnotes.notes[index]!)
+      const id = String(index)
+      paragraph!.fill([new CRangeMark(id, false)])
+      paragraph!.putIn(0, [new CRangeMark(id, true, new CRangePermission({ group: EditorGroup.Everyone }))])
+      correctContent(paragraph!)
+    }
+  })
+  makeTextCurrent(document, document.footnotes.notes[1]!)
+  press(editor, 'End')
+  press(editor, 'ArrowLeft')
+  press(editor, 'End', 'Ctrl+Shift')
+  setProtection(document, new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true }).share(), '')
+  press(editor, 'Delete')
+  expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(left)
 })
