@@ -124,6 +124,11 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   history.undo()
   expect(group.drawingBase.coords).toBe(coords)
 
+  // While the sheet is not shown, the group has its own size.
+  group.drawingBase = { ...anchor, width: 0, height: 0 }
+  group.invalidate(1)
+  expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
+
   transformFields.chExtX.set(group, undefined)
   expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
 })

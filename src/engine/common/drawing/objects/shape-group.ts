@@ -66,7 +66,8 @@ export class CShapeGroup extends GraphicObjectBase {
     // The cells of a sheet measure the group as it stands there.
     if (drawingBase && !group && hasGroupFrame(this.props.spPr.xfrm)) {
       const { width: across, height: down } = drawingBase
-      ;[width, height] = isNormalRotation(rot) ? [across, down] : [down, across]
+      // Nobody has measured the cells of a sheet that is not shown.
+      if (across > 0 || down > 0) [width, height] = isNormalRotation(rot) ? [across, down] : [down, across]
     }
     const outer = group?.getScaleCoefficients()
     const factor = group ? 1 : (parent?.scaleFactor ?? 1)
