@@ -2,7 +2,7 @@ import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
-import { isSelectionUse, selectedRange } from '../blocks/container-selection'
+import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
@@ -74,8 +74,10 @@ export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | 
   return { ...corner, width: 0, height, page }
 }
 
+/** Selected drawings have no cursor: they come into sight themselves. */
 export function scrollToCursor(document: Document): void {
   const { viewPort } = document
-  const place = viewPort && findCursor(document)
+  const place =
+    viewPort && (findCursor(document) ?? selectedDrawings(currentText(document))?.getSelectionBounds()?.start)
   if (place) viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
 }

@@ -18,6 +18,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { TestViewPort } from '../layout/view-port.test-model'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { runAction } from '../document/actions'
@@ -336,6 +337,19 @@ test('beside a selected shape, pictures and tables come into the text of the doc
   selectOnly(manager, shape!)
   editor.zyl_addTable(2, 2)
   expect(document.content.some(element => element instanceof Table)).toBe(true)
+})
+
+test('a picture that comes on another page is scrolled to', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  document.viewPort = new TestViewPort()
+  const scrollTo = vi.spyOn(document.viewPort, 'scrollTo')
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width: 400, height: 900 } }]),
+  )
+  const { x, y, page } = allDrawings(document)[0]!
+  expect(page).toBe(1)
+  expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ x, y, page }))
 })
 
 const press = (document: Document, key: string): void =>

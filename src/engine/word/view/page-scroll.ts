@@ -85,8 +85,9 @@ export function scrollToRect(
   return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
 }
 
-/** What does not fit shows its beginning. */
+/** What does not fit shows its beginning, unless it fills the view already. */
 function wayInto(from: number, to: number, length: number): number {
+  if (from < 0 && to > length) return 0
   if (from < 0 || to - from > length) return from - caretMargin
   return to > length ? to - length + caretMargin : 0
 }
