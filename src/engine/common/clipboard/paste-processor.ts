@@ -2,7 +2,7 @@
 import { history, History } from '../base/history/history'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
+import { paragraphsOf, selectedDrawings, selectedRange } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertAtCursor } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment, TablePaste } from '../../word/blocks/selected-fragment'
@@ -55,7 +55,7 @@ export function pasteText(
     return fragment
   }
   // In some places only text can stand.
-  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)])
+  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)], isOnlyDrawings(content))
 }
 
 /** With the look of the text at the cursor. */
@@ -65,16 +65,18 @@ export function pastePlainText(document: Document, text: string): CSelectedFragm
 
 /**
  * The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a
- * selected one goes.
+ * selected one goes. `isBeside`: where a shape is selected, they come beside it and not into its text.
  */
 function insert(
   document: Document,
   endsParagraph: boolean,
   forms: readonly ((look: PlainTextLook) => CSelectedFragment)[],
+  isBeside = false,
 ): CSelectedFragment | undefined {
   let inserted: CSelectedFragment | undefined
   runAction(document, DocumentAction.Paste, () => {
     const container = currentText(document)
+    if (isBeside) selectedDrawings(container)?.makePlaceAround()
     removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
     const paragraph = getCurrentParagraph(container)
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))

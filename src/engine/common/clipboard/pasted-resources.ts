@@ -5,6 +5,7 @@ import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { Document } from '../../word/document/document'
+import { drawnTexts } from '../../word/document/document-texts'
 import { createNote } from '../../word/sections/notes/note-copies'
 import { CNoteContent } from '../../word/sections/notes/note-content'
 import { Table } from '../../word/tables/table'
@@ -23,6 +24,7 @@ import type { CopyOptions } from '../../word/text/run/run-copy'
 import { CWordStyleProps } from '../../word/text/styles/style-props'
 import { WordStyle } from '../../word/text/styles/word-style'
 import type { PastedText } from '../binary/word/paste-reader'
+import { tieCopies } from '../drawing/objects/connector-ties'
 
 /**
  * Copies of the pasted elements, which stand nowhere yet and refer to things of the target only. To be called inside an action,
@@ -32,13 +34,15 @@ export function takeOver(
   { content, isLastMarkCopied, document, hasOwnLook = false }: PastedText,
   target: Document,
 ): CSelectedFragment {
-  const styles = new TakenStyles(document, target, content)
+  const all = withDrawnTexts(content)
+  const styles = new TakenStyles(document, target, all)
   const lists = new TakenLists(document, target)
   for (const style of styles.added) style.props = withLists(style.props, lists)
   for (const style of styles.added) target.styles.add(style)
-  if (!hasOwnLook) keepLooks(content, target, styles.ids)
+  if (!hasOwnLook) keepLooks(all, target, styles.ids)
 
-  const options: CopyOptions = { styleIds: styles.ids, withComments: true, withBookmarks: true }
+  const drawings: NonNullable<CopyOptions['drawings']> = new Map()
+  const options: CopyOptions = { styleIds: styles.ids, withComments: true, withBookmarks: true, drawings }
   const fragment = new CSelectedFragment()
   // What stands nowhere is no change of the document.
   runWithoutHistory(() => {
@@ -47,8 +51,9 @@ export function takeOver(
       if (copy) fragment.add(copy, isLastMarkCopied || i < content.length - 1)
     })
     takeNotes(fragment, target, options)
+    tieCopies(drawings)
   })
-  for (const paragraph of fragment.getParagraphs()) {
+  for (const paragraph of paragraphsOf({ content: withDrawnTexts(fragment.elements.map(({ element }) => element)) })) {
     const { NumPr: own } = paragraph.pr
     const list = own && lists.referenceFor(own)
     if (list !== own) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
@@ -56,6 +61,11 @@ export function takeOver(
   fragment.linkElements()
   takeComments(fragment, document, target)
   return fragment
+}
+
+/** The elements, and those of the texts in drawings that stand there. */
+function withDrawnTexts(content: readonly BlockElement[]): readonly BlockElement[] {
+  return [...content, ...drawnTexts({ content }).flatMap(text => text.content)]
 }
 
 /** Styles are known by their names: one that the target has keeps its look, and only others are added. */

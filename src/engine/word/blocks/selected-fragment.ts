@@ -5,6 +5,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import type { DocComment } from '../text/marks/doc-comment'
+import { marksOf } from '../text/marks/mark-index'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -75,23 +76,23 @@ export class CSelectedFragment {
       element.moveCursorToEnd()
     })
     const drawings: CParagraphDrawing[] = []
-    const comments: CParagraphCommentMark[] = []
-    const bookmarks: CParagraphBookmark[] = []
     const equations: ParagraphItem[] = []
     const collect = (items: readonly ParagraphItem[]): void => {
       for (const item of items) {
-        if (item instanceof CParagraphCommentMark) comments.push(item)
-        else if (item instanceof CParagraphBookmark) bookmarks.push(item)
-        else if (item.itemKind === 'equation') equations.push(item)
+        if (item.itemKind === 'equation') equations.push(item)
         else if (isItemParent(item)) collect(item.content)
       }
     }
-    for (const paragraph of this.getParagraphs()) {
+    const paragraphs = this.getParagraphs()
+    for (const paragraph of paragraphs) {
       collect(paragraph.content)
       for (const { elements } of runsOf(paragraph)) {
         for (const element of elements) if (element instanceof CParagraphDrawing) drawings.push(element)
       }
     }
+    const marks = marksOf({ paragraphs, otherParagraphs: [] })
+    const comments = marks.filter(mark => mark instanceof CParagraphCommentMark)
+    const bookmarks = marks.filter(mark => mark instanceof CParagraphBookmark)
     Object.assign(this, { drawings, comments, bookmarks, equations })
     const holds = (isMeant: (element: BlockElement) => boolean): boolean =>
       this.elements.some(({ element }) => isMeant(element))

@@ -18,7 +18,8 @@ export function textsWithDrawings(document: Document): readonly CBlockContainer[
   return textsOf(document).flatMap(text => [...drawnTexts(text), text])
 }
 
-function drawnTexts(text: CBlockContainer): readonly CBlockContainer[] {
+/** The texts of the drawings that stand in a text, each behind those of the drawings in it. */
+export function drawnTexts(text: Pick<CBlockContainer, 'content'>): readonly CBlockContainer[] {
   const found = new Set<CBlockContainer>()
   for (const run of paragraphsOf(text).flatMap(paragraph => [...runsOf(paragraph)])) {
     for (const { parent } of drawnParagraphs(run)) {

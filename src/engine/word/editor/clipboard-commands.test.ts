@@ -2,14 +2,21 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { allDrawings } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { moveCursorToStart } from '../blocks/container-cursor'
 import { CFieldChar } from '../text/fields/field-char'
+import { addCommentMarks } from '../text/marks/comment-range'
+import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { getText } from '../text/paragraph/paragraph-text'
 import { allFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -218,4 +225,51 @@ test('a pasted picture is selected, and can be cut and pasted again', async () =
   expect([pictures(), describe(editor.document, { withMarks: false })]).toEqual([0, 'xy'])
   await editor.zyl_Paste()
   expect(pictures()).toBe(1)
+})
+
+test('copied shapes keep the styles and comments of their text, and the lines between them', async () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  editor.zyl_enterText('x')
+  for (const preset of ['rect', 'ellipse', 'straightConnector1']) editor.AddShapeOnCurrentPage(preset)
+  const manager = drawingsOf(document)!
+  const [shape, other, line] = manager.owner.getDrawings()
+  nonVisualFields.cNvCxnSpPr.set(line!, new CConnectionProps({ stCxnId: shape!.id, stCxnIdx: 0 }))
+  selectOnly(manager, shape!)
+  editor.zyl_enterText('a')
+  const [paragraph] = shape!.getParagraphs!()
+  const style = document.styles.findIdByName('heading 1')
+  paragraph!.pr = Object.assign(paragraph!.pr.copy(), { PStyle: style }).share()
+  const comment = new DocComment(new DocCommentData({ Text: 'Why?' }).share())
+  document.comments.add(comment)
+  addCommentMarks(paragraph!, comment.id)
+  const before = bytesOf(document)
+  selectOnly(manager, shape!)
+  for (const drawing of [other!, line!]) selectDrawing(manager, drawing, 0)
+  await editor.zyl_Copy()
+  await editor.zyl_Paste()
+  const [shapeCopy, , lineCopy, ...more] = manager.selectedDrawings
+  expect([manager.owner.getDrawings().length, more]).toEqual([6, []])
+  expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: shapeCopy?.id, stCxnIdx: 0 })
+  expect(shapeCopy?.getParagraphs?.()[0]?.pr.PStyle).toBe(style)
+  const [, commentCopy] = document.comments.items
+  expect(commentCopy?.data.Text).toBe('Why?')
+  expect(document.comments.getMarks(commentCopy!.id)?.start.paragraph).toBe(shapeCopy?.getParagraphs?.()[0])
+  editor.zyl_undo()
+  expect(bytesOf(document)).toBe(before)
+})
+
+test('a copied shape is pasted beside the selected one, and text into it', async () => {
+  const editor = editorWith('|')
+  editor.zyl_enterText('x')
+  editor.AddShapeOnCurrentPage('rect')
+  const manager = drawingsOf(editor.document)!
+  const [shape] = manager.owner.getDrawings()
+  await editor.zyl_Copy()
+  await editor.zyl_Paste()
+  expect(allDrawings(editor.document)).toHaveLength(2)
+  selectOnly(manager, shape!)
+  phone.copy('text', 'a')
+  await editor.zyl_Paste()
+  expect(shape?.getParagraphs?.().map(paragraph => getText(paragraph).trim())).toEqual(['a'])
 })

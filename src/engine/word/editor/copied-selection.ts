@@ -1,6 +1,7 @@
 /** What is selected in a text document, for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { getEditedText } from '../../common/drawing/control/text-target'
+import { tieCopies } from '../../common/drawing/objects/connector-ties'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { CSelectedFragment } from '../blocks/selected-fragment'
@@ -10,6 +11,7 @@ import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraph } from '../text/paragraph/paragraph'
+import type { CopyOptions } from '../text/run/run-copy'
 import { CTextRun } from '../text/run/text-run'
 
 /** Empty when nothing is selected. */
@@ -18,18 +20,22 @@ export function copySelection(document: Document): CSelectedFragment {
   const edited = manager && getEditedText(manager)
   const holders = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
   const fragment = new CSelectedFragment()
+  const drawings: NonNullable<CopyOptions['drawings']> = new Map()
+  const options: CopyOptions = { withComments: true, withBookmarks: true, drawings }
   if (edited || holders.length === 0) {
     for (const text of edited ? [edited] : selectedTexts(document)) {
-      for (const { element, isSelectedWhole } of copyText(text).elements) fragment.add(element, isSelectedWhole)
+      for (const { element, isSelectedWhole } of copyText(text, options).elements)
+        fragment.add(element, isSelectedWhole)
     }
   } else {
     // Drawings of one group have one holder.
     const run = new CTextRun()
-    run.fill([...new Set(holders)].map(holder => holder.copy()))
+    run.fill([...new Set(holders)].map(holder => holder.copy({ ...options, withoutRemoved: true })))
     const paragraph = new CParagraph()
     paragraph.fill([run])
     fragment.add(paragraph, false)
   }
+  tieCopies(drawings)
   // Their styles and lists are found there.
   for (const { element } of fragment.elements) element.parent ??= document
   fragment.linkElements()
@@ -37,8 +43,7 @@ export function copySelection(document: Document): CSelectedFragment {
 }
 
 /** Removed text that waits for somebody to accept it would come back as any other. Alone, it is what the user means. */
-function copyText(text: CBlockContainer): CSelectedFragment {
-  const options = { withComments: true, withBookmarks: true }
+function copyText(text: CBlockContainer, options: CopyOptions): CSelectedFragment {
   const fragment = copySelected(text, { ...options, withoutRemoved: true })
   const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
   return isEmpty ? copySelected(text, options) : fragment

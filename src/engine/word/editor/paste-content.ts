@@ -8,6 +8,7 @@ import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { pasteOptionsFor, pastePlainText, pasteText } from '../../common/clipboard/paste-processor'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { selectDrawing } from '../../common/drawing/control/selection'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
@@ -84,7 +85,7 @@ function pasteTyped({ document }: WordEditor, text: string): void {
 function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () => PastedText): void {
   const { document, history } = editor
   const options = pasteOptionsFor(document, text.content)
-  if (!options) return selectPastedDrawing(document, pasteText(document, text))
+  if (!options) return selectPastedDrawings(document, pasteText(document, text))
   const unused = [text]
   followSteps(editor, history.stepListeners)
   pasteAndOffer(editor, {
@@ -95,13 +96,13 @@ function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () 
   })
 }
 
-/** One drawing alone is what the user goes on with. */
-function selectPastedDrawing(document: Document, pasted: CSelectedFragment | undefined): void {
+/** Drawings alone are what the user goes on with. */
+function selectPastedDrawings(document: Document, pasted: CSelectedFragment | undefined): void {
   const manager = drawingsOf(document)
-  const [holder, ...others] = pasted?.drawings ?? []
-  const graphic = holder && graphicOf(holder)
-  if (!manager || !graphic || others.length > 0) return
-  selectOnly(manager, graphic)
+  const [first, ...others] = pasted?.drawings.flatMap(holder => graphicOf(holder) ?? []) ?? []
+  if (!manager || !first) return
+  selectOnly(manager, first)
+  for (const drawing of others) selectDrawing(manager, drawing, drawing.page)
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
 

@@ -13,18 +13,17 @@ export function copyDrawings(
   options: DrawingCopyOptions = {},
 ): readonly GraphicObjectBase[] {
   const idMap = options.idMap ?? new Map<string, GraphicObjectBase>()
-  const copies = drawings.map(drawing => {
-    const copy = drawing.copy({ ...options, idMap })
-    idMap.set(drawing.id, copy)
-    return copy
-  })
+  const copies = drawings.map(drawing => drawing.copy({ ...options, idMap }))
   // Whoever collects the copies of more drawings ties them together afterwards.
-  if (!options.idMap) {
-    for (const copy of idMap.values()) {
-      nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, idMap))
-    }
-  }
+  if (!options.idMap) tieCopies(idMap)
   return copies
+}
+
+/** Ties the connectors among copies that nobody knows yet: see `idMap` of `DrawingCopyOptions`. */
+export function tieCopies(copies: Copies): void {
+  for (const copy of copies.values()) {
+    nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, copies))
+  }
 }
 
 /** After copying: ties both ends of a connector to the copies of what they were tied to. Ends without a copy come loose. */

@@ -21,7 +21,7 @@ export function copyInto<Target extends Shape>(source: Shape, target: Target, op
   if (txBody || textBox) {
     const props = target.props.copy()
     props.txBody = txBody && copyTextBody(txBody)
-    props.textBox = textBox && runWithoutHistory(() => copyContainer(textBox, {}, target))
+    props.textBox = textBox && runWithoutHistory(() => copyContainer(textBox, options?.text, target))
     target.props = props.share()
     target.takeText()
   }

@@ -9,6 +9,7 @@ import type { ColorContext } from '../../../common/drawing/format/colors'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
+import type { DrawingCopyOptions } from '../../../common/drawing/objects/copy-options'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
 import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
@@ -24,6 +25,7 @@ import { containerOf } from '../paragraph/paragraph-commands'
 import { isNear } from '../props/text-constants'
 import { drawingChanges } from '../run/drawn-texts'
 import { registerRunElement } from '../run/element-registry'
+import type { CopyOptions } from '../run/run-copy'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { isAnchoredGraphic, type AnchoredGraphic } from './anchored-graphic'
@@ -235,8 +237,10 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     run.onContentChanged()
   }
 
-  copy(): CParagraphDrawing {
-    return copyDrawing(this)
+  /** The text inside is copied as that around it. */
+  copy(options: CopyOptions = {}): CParagraphDrawing {
+    const { drawings: idMap } = options
+    return copyDrawing(this, { text: { ...options, isSelectedOnly: false }, ...(idMap && { idMap }) })
   }
 
   /** How the drawing stands in the text goes with the text. */
@@ -422,7 +426,7 @@ export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
 }
 
 /** A drawing that stands nowhere, with a copy of the graphic, which `options` are for. */
-function copyDrawing(drawing: CParagraphDrawing, options?: object): CParagraphDrawing {
+function copyDrawing(drawing: CParagraphDrawing, options: DrawingCopyOptions): CParagraphDrawing {
   const copy = copyBasic(drawing, options)
   const { extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
   copy.placement = drawing.placement
@@ -433,7 +437,7 @@ function copyDrawing(drawing: CParagraphDrawing, options?: object): CParagraphDr
 }
 
 /** The graphic, and how the drawing stands on its page; nothing else. */
-function copyBasic({ placement, graphic }: CParagraphDrawing, options?: object): CParagraphDrawing {
+function copyBasic({ placement, graphic }: CParagraphDrawing, options: DrawingCopyOptions): CParagraphDrawing {
   const copy = new CParagraphDrawing()
   const { PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc } = placement
   const { LayoutInCell, EffectExtent, DrawingType: type } = placement

@@ -1,3 +1,4 @@
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { copyWithoutChange, ReviewType } from '../props/review-info'
 import type { CRunProps } from '../props/run-props'
 import { RunElementKind } from '../item-contract'
@@ -15,6 +16,8 @@ export interface CopyOptions {
   readonly withoutRemoved?: boolean
   readonly withComments?: boolean
   readonly withBookmarks?: boolean
+  /** Takes the copies of drawings, whose connectors are tied afterwards: see `idMap` of `DrawingCopyOptions`. */
+  readonly drawings?: Map<string, GraphicObjectBase>
 }
 
 /** A new run, in no paragraph yet and without an end mark. Undefined when there is nothing to copy. */
@@ -27,7 +30,7 @@ export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | un
   copy.paragraph = undefined
   copy.pr = copyRunProps(run.pr, options)
   if (!options.withReviewInfo) copy.reviewInfo = reviewInfoOfNewText(undefined)
-  copy.fill(elements.map(element => element.copy()))
+  copy.fill(elements.map(element => element.copy(options)))
   return copy
 }
 

@@ -4,6 +4,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { RunElementKind } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { FontKey } from '../props/used-fonts'
+import type { CopyOptions } from './run-copy'
 import type { CTextRun } from './text-run'
 
 /** What stands for an element in extracted text. */
@@ -142,7 +143,7 @@ export abstract class CRunElement {
   /** The text inside a drawing. */
   getParagraphs?(): readonly CParagraph[]
 
-  abstract copy(): CRunElement
+  abstract copy(options?: CopyOptions): CRunElement
 
   /** What follows the kind in streams. */
   writeBody(_stream: MemoryStream): void {}
