@@ -7,7 +7,7 @@ import type { CTextRun } from '../text/run/text-run'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import type { Document } from './document'
 import { currentText } from './position-types'
-import type { CRangeMark } from './range-marks'
+import { CRangeMark } from './range-marks'
 
 /** Where a mark stood when an action began: beside the text that it belongs to. */
 interface HeldMark {
@@ -45,8 +45,9 @@ function holdPlace(mark: CRangeMark): CParagraphNearPos | undefined {
  */
 export function restoreRangeMarks(document: Document, held: HeldRanges): void {
   const isRestricted = document.editor?.isLimitedToRanges === true
-  for (const marks of held.values()) {
-    const gone = marks.filter(({ mark }) => mark.parent === undefined || mark.paragraph?.parent === undefined)
+  for (const [id, marks] of held) {
+    const { start, end } = document.rangeMarks.all.get(id) ?? {}
+    const gone = marks.filter(({ mark }) => !(mark.isStart ? start : end))
     if (gone.length < marks.length || isRestricted) for (const { mark, place } of gone) putBack(document, mark, place)
     for (const { place } of marks) place?.release()
   }
@@ -54,11 +55,13 @@ export function restoreRangeMarks(document: Document, held: HeldRanges): void {
 
 function putBack(document: Document, mark: CRangeMark, held: CParagraphNearPos | undefined): void {
   const run = held?.run
-  const place: TextPlace | undefined =
-    run?.paragraph?.parent && held ? { run, position: held.position } : cursorPlace(document)
+  const stands = run?.paragraph && document.getAllParagraphs().includes(run.paragraph)
+  const place: TextPlace | undefined = run && stands ? { run, position: held.position } : cursorPlace(document)
   const paragraph = place?.run.paragraph
-  if (!place || !paragraph || mark.parent) return
-  insertAtPlace(place, [mark])
+  if (!place || !paragraph) return
+  // In a table that has gone, the mark stays where it is: undo brings back both.
+  const { rangeId, isStart, permission } = mark
+  insertAtPlace(place, [mark.parent ? new CRangeMark(rangeId, isStart, permission) : mark])
   correctContent(paragraph)
 }
 

@@ -259,8 +259,11 @@ test('a protection is sent to others and can be undone', async () => {
   expect(other.document.protection.props.toObject()).toEqual(protection.props.toObject())
 })
 
-test('a range that may be edited outlives its text', () => {
-  const editor = editorWith('one¶two|')
+test.each<[string, string, (editor: WordEditor) => unknown, string]>([
+  ['text', 'one¶two', editor => press(editor, 'Backspace'), 'one¶'],
+  ['table', 'one¶<two>¶four', editor => editor.zyl_removeTable(), 'one¶four'],
+])('a range that may be edited outlives its %s', (_name, before, remove, after) => {
+  const editor = editorWith(`${before}|`)
   const [one, two] = editor.document.paragraphs
   runWithoutHistory(() => {
     one?.putIn(0, [new CRangeMark('1', true, new CRangePermission({ group: EditorGroup.Everyone }))])
@@ -269,10 +272,10 @@ test('a range that may be edited outlives its text', () => {
   const hasBoth = () => Object.values(editor.document.rangeMarks.all.get('1') ?? {}).every(mark => mark !== undefined)
   expect(hasBoth()).toBe(true)
   selectBodyRange(editor.document, 1, 1)
-  press(editor, 'Backspace')
-  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual(['one¶', true])
+  remove(editor)
+  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual([after, true])
   editor.zyl_undo()
-  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual(['one¶two', true])
+  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual([before, true])
 })
 
 test('a held selection stays with its text while that changes', () => {
