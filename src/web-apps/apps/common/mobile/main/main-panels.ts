@@ -8,8 +8,8 @@ interface ShowOptions {
   readonly button?: string
 }
 
-/** Of these, one is open at a time. */
-const barPanels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth']
+/** Of these, one is open at a time. The search stands above them, and goes on while a found place is formatted. */
+const coveringPanels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'searchSettings']
 
 /** Which panels of the main page are open. */
 export class MainPanels {
@@ -26,7 +26,7 @@ export class MainPanels {
     if (button === undefined) this.targets.delete(name)
     else this.targets.set(name, button)
     // The bar's buttons stay in reach of a panel that leaves the document visible.
-    if (barPanels.includes(name)) for (const other of barPanels) if (other !== name) this.closeOptions(other)
+    if (name !== 'fab') for (const other of coveringPanels) if (other !== name) this.closeOptions(other)
     this.opened.add(name)
   }
 
