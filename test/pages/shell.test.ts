@@ -119,6 +119,12 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   await frame.locator('#idx-replace-val').waitFor()
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([])
+
+  // Who steps on at once stays at the place that he sees.
+  await run(`document.execCommand('selectAll'), document.execCommand('insertText', false, 'd')`)
+  await run(`document.querySelector('[aria-label="Next result"]').click()`)
+  await page.waitForTimeout(500)
+  expect(await run('requests')).toEqual([`search {"find":"d","replace":"x","forward":true,${options}`])
 })
 
 test('what is closing takes no touches any more', async ({ openPage }) => {

@@ -71,7 +71,11 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     controller.onchangeSearchQuery(value)
     if (value === '') controller.setNumberSearchResults(null)
   }
-  const step = (forward: boolean) => canSearch && controller.onSearchQuery(parameters(forward), false)
+  /** What is found now need not be searched once more after the pause. */
+  const search = (forward?: boolean) => {
+    const isFound = controller.onSearchQuery(parameters(forward), forward === undefined)
+    if (isFound) clearTimeout(pause.current)
+  }
 
   return (
     <div className="search-bar" role="search">
@@ -88,17 +92,19 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
           value={query}
           isFocused
           onChange={changeQuery}
-          onEnter={() => {
-            const isFound = query !== '' && controller.onSearchQuery(parameters(), true)
-            if (isFound) clearTimeout(pause.current)
-          }}
+          onEnter={() => query !== '' && search()}
         >
           {controller.numberSearchResults !== null && (
             <output className="search-results">{controller.numberSearchResults}</output>
           )}
         </SearchField>
-        <IconButton icon="previous" label={text('textPrevious')} isDisabled={!canSearch} onClick={() => step(false)} />
-        <IconButton icon="collapse" label={text('textNext')} isDisabled={!canSearch} onClick={() => step(true)} />
+        <IconButton
+          icon="previous"
+          label={text('textPrevious')}
+          isDisabled={!canSearch}
+          onClick={() => search(false)}
+        />
+        <IconButton icon="collapse" label={text('textNext')} isDisabled={!canSearch} onClick={() => search(true)} />
         <IconButton icon="close" label={text('textClose')} onClick={close} />
       </div>
       {isReplacing && (
