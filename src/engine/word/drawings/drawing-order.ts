@@ -15,7 +15,7 @@ const step = 1024
 const highest = 0x7fff_ffff
 
 /** The floating drawings of a document from back to front. Equal heights count in the order of the text. */
-function floatingOrder(document: Document): readonly CParagraphDrawing[] {
+export function floatingOrder(document: Document): readonly CParagraphDrawing[] {
   return allDrawings(document)
     .filter(({ isInline }) => !isInline)
     .sort((a, b) => heightOf(a) - heightOf(b))
@@ -86,6 +86,31 @@ export function heightsFor(order: readonly number[], isMoved: (index: number) =>
   return changes
 }
 
+interface NewHeight {
+  readonly drawing: CParagraphDrawing
+  readonly height: number
+}
+
+/** What changes so that the drawings lie in this order; those that were not moved keep their heights where that is possible. */
+function newHeights(
+  order: readonly CParagraphDrawing[],
+  isMoved: (drawing: CParagraphDrawing) => boolean,
+): readonly NewHeight[] {
+  const changes = heightsFor(order.map(heightOf), index => isMoved(order[index]!))
+  const isTooHigh = [...changes.values()].some(height => height > highest)
+  return order.flatMap((drawing, index) => {
+    const height = isTooHigh ? (index + 1) * step : changes.get(index)
+    return height === undefined ? [] : [{ drawing, height }]
+  })
+}
+
+/** Brings drawings in front of all others, in the order that they have. Part of a step. */
+export function bringToFront(document: Document, drawings: ReadonlySet<CParagraphDrawing>): void {
+  const isMeant = (drawing: CParagraphDrawing): boolean => drawings.has(drawing)
+  const order = reorder(floatingOrder(document), isMeant, 'front')
+  for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
+}
+
 /** Moves the selected floating drawings among the others, as one step. Nothing moves while somebody else holds one that changes. */
 export function changeHeights(
   { document }: WordDrawingsManager,
@@ -99,12 +124,7 @@ export function changeHeights(
   }
   const after = reorder(before, isSelected, move)
   if (after.every((drawing, index) => drawing === before[index])) return
-  const changes = heightsFor(after.map(heightOf), index => isSelected(after[index]!))
-  const isTooHigh = [...changes.values()].some(height => height > highest)
-  const heights = after.flatMap((drawing, index) => {
-    const height = isTooHigh ? (index + 1) * step : changes.get(index)
-    return height === undefined ? [] : [{ drawing, height }]
-  })
+  const heights = newHeights(after, isSelected)
   const elements = heights.map(({ drawing }) => drawing.paragraph).filter(isParagraph)
   const parts = { elements, kind: LockCheckKind.CheckElementContent }
   const apply = (): void => heights.forEach(({ drawing, height }) => setHeight(drawing, height))

@@ -22,6 +22,7 @@ import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { goToBookmark } from '../document/fields/bookmark-commands'
+import { showCopies } from '../drawings/copied-drawings'
 import { WordDrawingsManager } from '../drawings/drawings-manager'
 import { isSelectionInRangeMarks, isTextAroundInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
@@ -84,6 +85,7 @@ export class WordEditor extends DocumentEditor {
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     onFragmentInserted(() => separateNotes(this.document))
+    onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))
     registerPlaceOpener(place => goToBookmark(this.document, place))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))

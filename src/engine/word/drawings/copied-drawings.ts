@@ -1,0 +1,54 @@
+import type { Document } from '../document/document'
+import type { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
+import { drawingFields, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { bringToFront, floatingOrder } from './drawing-order'
+import { heightOf } from './page-drawing-lists'
+
+/** From a drawing to its copy, across and down, in mm. */
+const usualWay = 152_400 / 36_000
+/** Places and sizes that differ by less are the same, in mm. */
+const tolerance = 0.1
+
+/** Copies that have come into the text lie in front of what they were copied from, and a little beside it. Part of a step. */
+export function showCopies(document: Document, copies: readonly CParagraphDrawing[]): void {
+  if (copies.every(({ isInline }) => isInline)) return
+  const order = floatingOrder(document)
+  const own = order.filter(drawing => copies.includes(drawing))
+  const others = order.filter(drawing => !copies.includes(drawing))
+  const heights = new Set(others.map(heightOf))
+  if (own.some(drawing => heights.has(heightOf(drawing)))) bringToFront(document, new Set(own))
+  const last = own.at(-1)
+  let way = 0
+  for (const other of others) if (last && isBeside(other, last, way)) way += usualWay
+  if (way > 0) for (const drawing of own) moveBy(drawing, way)
+}
+
+/** The drawing has the size of the copy, and lies so far from it, across and down. */
+function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, way: number): boolean {
+  const [{ placement, extent }, { placement: ofCopy, extent: wanted }] = [drawing, copy]
+  const isSame = (a = 0, b = 0): boolean => Math.abs(a - b) < tolerance
+  return (
+    drawing.paragraph === copy.paragraph &&
+    placement.PositionH?.RelativeFrom === ofCopy.PositionH?.RelativeFrom &&
+    placement.PositionV?.RelativeFrom === ofCopy.PositionV?.RelativeFrom &&
+    isSame(placement.PositionH?.Value, valueAt(ofCopy.PositionH, way)) &&
+    isSame(placement.PositionV?.Value, valueAt(ofCopy.PositionV, way)) &&
+    isSame(extent?.Width, wanted?.Width) &&
+    isSame(extent?.Height, wanted?.Height)
+  )
+}
+
+/** What is aligned to its page stays so. */
+function valueAt(position: Readonly<CDrawingPositionH | CDrawingPositionV> | undefined, way: number): number {
+  const { Value = 0, Align, Percent } = position ?? {}
+  return Align || Percent ? Value : Value + way
+}
+
+function moveBy(drawing: CParagraphDrawing, way: number): void {
+  const { PositionH, PositionV } = drawing.placement
+  if (PositionH) drawingFields.PositionH.set(drawing, withValue(PositionH.copy(), valueAt(PositionH, way)))
+  if (PositionV) drawingFields.PositionV.set(drawing, withValue(PositionV.copy(), valueAt(PositionV, way)))
+}
+
+const withValue = <Position extends { Value?: number | undefined }>(position: Position, Value: number): Position =>
+  Object.assign(position, { Value })
