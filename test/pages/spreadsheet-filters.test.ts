@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { UserProtectedRange } from '../../src/engine/cell/model/protection/user-protected-range'
-import { HashAlgorithm } from '../../src/engine/cell/model/protection/hash-algorithms'
+import { HashAlgorithm } from '../../src/engine/common/base/hashes/hash-algorithms'
 import { SheetProtectionInfo } from '../../src/engine/cell/model/protection/sheet-protection-info'
 import { testWorkbook } from '../../src/engine/cell/model/workbook.test-model'
 import { computePasswordHashes } from '../../src/engine/common/base/password-hash'

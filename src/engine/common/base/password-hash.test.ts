@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { decodeBase64 } from './base64'
-import { computePasswordHashes, createSalt, passwordMatches } from './password-hash'
+import { computePasswordHashes, createSalt, documentPasswordKey, passwordMatches } from './password-hash'
 
 const hash = 'E+7WSo8ql36+mbRSswi0jStn04gb6wOl3GVVHieEBBEoJ6G9sK9buWFYny49QfapUc8X8oHbcezpHjM8M/y8uw=='
 
@@ -38,4 +38,8 @@ test('old files have four digits; too many rounds unlock nothing', async () => {
   await expect(Promise.all(matches)).resolves.toEqual([true, true])
   const endless = { password: '', salt: '', spinCount: 2e7, algorithm: 'MD5' }
   await expect(computePasswordHashes([endless])).resolves.toEqual([undefined])
+})
+
+test('the key of a document password is the published one', () => {
+  expect(documentPasswordKey('Example')).toBe('7EEDCE64')
 })

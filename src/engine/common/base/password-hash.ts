@@ -84,6 +84,21 @@ function legacyHash(password: string): string {
   return (turn() ^ password.length ^ 0xce4b).toString(16).toUpperCase().padStart(4, '0')
 }
 
+/**
+ * What text documents of other programs have the hash of, in place of the password: eight hexadecimal digits that stand for its
+ * first letters.
+ */
+export function documentPasswordKey(password: string): string {
+  const bytes = Array.from(password.slice(0, 15), letter => letter.charCodeAt(0) & 0xff || letter.charCodeAt(0) >> 8)
+  let check = 0xffff
+  for (const byte of bytes) {
+    check ^= (byte & 0x7f) << 8
+    for (let bit = 0; bit < 8; bit++) check = ((check << 1) & 0xffff) ^ (check & 0x8000 ? 0x1021 : 0)
+  }
+  const digits = check.toString(16).toUpperCase().padStart(4, '0') + legacyHash(String.fromCharCode(...bytes))
+  return digits.replace(/(..)(..)(..)(..)/, '$4$3$2$1')
+}
+
 /** Of a new password. */
 export function createSalt(): string {
   return encodeBase64(crypto.getRandomValues(new Uint8Array(16)))

@@ -9,7 +9,7 @@ import { bool, byte, enumeration, int32, record, string } from '../../common/bas
 import type { Document } from './document'
 import { DocumentDFH } from './document-dfh'
 
-/** What a document allows to those who don't know its password. The fields from `legacy7` on are only kept. */
+/** What a document allows to those who don't know its password. Fields with a number in their name are only kept. */
 export class CDocProtectProps extends record({
   hashAlgorithm: byte,
   editType: enumeration(c_oZylEDocProtect),
@@ -22,7 +22,8 @@ export class CDocProtectProps extends record({
   legacy7: string,
   legacy8: string,
   legacy9: byte,
-  legacy10: int32,
+  /** How the password was hashed, when `hashAlgorithm` doesn't tell: of `documentPasswordKey`. */
+  legacyAlgorithm: int32,
   legacy11: byte,
   legacy12: string,
   legacy13: byte,

@@ -1,6 +1,12 @@
 import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { c_oZylError } from '../../common/base/constants/error-ids'
-import { computePasswordHashes, createSalt, passwordMatches } from '../../common/base/password-hash'
+import { HashAlgorithm, hashAlgorithmName } from '../../common/base/hashes/hash-algorithms'
+import {
+  computePasswordHashes,
+  createSalt,
+  documentPasswordKey,
+  passwordMatches,
+} from '../../common/base/password-hash'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ActionFlag, finishAction, startAction } from '../document/actions'
 import { keepCursorEditable } from '../document/commands/editable-places'
@@ -9,9 +15,22 @@ import { CDocProtect, setProtection, type CDocProtectProps } from '../document/d
 import { trackChanges } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
 
-/** How new passwords are hashed; the number is that of files. */
-const algorithm = { name: 'SHA-512', number: 8 } as const
+/** How new passwords are hashed. */
+const algorithm = 'SHA-512'
 const spinCount = 100_000
+
+/** By the numbers that other programs give them in `legacyAlgorithm`. */
+const legacyAlgorithms: ReadonlyMap<number | undefined, string> = new Map([
+  [1, 'MD2'],
+  [2, 'MD4'],
+  [3, 'MD5'],
+  [4, 'SHA-1'],
+  [6, 'RIPEMD-128'],
+  [7, 'RIPEMD-160'],
+  [12, 'SHA-256'],
+  [13, 'SHA-384'],
+  [14, 'SHA-512'],
+])
 
 const protectionCommands = {
   /** A copy, to be changed and given back with `zyl_setDocumentProtection`; undefined while nothing is protected. */
@@ -47,11 +66,11 @@ const protectionCommands = {
       return false
     }
     const props = given.props.copy()
-    props.hashAlgorithm = props.hashValue = props.saltValue = props.spinCount = undefined
+    props.hashAlgorithm = props.hashValue = props.saltValue = props.spinCount = props.legacyAlgorithm = undefined
     if (password !== '' && props.isEnforced) {
       const salt = createSalt()
-      const [hash] = await computePasswordHashes([{ password, salt, spinCount, algorithm: algorithm.name }])
-      Object.assign(props, { hashAlgorithm: algorithm.number, hashValue: hash, saltValue: salt, spinCount })
+      const [hash] = await computePasswordHashes([{ password, salt, spinCount, algorithm }])
+      Object.assign(props, { hashAlgorithm: HashAlgorithm[algorithm], hashValue: hash, saltValue: salt, spinCount })
     }
     // Another document may have come while the password was hashed.
     if (document !== editor.document) return false
@@ -67,10 +86,12 @@ const protectionCommands = {
 }
 
 async function isPassword(props: Readonly<CDocProtectProps>, password: string): Promise<boolean> {
-  const { hashValue, saltValue: salt = '', spinCount: rounds = 0, hashAlgorithm } = props
+  const { hashValue, saltValue: salt = '', spinCount: rounds = 0, hashAlgorithm, legacyAlgorithm } = props
   if (hashValue === undefined) return true
-  if (hashAlgorithm !== algorithm.number) return false
-  return passwordMatches({ password, salt, spinCount: rounds, algorithm: algorithm.name }, hashValue)
+  const name = hashAlgorithm === undefined ? legacyAlgorithms.get(legacyAlgorithm) : hashAlgorithmName(hashAlgorithm)
+  if (name === undefined) return false
+  const hashed = hashAlgorithm === undefined ? documentPasswordKey(password) : password
+  return passwordMatches({ password: hashed, salt, spinCount: rounds, algorithm: name }, hashValue)
 }
 
 registerCommands(WordEditor, 'none', protectionCommands)

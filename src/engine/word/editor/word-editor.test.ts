@@ -4,6 +4,7 @@ import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { computePasswordHashes } from '../../common/base/password-hash'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -172,6 +173,19 @@ group('a protected document', () => {
     expect(await editor.zyl_setDocumentProtection(lifted)).toBe(true)
     expect(editor.permits('edit')).toBe(true)
   })
+
+  // Of another program: "Example", with SHA-1 and no further rounds.
+  test.each([
+    [{ hashAlgorithm: 5 }, 'Example'],
+    [{ legacyAlgorithm: 4 }, '7EEDCE64'],
+  ])('protected elsewhere is lifted with its password: %j', async (algorithm, hashed) => {
+    const editor = editorWith('one|')
+    const [hashValue] = await computePasswordHashes([{ password: hashed, salt: '', spinCount: 0, algorithm: 'SHA-1' }])
+    const props = new CDocProtectProps({ ...algorithm, editType: c_oZylEDocProtect.Forms, isEnforced: true, hashValue })
+    setProtection(editor.document, props.share(), '')
+    expect(await editor.zyl_changeProtection(c_oZylEDocProtect.None, 'example')).toBe(false)
+    expect(await editor.zyl_changeProtection(c_oZylEDocProtect.None, 'Example')).toBe(true)
+  })
 })
 
 group('in a range that is open to the user', () => {
@@ -246,7 +260,7 @@ test('a command while text is composed is an undo step of its own', () => {
 test('a protection is sent to others and can be undone', async () => {
   const editor = editorWith('one|')
   const protection = new CDocProtect()
-  protection.props = new CDocProtectProps({ legacy7: 'kept', legacy10: 7 }).share()
+  protection.props = new CDocProtectProps({ legacy7: 'kept', legacy11: 7 }).share()
   protection.zyl_setEditType(c_oZylEDocProtect.TrackedChanges)
   await editor.zyl_setDocumentProtection(protection)
   expect(trackChanges.isOn).toBe(true)

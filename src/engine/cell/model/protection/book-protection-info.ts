@@ -1,5 +1,5 @@
 import { bool, enumeration, int32, record, string } from '../../../common/base/records/records'
-import { HashAlgorithm } from './hash-algorithms'
+import { HashAlgorithm } from '../../../common/base/hashes/hash-algorithms'
 
 /** The protection of a workbook's sheets, windows and revisions, each with a password of its own. */
 export class BookProtectionInfo extends record(

@@ -1,5 +1,5 @@
 import { bool, record, string } from '../../../common/base/records/records'
-import { passwordHash } from './hash-algorithms'
+import { passwordHash } from '../../../common/base/hashes/hash-algorithms'
 
 /** Who has reserved the file, and whether it should be opened for reading only. */
 export class FileSharingInfo extends record(

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../../common/base/memory-stream'
 import { CellRectangle } from '../cell-rectangle'
-import { HashAlgorithm, hashAlgorithmFromName, hashAlgorithmName } from './hash-algorithms'
+import { HashAlgorithm, hashAlgorithmFromName, hashAlgorithmName } from '../../../common/base/hashes/hash-algorithms'
 import { SheetProtectionInfo } from './sheet-protection-info'
 import { UserProtectedRange } from './user-protected-range'
 

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { bool, record, string } from '../../../common/base/records/records'
-import { passwordHash } from './hash-algorithms'
+import { passwordHash } from '../../../common/base/hashes/hash-algorithms'
 
 /** What can be forbidden on a protected sheet. */
 export const protectionKinds = [

@@ -515,7 +515,7 @@ export const ProtectionRecord = {
   legacy7: 7,
   legacy8: 8,
   legacy9: 9,
-  legacy10: 10,
+  legacyAlgorithm: 10,
   legacy11: 11,
   legacy12: 12,
   legacy13: 13,

@@ -1,4 +1,4 @@
-import { enumeration, int32, string } from '../../../common/base/records/records'
+import { enumeration, int32, string } from '../records/records'
 
 /** How the hash of a password was made, under the names that files have. */
 export const HashAlgorithm = {
