@@ -10,7 +10,8 @@ import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawi
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
-import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
+import { setBlipFill } from '../../common/drawing/objects/picture-fill-changes'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
 import { addToParagraph } from '../blocks/container-typing'
@@ -310,6 +311,28 @@ test('a group stays around a member that gets a wider picture', () => {
   put('b.png', 500)
   expect(allDrawings(document)).toHaveLength(1)
   expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(500 * millimetresPerPixel, 1)
+  // The same in a group that shows its members larger than they say, and with a second form of the old picture
+  transformFields.chExtX.set(group, group.extX / 2)
+  const picture = group.allDrawings.find(({ kind }) => kind === 'picture')!
+  setBlipFill(picture, Object.assign(picture.props.blipFill!.copy(), { unread: Uint8Array.of(1) }))
+  put('c.png', 300)
+  expect(picture.extX).toBeCloseTo(300 * millimetresPerPixel, 1)
+  expect(picture.props.blipFill?.unread).toBeUndefined()
+})
+
+test('what is typed while a line of a group is selected comes into the text around the group', () => {
+  const { editor, manager } = editorWithShapes('rect', 'line')
+  editor.zyl_groupDrawings()
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
+  const group = manager.selectedDrawings[0] as CShapeGroup
+  selectMember(
+    manager,
+    group,
+    group.spTree.find(({ kind }) => kind === 'connector')!,
+    0,
+  )
+  editor.zyl_enterText('x')
+  expect([group.spTree.length, getText(editor.document.paragraphs[0]!).slice(0, 5)]).toEqual([2, 'xSome'])
 })
 
 test('screens hear what is selected: a drawing, a paragraph in it, or one of the text', async () => {

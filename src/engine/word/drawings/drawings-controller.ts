@@ -120,7 +120,8 @@ export class CDrawingsController implements DocumentDrawings {
     const { text, manager } = this
     if (text) return removeSelectedText(text)
     const isInline = holderOf(manager.selectedDrawings[0])?.isInline === true
-    if (isInline) removeSelectedDrawings(manager)
+    // A group stays whole when something in it is selected.
+    if (isInline && !manager.activeGroup) removeSelectedDrawings(manager)
     else goBeside(manager)
   }
 
