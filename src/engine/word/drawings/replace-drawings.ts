@@ -2,6 +2,7 @@ import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { refitGroup } from '../../common/drawing/control/grouping'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { memberSpace } from '../../common/drawing/objects/drawing-transform'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
 import type { WordDrawingsManager } from './drawings-manager'
 import { availablePictureSize, insertPictures, sizeOfPicture, type ImageRecord } from './insert-drawing'
@@ -17,13 +18,13 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     insertPictures(manager, [image])
     return
   }
-  fill.rasterImageId = src
-  fill.srcRect = undefined
-  setPictureFill(drawing, fill)
+  // What nobody read may be another form of the old picture.
+  setPictureFill(drawing, Object.assign(fill, { rasterImageId: src, srcRect: undefined, unread: undefined }))
   if (size) {
     const { width, height } = sizeOfPicture(size, availablePictureSize(manager).width)
-    transformFields.extX.set(drawing, width)
-    transformFields.extY.set(drawing, height)
+    const { cx, cy } = memberSpace(drawing.group)
+    transformFields.extX.set(drawing, width / cx)
+    transformFields.extY.set(drawing, height / cy)
   }
   // It stays selected on its own page.
   if (drawing.group) refitGroup(drawing.group)
