@@ -5,7 +5,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { stepIndent } from '../text/paragraph/paragraph-indents'
-import { applyRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
+import { clearRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
 import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import {
   setBullet,
@@ -20,12 +20,12 @@ import { canChangeShapeTextLevel, changeShapeTextLevel } from '../text/paragraph
 import { stepFontSize } from '../text/props/font-size-steps'
 import type { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacing'
 import type { CParagraphProps, Jc } from '../text/props/paragraph-props'
-import { lookFields, type RunPropsRequest } from '../text/props/run-props'
+import type { RunPropsRequest } from '../text/props/run-props'
 import type { CShading } from '../text/props/shading-border-measure'
 import type { CTabStops } from '../text/props/tab-stops'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
-import { meantElements, selectedDrawings, singleElement, visitMeant } from './container-selection'
+import { applyingToAll, meantElements, selectedDrawings, singleElement, visitMeant } from './container-selection'
 import { addToParagraph } from './container-typing'
 import { SelectionFlag } from './cursor-records'
 import { getSelectionTextProps } from './property-queries'
@@ -34,15 +34,17 @@ function isListSelected({ selection, applyToAll }: CBlockContainer): boolean {
   return selection.isUsed && !applyToAll && selection.flag === SelectionFlag.Numbering
 }
 
-/** Every property that says how text looks, to be taken away. */
-const clearedLook: RunPropsRequest = Object.fromEntries(lookFields.map(({ name }) => [name, null]))
-
-/** Takes away what paragraphs and text look like, beside their style. A selected list keeps it. */
+/**
+ * Takes away what paragraphs and text look like, beside their style: the selected text, or that of the whole paragraph with the
+ * cursor. A selected list keeps it.
+ */
 export function clearFormatting(container: CBlockContainer, { ofParagraphs = true, ofText = true } = {}): void {
   if (isListSelected(container)) return
   visitMeant(container, paragraph => {
     if (ofParagraphs) clearParagraphFormatting(paragraph)
-    if (ofText) applyRunProps(paragraph, clearedLook)
+    if (!ofText) return
+    if (paragraph.selection.isUsed) clearRunProps(paragraph)
+    else applyingToAll(paragraph, clearRunProps)
   })
 }
 

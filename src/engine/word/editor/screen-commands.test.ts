@@ -149,6 +149,23 @@ test.each(['in the body', 'in a cell'])('a selected word gets the look of a styl
   expect([looks, editor.zyl_getSelectionFormat().styleName]).toEqual([['Heading 1 Char'], 'Normal'])
 })
 
+test('a style that is chosen again takes away what text looks like beside it, but for links and notes', () => {
+  const editor = editorWith('one|')
+  const { styles, paragraphs } = editor.document
+  const looks = () => Array.from(runsOf(paragraphs[0]!), ({ pr }) => [pr.Bold, styles.get(pr.RStyle)?.props.Name])
+  editor.zyl_setParagraphStyle('heading 1')
+  editor.zyl_addHyperlink({ text: 'link', address: 'https://example.org' })
+  editor.zyl_addFootnote()
+  pressKey(editor.document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
+  const before = looks()
+  editor.zyl_selectAll()
+  editor.zyl_setTextProperty('bold', true)
+  pressKey(editor.document, { key: 'Home', ctrlKey: false, metaKey: false, shiftKey: false })
+  editor.zyl_setParagraphStyle('heading 1')
+  expect(looks()).toEqual(before)
+  expect(before.flatMap(([, name]) => name ?? [])).toEqual(['Hyperlink', 'footnote reference'])
+})
+
 test('accepting all changes where there are none leaves the selection', () => {
   const editor = editorWith('one [two]|')
   editor.zyl_AcceptAllChanges()

@@ -1,8 +1,9 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
-import { CRunProps, type RunPropsRequest } from '../props/run-props'
+import { CRunProps, lookFields, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
+import { CNoteElement } from '../run/note-references'
 import { setRunProps } from '../run/run-formatting'
-import { CParagraphNearPos } from '../cursor/content-pos'
+import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import { placeSplitParts } from '../cursor/paragraph-positions'
 import {
   getContentPos,
@@ -30,6 +31,20 @@ type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
 export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): void {
   changeItems(paragraph, (item, toAll) => item.applyRunProps(request, toAll))
   if (isMarkMeant(paragraph)) changeMark(paragraph, request)
+}
+
+/** Every property that says how text looks, to be taken away. */
+const clearedLook: RunPropsRequest = Object.fromEntries(lookFields.map(({ name }) => [name, null]))
+const clearedBesideStyle: RunPropsRequest = { ...clearedLook, RStyle: undefined }
+
+/** Takes away what the selection looks like. Links and the numbers of notes keep the style by which they are known. */
+export function clearRunProps(paragraph: CParagraph): void {
+  const hasOwnStyle = (item: ParagraphItem): boolean =>
+    item.itemKind === 'hyperlink' || (isTextRun(item) && item.elements.some(element => element instanceof CNoteElement))
+  changeItems(paragraph, (item, toAll) =>
+    item.applyRunProps(hasOwnStyle(item) ? clearedBesideStyle : clearedLook, toAll),
+  )
+  if (isMarkMeant(paragraph)) changeMark(paragraph, clearedLook)
 }
 
 /** Moves the font size of what is selected one step up or down; without a selection, that of the word around the cursor. */
