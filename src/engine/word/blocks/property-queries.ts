@@ -89,11 +89,13 @@ function levelOf(paragraph: CParagraph) {
     ?.getLevel(reference?.Lvl ?? 0)
 }
 
-/** What holds for all selected paragraphs; where they differ, nothing is said. */
+/** What holds for all selected paragraphs; where they differ, nothing is said, but of indents those of the first one. */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
   const records = new Set(meantParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
   const [first, ...others] = records
-  return first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
+  const common = first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
+  if (common) common.Ind = first.Ind
+  return common
 }
 
 /** Tells the screens what stands at the cursor. */

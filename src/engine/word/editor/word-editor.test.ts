@@ -75,6 +75,14 @@ test('an alignment is that of the page, whichever way the selected paragraphs ru
   expect(alignments(editor)).toEqual([Jc.Right, Jc.Left])
 })
 
+test('of several paragraphs with different indents, those of the first one are shown', () => {
+  const editor = editorWith('one¶two|')
+  editor.zyl_setParagraphProperty('leftIndent', 10)
+  selectBodyRange(editor.document, 0, 1)
+  const { Ind: indent, Jc: alignment } = editor.zyl_getSelectionFormat().paragraph
+  expect([indent.Left, alignment]).toEqual([0, Jc.Left])
+})
+
 test('a text is inserted with its look, in every line', () => {
   const editor = editorWith('a|b')
   editor.zyl_insertText('x\ny', { props: { Bold: true }, isSelected: true })
@@ -128,6 +136,17 @@ test('lists, styles and text properties reach what is selected', () => {
   expect(editor.document.styles.get(one?.styleId)?.props.Name).toBe('heading 2')
   editor.zyl_undo()
   expect([one, two, three].map(held => held && editor.document.getNumbers(held)?.[0])).toEqual([1, 2, undefined])
+})
+
+test('a table comes before the paragraph that it is added at the start of, but for the last one of a section', () => {
+  const editor = editorWith('|one¶two')
+  editor.zyl_addTable(1, 1)
+  expect(describe(editor.document, { withMarks: false })).toBe('<>¶one¶two')
+  editor.zyl_undo()
+  editor.zyl_addSectionBreak('nextPage')
+  press(editor, 'Home', { ctrl: true })
+  editor.zyl_addTable(1, 1)
+  expect(describe(editor.document, { withMarks: false })).toBe('¶<>¶¶one¶two')
 })
 
 test('the body never ends with a table, whatever was removed', () => {
