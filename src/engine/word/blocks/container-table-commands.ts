@@ -43,8 +43,8 @@ export function registerTables(create: CreateTable): void {
 const narrowestColumn = 3.8
 
 /**
- * Puts a table where the cursor stands: before or behind the paragraph, or without a side between its halves. Undefined while
- * there is no way to make tables.
+ * Puts a table where the cursor stands: before or behind the paragraph, or without a side between its halves. At the start of a
+ * paragraph it always comes before that, unless a section ends there. Undefined while there is no way to make tables.
  */
 export function addInlineTable(
   container: CBlockContainer,
@@ -64,7 +64,7 @@ export function addInlineTable(
   table.takeOverParagraph(paragraph)
   table.moveCursorToStart()
   const { index } = paragraph
-  if (isCursorAtStart(paragraph)) {
+  if (isCursorAtStart(paragraph) && !paragraph.sectPr) {
     addElement(inner, index, table)
   } else if (side === 'before') {
     const isFirstOnPage = inner.pages[inner.currentPage]?.first === index
