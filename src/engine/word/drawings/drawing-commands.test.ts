@@ -8,6 +8,7 @@ import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/contro
 import { type DrawingOrder, zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
@@ -29,6 +30,7 @@ import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { Table } from '../tables/table'
 import { WrapKind } from '../text/floating/paragraph-drawing'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -320,19 +322,35 @@ test('a group stays around a member that gets a wider picture', () => {
   expect(picture.props.blipFill?.unread).toBeUndefined()
 })
 
-test('what is typed while a line of a group is selected comes into the text around the group', () => {
-  const { editor, manager } = editorWithShapes('rect', 'line')
+test('commands are about what is selected in an inline group, which stays where it is', () => {
+  const { editor, manager } = editorWithShapes('rect', 'line', 'ellipse')
+  const { document } = editor
   editor.zyl_groupDrawings()
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
   const group = manager.selectedDrawings[0] as CShapeGroup
-  selectMember(
-    manager,
-    group,
-    group.spTree.find(({ kind }) => kind === 'connector')!,
-    0,
-  )
+  const [box, line, circle] = group.spTree
+  const holder = allDrawings(document)[0]!
+  const before = [holder.run, holder.y]
+  const select = (member: GraphicObjectBase | undefined): void => {
+    selectOnly(manager, group)
+    selectMember(manager, group, member!, 0)
+  }
+  for (const member of [box, circle]) {
+    select(member)
+    editor.zyl_enterText('Text')
+  }
+  select(box)
+  editor.zyl_setTextProperty('bold', true)
+  const isBold = (shape: GraphicObjectBase) => [...runsOf(shape.getParagraphs!()[0]!)].some(({ pr }) => pr.Bold)
+  expect([box!, circle!].map(isBold)).toEqual([true, false])
+
+  pressKey(document, { key: 'ArrowRight', ctrlKey: false, shiftKey: false, metaKey: false })
+  expect([holder.run, holder.y]).toEqual(before)
+  expect(holder.extent?.Width).toBeCloseTo(106, 3)
+
+  select(line)
   editor.zyl_enterText('x')
-  expect([group.spTree.length, getText(editor.document.paragraphs[0]!).slice(0, 5)]).toEqual([2, 'xSome'])
+  expect([group.spTree.length, getText(document.paragraphs[0]!).slice(0, 5)]).toEqual([3, 'xSome'])
 })
 
 test('screens hear what is selected: a drawing, a paragraph in it, or one of the text', async () => {

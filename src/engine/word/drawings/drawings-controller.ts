@@ -4,7 +4,7 @@ import {
   takeSelectionSnapshot,
   type SelectionEntry,
 } from '../../common/drawing/control/selection-snapshot'
-import { selectDrawing, clearSelection } from '../../common/drawing/control/selection'
+import { clearSelection, getSelectedDrawings, selectDrawing } from '../../common/drawing/control/selection'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
@@ -84,6 +84,12 @@ export class CDrawingsController implements DocumentDrawings {
     return getEditedText(this.manager)
   }
 
+  /** The selected drawing stands in the line as a letter does. What is selected inside of a group does not. */
+  private get isInLine(): boolean {
+    const { activeGroup, selectedDrawings } = this.manager
+    return !activeGroup && holderOf(selectedDrawings[0])?.isInline === true
+  }
+
   get floats(): FloatingLayout {
     return this.manager.layout
   }
@@ -119,9 +125,7 @@ export class CDrawingsController implements DocumentDrawings {
   makePlaceAround(): void {
     const { text, manager } = this
     if (text) return removeSelectedText(text)
-    const isInline = holderOf(manager.selectedDrawings[0])?.isInline === true
-    // A group stays whole when something in it is selected.
-    if (isInline && !manager.activeGroup) removeSelectedDrawings(manager)
+    if (this.isInLine) removeSelectedDrawings(manager)
     else goBeside(manager)
   }
 
@@ -151,7 +155,7 @@ export class CDrawingsController implements DocumentDrawings {
       else visitMeant(text, visit)
       return
     }
-    for (const drawing of manager.selectedDrawings) {
+    for (const drawing of getSelectedDrawings(manager)) {
       for (const paragraph of drawing.getParagraphs?.() ?? []) applyingToAll(paragraph, visit)
     }
   }
@@ -217,8 +221,7 @@ export class CDrawingsController implements DocumentDrawings {
   private step(moveInText: (text: CBlockContainer) => unknown, dx: number, dy: number): true {
     const { text, manager } = this
     if (text) moveInText(text)
-    else if (holderOf(manager.selectedDrawings[0])?.isInline !== true)
-      moveSelectionBy(manager, dx * keyStep, dy * keyStep)
+    else if (!this.isInLine) moveSelectionBy(manager, dx * keyStep, dy * keyStep)
     else {
       const isBack = dx + dy < 0
       goBeside(manager)

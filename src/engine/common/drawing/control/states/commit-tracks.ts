@@ -25,7 +25,9 @@ export function commitTracks(
       untieMoved(tracks)
       if (placement === 'resize') for (const drawing of drawings) fitShape(controller, drawing)
       for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
-      owner.placed?.([...new Set(drawings.map(outermostOf))], placement)
+      // A group stays where it is, and is as large as its members need.
+      const areMembers = drawings.some(drawing => drawing.group)
+      owner.placed?.([...new Set(drawings.map(outermostOf))], areMembers ? 'resize' : placement)
     }
     runSelectionCommand(controller, end, { description, extra: drawings })
   }
