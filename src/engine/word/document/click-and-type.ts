@@ -6,12 +6,12 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
-import { setJc } from '../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import type { Jc } from '../text/props/paragraph-props'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
+import { setSeenAlignment } from './paragraph-style-commands'
 
 /** Adds empty paragraphs behind the text until one reaches down to `y`, in mm on the last page, and puts the cursor there. */
 export function addParagraphsDownTo(document: Document, alignment: Jc, y: number): void {
@@ -29,7 +29,7 @@ export function addParagraphsDownTo(document: Document, alignment: Jc, y: number
       }
       const reached = document.content.at(-1)
       if (!isParagraph(reached)) return
-      setJc(reached, alignment)
+      setSeenAlignment(reached, alignment)
       moveCursorToElement(document, reached, 'end')
     },
     parts,

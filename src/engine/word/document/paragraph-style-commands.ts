@@ -5,6 +5,7 @@ import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/
 import { getSelectionParagraphProps } from '../blocks/property-queries'
 import { mirrored } from '../text/paragraph/compile-formatting'
 import { compiledProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { setJc } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -48,8 +49,13 @@ export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const start = isRightToLeft ? Jc.Right : Jc.Left
   const next = seen !== alignment ? alignment : alignment === start ? Jc.Justify : start
   runAction(document, DocumentAction.FormatParagraphs, () =>
-    visitMeant(text, paragraph => setJc(paragraph, compiledProps(paragraph).ParaPr.Bidi ? mirrored(next) : next)),
+    visitMeant(text, paragraph => setSeenAlignment(paragraph, next)),
   )
+}
+
+/** The sides are those of the page, whichever way the text runs. */
+export function setSeenAlignment(paragraph: CParagraph, alignment: Jc): void {
+  setJc(paragraph, compiledProps(paragraph).ParaPr.Bidi ? mirrored(alignment) : alignment)
 }
 
 /** The style of the paragraph at the cursor, by its name. */

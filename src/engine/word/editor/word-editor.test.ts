@@ -329,21 +329,27 @@ test('a held selection stays with its text while that changes', () => {
   backwards.release()
 })
 
-test('a double click below the text adds paragraphs down to there; a tap does not', () => {
-  const editor = editorWith('one|')
-  const { document } = editor
-  request(document, ActionFlag.All)
-  const point = { x: 100, y: 60, page: 0 }
-  editor.pointer.down(point, { presses: 2 })
-  editor.pointer.up()
-  expect(document.content).toHaveLength(1)
-  editor.pointer.down(point, { presses: 2, isMouse: true })
-  const last = document.content.at(-1)
-  expect(last?.getPageBounds(0).bottom).toBeGreaterThan(60)
-  expect(alignments(editor).at(-1)).toBe(Jc.Center)
-  editor.zyl_undo()
-  expect(document.content).toHaveLength(1)
-})
+test.each([false, true])(
+  'a double click below the text adds paragraphs down to there; right to left: %s',
+  isRightToLeft => {
+    const editor = editorWith('one|')
+    const { document } = editor
+    if (isRightToLeft) editor.zyl_setParagraphProperty('rightToLeft', true)
+    request(document, ActionFlag.All)
+    // A tap does not.
+    const point = { x: 170, y: 60, page: 0 }
+    editor.pointer.down(point, { presses: 2 })
+    editor.pointer.up()
+    expect(document.content).toHaveLength(1)
+    editor.pointer.down(point, { presses: 2, isMouse: true })
+    const last = document.content.at(-1)
+    expect(last?.getPageBounds(0).bottom).toBeGreaterThan(60)
+    // Text stands at the right, which is stored as the other side where it runs to the left.
+    expect(alignments(editor).at(-1)).toBe(isRightToLeft ? Jc.Left : Jc.Right)
+    editor.zyl_undo()
+    expect(document.content).toHaveLength(1)
+  },
+)
 
 test('lists are numbered while they are typed, through tables and after changes above', () => {
   const editor = editorWith('|')
