@@ -3,7 +3,7 @@ import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
 import type { CBlockContainer } from './block-container'
-import { settleSelection, stepCursor } from './container-cursor'
+import { moveCursorLeft, moveCursorRight, settleSelection, stepCursor } from './container-cursor'
 import {
   removeSelection,
   resetSelection,
@@ -26,6 +26,9 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
   const step = (holder: TextHolder): boolean =>
     direction < 0 ? holder.moveCursorUp(move) : holder.moveCursorDown(move)
   if (move.extend) goBehindMark(container)
+  else if (leadsThroughSelection(container, direction)) {
+    return direction < 0 ? moveCursorLeft(container) : moveCursorRight(container)
+  }
   let x = aimOf(container)
   return stepCursor(
     container,
@@ -49,6 +52,12 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
       },
     },
   )
+}
+
+/** Several elements are selected, and the cursor stands at the other end: it goes to the end on that side, and no further. */
+function leadsThroughSelection(container: CBlockContainer, direction: Direction): boolean {
+  const { isUsed, start, end } = container.selection
+  return isUsed && !selectedDrawings(container) && (direction < 0 ? start < end : start > end)
 }
 
 /** Beyond the end of a line, a selection would hold nothing: it takes the paragraph's mark, so that the next step goes on. */

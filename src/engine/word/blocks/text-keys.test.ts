@@ -40,6 +40,18 @@ test.each([
   expect(describe(container)).toBe(expected)
 })
 
+test.each([
+  ['aa¶a[a¶a]|a', 'ArrowUp', 'aa¶a|a¶aa'],
+  ['aa¶a|[a¶a]a¶aa', 'ArrowDown', 'aa¶aa¶a|a¶aa'],
+  ['aa¶a[a¶a]|a¶aa', 'ArrowDown', 'aa¶aa¶aa¶a|a'],
+  ['aa¶a[a]|', 'ArrowUp', 'a|a¶aa'],
+])('%s: %s leads from the selection to %s', (text, key, expected) => {
+  const container = textContainer(text, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 1000 } })
+  recalculateContainer(container)
+  cursorMoveOf({ key, ctrlKey: false, metaKey: false, shiftKey: false })!(container, { extend: false })
+  expect(describe(container)).toBe(expected)
+})
+
 test('Ctrl and Down lead from cell to cell, and out of the table', () => {
   const container = textContainer('a|b¶<c;d>¶e')
   const places = Array.from({ length: 4 }, () => {
