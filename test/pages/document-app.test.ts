@@ -285,3 +285,17 @@ test('a menu comes up at the caret and at a picture, which needs no keyboard', a
     'none',
   ])
 })
+
+test('who deletes a long text while the bar is hidden gets the bar back', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('contract')
+  const bar = user.frame.locator('#editor-navbar')
+  await user.drag([200, 600], [200, 300])
+  await bar.and(user.frame.locator('.is-hidden')).waitFor()
+  await user.ask(editor => {
+    editor.zyl_selectAll()
+    editor.zyl_removeSelected()
+  })
+  await bar.and(user.frame.locator(':not(.is-hidden)')).waitFor()
+  await user.frame.locator('#btn-undo').tap()
+})

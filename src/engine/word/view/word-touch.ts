@@ -280,6 +280,7 @@ export class WordTouchManager extends MobileTouchManagerBase {
     const { places, openSize, scroll } = page.view
     this.minZoom = Math.min(50, zoomForWidth(page, places.widestPage))
     scroller.setSizes(openSize, { width: places.contentWidth, height: places.contentHeight })
+    page.editor.raise('zyl_onScrollRangeChanged', places.contentHeight - openSize.height)
     if (mode !== TouchMode.None || scroller.isMoving()) return
     scroller.setOffset(-scroll.x, -scroll.y)
     this.delegate.forgetLift()

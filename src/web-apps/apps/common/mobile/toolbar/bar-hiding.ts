@@ -6,6 +6,8 @@ declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
     /** The document has been scrolled; the offset counts from its top, in layout pixels. */
     zyl_onScroll: [offset: number]
+    /** The document can be scrolled so far, in layout pixels: it or its view has another size. */
+    zyl_onScrollRangeChanged: [range: number]
   }
 }
 
@@ -16,9 +18,7 @@ export function useBarHiding(): boolean {
   useEffect(() => {
     const scroll = new BarScroll()
     const height = () => document.getElementById('editor-navbar')?.offsetHeight ?? 0
-    const move = (offset: number) => {
-      if (mainPanels.isOpen('search') || height() === 0) return
-      const movement = scroll.scrolled(offset)
+    const move = (movement: 'hide' | 'show' | undefined) => {
       if (!movement) return
       const hides = movement === 'hide'
       if (hides) mainPanels.closeOptions('fab')
@@ -26,15 +26,21 @@ export function useBarHiding(): boolean {
       setIsHidden(hides)
       editorApi.get()?.SetMobileTopOffset(undefined, hides ? 0 : height())
     }
+    const scrolled = (offset: number) => {
+      if (!mainPanels.isOpen('search') && height() > 0) move(scroll.scrolled(offset, height()))
+    }
+    const resized = (range: number) => move(scroll.resized(range))
     const listen = () => {
-      editorApi.get()?.zyl_registerCallback('zyl_onScroll', move)
+      editorApi.get()?.zyl_registerCallback('zyl_onScroll', scrolled)
+      editorApi.get()?.zyl_registerCallback('zyl_onScrollRangeChanged', resized)
       editorApi.get()?.SetMobileTopOffset(undefined, height())
     }
     if (editorApi.get()) listen()
     else notifications.on('engineCreated', listen)
     return () => {
       notifications.off('engineCreated', listen)
-      editorApi.get()?.zyl_unregisterCallback('zyl_onScroll', move)
+      editorApi.get()?.zyl_unregisterCallback('zyl_onScroll', scrolled)
+      editorApi.get()?.zyl_unregisterCallback('zyl_onScrollRangeChanged', resized)
     }
   }, [notifications, editorApi, mainPanels])
   return isHidden
