@@ -102,6 +102,9 @@ test('a picture is no wider than its column, keeps its proportion, takes the pla
   expect(editor.zyl_getDocumentHead(12)).toBe(' words, whic')
   editor.zyl_undo()
   expect(editor.zyl_getDocumentHead(12)).toBe('Some words, ')
+  editor.zyl_setParagraphProperty('leftIndent', 30)
+  insertPicture(editor, 1000, 500)
+  expect(allDrawings(document)[0]?.extent?.Width).toBeCloseTo(xLimit - x - 30)
 })
 
 const key = (name: string, held: Partial<KeyPress> = {}): KeyPress => ({

@@ -28,6 +28,7 @@ import {
   DrawingType,
   WrapKind,
 } from '../text/floating/paragraph-drawing'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { addAtCursor } from '../text/typing/typing'
 import { anchorLayoutAt, anchorPlaceAt } from './anchors'
@@ -138,11 +139,21 @@ export function sizeOfPicture(
   return { width, height: Math.max(smallest, (width * natural.height) / natural.width) }
 }
 
-/** The room for a picture at the cursor: in a text box, a cell, a column or a header. In mm. */
-export function availablePictureSize(manager: WordDrawingsManager): {
+interface PictureRoom {
   readonly width: number
   readonly height: number
-} {
+}
+
+/** The room for a picture at the cursor: in a text box, a cell, a column or a header, between the indents. In mm. */
+export function availablePictureSize(manager: WordDrawingsManager): PictureRoom {
+  const paragraph = getCurrentParagraph(currentText(manager.document))
+  const { width, height } = roomAround(manager, paragraph)
+  const { Left = 0, Right = 0, FirstLine = 0 } = (paragraph && compiledProps(paragraph).ParaPr.Ind) ?? {}
+  // In the first line there is less room, or none more than in the others.
+  return { width: width - Left - Right - Math.max(FirstLine, 0), height }
+}
+
+function roomAround(manager: WordDrawingsManager, paragraph: CParagraph | undefined): PictureRoom {
   const { document } = manager
   const target = getTextTargetDrawing(manager)
   if (target instanceof Shape) {
@@ -151,7 +162,7 @@ export function availablePictureSize(manager: WordDrawingsManager): {
     const size = { width: right - left - lIns - rIns, height: bottom - top - tIns - bIns }
     if (size.width > 0 && size.height > 0) return size
   }
-  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)
+  const held = paragraph?.pages.at(-1)
   const { x, xLimit, y, yLimit } = document.getContentFrame(held?.page ?? 0)
   return { width: held ? held.xLimit - held.x : xLimit - x, height: yLimit - y }
 }
