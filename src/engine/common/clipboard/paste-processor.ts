@@ -12,11 +12,13 @@ import { DocumentAction } from '../../word/document/document-dfh'
 import { currentText } from '../../word/document/position-types'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
+import type { CRunElement } from '../../word/text/run/run-element'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
@@ -55,7 +57,9 @@ export function pasteText(
     return fragment
   }
   // In some places only text can stand.
-  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)], isOnlyDrawings(content))
+  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)], text =>
+    makePlaceBeside(text, content),
+  )
 }
 
 /** With the look of the text at the cursor. */
@@ -65,18 +69,18 @@ export function pastePlainText(document: Document, text: string): CSelectedFragm
 
 /**
  * The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a
- * selected one goes. `isBeside`: where a shape is selected, they come beside it and not into its text.
+ * selected one goes. `makePlace` comes first.
  */
 function insert(
   document: Document,
   endsParagraph: boolean,
   forms: readonly ((look: PlainTextLook) => CSelectedFragment)[],
-  isBeside = false,
+  makePlace?: (text: CBlockContainer) => void,
 ): CSelectedFragment | undefined {
   let inserted: CSelectedFragment | undefined
   runAction(document, DocumentAction.Paste, () => {
     const container = currentText(document)
-    if (isBeside) selectedDrawings(container)?.makePlaceAround()
+    makePlace?.(container)
     removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
     const paragraph = getCurrentParagraph(container)
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
@@ -94,6 +98,15 @@ function insert(
     if (history instanceof History) history.removeLastPoint()
   })
   return inserted
+}
+
+/** Drawings alone come beside a selected one, not into its text. Only pictures come to the cursor there. */
+function makePlaceBeside(text: CBlockContainer, content: readonly BlockElement[]): void {
+  const drawings = selectedDrawings(text)
+  if (!drawings || !isOnlyDrawings(content)) return
+  const pasted = elementsOf(content).filter(element => element instanceof CParagraphDrawing)
+  if (drawings.isEditingText() && pasted.some(({ graphic }) => graphic?.getParagraphs)) drawings.leave()
+  else drawings.makePlaceAround()
 }
 
 /** In front of a table, the last selected mark holds the place where the text goes. */
@@ -123,8 +136,11 @@ function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: 
 
 /** Without other text, and not in a table. */
 export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
-  const elements = paragraphsOf({ content }).flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
-  const kinds = new Set(elements.map(({ kind }) => kind))
+  const kinds = new Set(elementsOf(content).map(({ kind }) => kind))
   kinds.delete(RunElementKind.ParagraphEnd)
   return content.every(isParagraph) && kinds.size === 1 && kinds.has(RunElementKind.Drawing)
+}
+
+function elementsOf(content: readonly BlockElement[]): readonly CRunElement[] {
+  return paragraphsOf({ content }).flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
 }

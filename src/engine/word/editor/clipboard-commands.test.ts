@@ -266,7 +266,10 @@ test('a copied shape is pasted beside the selected one, and text into it', async
   const manager = drawingsOf(editor.document)!
   const [shape] = manager.owner.getDrawings()
   await editor.zyl_Copy()
-  for (let i = 0; i < 2; i++) await editor.zyl_Paste()
+  await editor.zyl_Paste()
+  // With the cursor in its text, too
+  editor.zyl_enterText('a')
+  await editor.zyl_Paste()
   const drawings = [...allDrawings(editor.document)].sort((a, b) => a.x - b.x)
   const [first, ...copies] = drawings.map(({ x, y }) => [x, y] as const)
   const aside = (way: number) => first?.map(length => expect.closeTo(length + way, 3))
