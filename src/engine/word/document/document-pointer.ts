@@ -167,7 +167,8 @@ function ownPage(document: Document, text: CBlockContainer, { x, y, page }: Page
 
 function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   const texts = selectedTexts(document)
-  const text = texts.length > 1 ? texts.find(note => note === noteAt(document, point)) : texts[0]
+  const note = noteAt(document, point)
+  const text = note || notesWithCursor(document) ? texts.find(held => held === note) : texts[0]
   return text !== undefined && isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
 }
 

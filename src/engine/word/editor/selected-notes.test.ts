@@ -99,6 +99,20 @@ test('a finger selects from note to note, and turns back', () => {
   expect(notes(editor)).toEqual(['|one', 'two|', 'six|'])
 })
 
+test('a finger selects in a note while all of the text is selected', () => {
+  const editor = open()
+  const { document, pointer } = editor
+  makeTextCurrent(document, document)
+  press(editor, 'End', 'Ctrl')
+  editor.zyl_enterText('\n'.repeat(100))
+  finishLayout(document)
+  press(editor, 'a', 'Ctrl')
+  pointer.down(placeOf(editor, 0, 0))
+  pointer.move(placeOf(editor, 0, 100))
+  pointer.up()
+  expect([notes(editor)[0], document.selection.isUsed]).toEqual(['[one]|', false])
+})
+
 test('several notes are formatted, emptied and written over in one step', () => {
   const editor = open()
   const selected = ['one|', 'tw[o]|', '[six]|']
