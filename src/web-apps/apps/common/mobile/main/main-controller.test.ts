@@ -76,13 +76,14 @@ test.each<[permissions: object, mode: string, allowed: string[]]>([
   expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
 })
 
-test('a newer state of the document gives the user no more rights than he had', () => {
+test('a newer state of the document gives the user no more rights than he had, and keeps its new name', () => {
   const { editor, stores, command } = startApplication()
   command('init', { config: { canRequestRefreshFile: true } })
   command('openDocument', { doc: { url: '', title: 'Note.docx', fileType: 'docx', permissions: { edit: false } } })
+  stores.storeDocumentInfo.changeTitle('Renamed.docx')
   command('refreshFile', { url: 'data:,x', key: '2' })
   expect([editor.permits('edit'), stores.storeAppOptions.fileKey]).toEqual([false, '2'])
-  expect(stores.storeDocumentInfo.dataDoc).toEqual({ title: 'Note.docx', fileType: 'docx' })
+  expect(stores.storeDocumentInfo.dataDoc).toEqual({ title: 'Renamed.docx', fileType: 'docx' })
 })
 
 test.each([

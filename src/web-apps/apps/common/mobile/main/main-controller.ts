@@ -72,8 +72,8 @@ export class MainController {
     })
     gateway.on('refreshFile', newer => {
       if (!stores.storeAppOptions.canRequestRefreshFile || !isRecord(newer) || !textMember(newer, 'url')) return
-      // What it does not say anew, such as what the user may do, still holds.
-      this.openDocument({ ...this.document, ...newer })
+      // What it does not say anew, such as what the user may do, still holds. He may have renamed the document.
+      this.openDocument({ ...this.document, ...stores.storeDocumentInfo.dataDoc, ...newer })
     })
     gateway.on('downloadAs', format => this.onDownloadAs(format))
     gateway.on('processRightsChange', data => void this.onProcessRightsChange(data))
@@ -90,7 +90,7 @@ export class MainController {
 
   /** Without the ending of its file type. */
   private get documentName(): string {
-    return (textMember(this.document, 'title') || 'document').replace(/\.[a-z]{1,5}$/i, '')
+    return (this.services.stores.storeDocumentInfo.dataDoc?.title || 'document').replace(/\.[a-z]{1,5}$/i, '')
   }
 
   private listenToEngine(): void {
