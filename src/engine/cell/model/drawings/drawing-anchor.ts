@@ -134,7 +134,8 @@ export class DrawingAnchor implements SheetAnchor {
     const { placesVersion = -1 } = this.sheet ?? {}
     const { isRightToLeft, columns, rows } = places
     const { width, height } = box
-    const left = Math.max(0, isRightToLeft ? mirroredCorner - box.x - width : box.x)
+    const start = isRightToLeft ? mirroredCorner - box.x - width : box.x
+    const left = Math.max(0, start)
     const top = Math.max(0, box.y)
     const right = Math.max(0, left + width)
     const bottom = Math.max(0, top + height)
@@ -144,7 +145,9 @@ export class DrawingAnchor implements SheetAnchor {
     ]
     const coords = coordsOf(from, to, { posX: left, posY: top, extX: width, extY: height })
     setDrawingBaseCoords(drawing, coords)
-    this.frameVersion = placesVersion
+    // What was turned or has grown over the edge of the sheet comes back to it.
+    const isOnSheet = start >= -placeTolerance && box.y >= -placeTolerance
+    this.frameVersion = isOnSheet ? placesVersion : -1
   }
 
   onCoordsChanged(): void {

@@ -107,6 +107,15 @@ describe('drawings on the grid', () => {
     expect([anchor.coords.fromCol, anchor.width]).toEqual([column + 1, expect.closeTo(width)])
   })
 
+  test('a shape that is turned over the edge of the sheet comes back to it', () => {
+    const { drawing, objects } = withShape(new TestUser(), 'A1')
+    applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Width: 60, Height: 10 }))
+    applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Rotation: Math.PI / 2 }))
+    objects.layOutAll()
+    const { top, bottom } = drawing.bounds
+    expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(60)])
+  })
+
   test('a drag ties a shape to other cells, and a protected one stays alone', () => {
     const { view, drawing, objects } = withShape(new TestUser())
     const [area] = drawingAreas(view.activeSheetView)
