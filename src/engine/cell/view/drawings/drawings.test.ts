@@ -4,15 +4,18 @@ import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
 import { pointerDown, pointerMove, pointerUp } from '../../../common/drawing/control/controller'
+import { buildGroup } from '../../../common/drawing/control/grouping'
 import { endDrawingTool, removeAllInk, startPen } from '../../../common/drawing/control/ink-tools'
 import { zyl_CImgProperty } from '../../../common/drawing/control/interface-records'
 import { currentPointer } from '../../../common/drawing/control/pointer-state'
+import { clearSelection, selectMember } from '../../../common/drawing/control/selection'
+import { typeText } from '../../../common/drawing/control/text-commands'
 import { zyl_CStroke } from '../../../common/drawing/format/stroke-conversion'
 import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
 import { CSignatureLine } from '../../../common/drawing/format/signature-line'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
-import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { drawingFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { getPictureFill } from '../../../common/drawing/objects/image-ids'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
@@ -209,6 +212,27 @@ test('a double click on a drawing does not mean the cell below, and whoever sele
   expect(view.isDrawingSelected).toBe(true)
   selectColumn()
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
+})
+
+test('on a protected sheet, unlocked texts are edited in groups too', () => {
+  const user = new TestUser()
+  const { objects, drawing } = withShape(user)
+  const { controller } = objects
+  addShapeByPreset(objects, 'ellipse')
+  const shapes = [...objects.getDrawings()]
+  user.workbook.history.withoutRecording(() => {
+    for (const shape of shapes) objects.removeDrawing(shape)
+    const group = buildGroup(shapes)!
+    objects.insertDrawing(group)
+    drawingFields.fLocksText.set(drawing, false)
+    user.sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
+    const canType = shapes.map(shape => {
+      clearSelection(controller)
+      selectMember(controller, group, shape, 0)
+      return typeText(controller, 'x', 0)
+    })
+    expect(canType).toEqual([true, false])
+  })
 })
 
 test('nobody draws or erases ink on a protected sheet', () => {

@@ -129,7 +129,7 @@ export function selectAll(controller: GraphicObjectsController): void {
 /** What is selected holds text that may not be changed. */
 export function isTextProtected(controller: GraphicObjectsController): boolean {
   const { canEdit, protectsText } = controller.owner
-  return !canEdit || protectsText?.call(controller.owner, controller.selectedDrawings) === true
+  return !canEdit || protectsText?.call(controller.owner, getSelectedDrawings(controller)) === true
 }
 
 /** The drawings may not be changed; without any, none may come. */
