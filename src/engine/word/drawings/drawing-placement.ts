@@ -1,7 +1,7 @@
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CDrawingPositionCalc, CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
-import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { cornerInLine, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { placeElements } from '../text/layout/range-geometry'
 import type { AnchoredDrawing } from './anchored-drawings'
@@ -38,8 +38,7 @@ export function putOnPage(
 /** Brings an inline drawing to where its line has it. */
 export function placeInline(anchored: AnchoredDrawing): { readonly x: number; readonly y: number } {
   const { drawing, held, line } = anchored
-  const { Left = 0, Top = 0 } = drawing.placement.EffectExtent ?? {}
-  const place = { x: leftOf(anchored) + Left, y: held.y + line.baseline - drawing.height + Top }
+  const place = cornerInLine(drawing, leftOf(anchored), held.y + line.baseline)
   putOnPage(drawing, place, held.page)
   return place
 }

@@ -107,6 +107,23 @@ test('a picture is no wider than its column, keeps its proportion, takes the pla
   expect(allDrawings(document)[0]?.extent?.Width).toBeCloseTo(xLimit - x - 30)
 })
 
+test('a picture that is turned on its side has its room in the line, and loses it with undo', () => {
+  const { editor } = editorWith(2)
+  insertPicture(editor, 400, 40)
+  const { graphic } = allDrawings(editor.document)[0]!
+  const before = graphic!.bounds
+  const { left, top, right, bottom } = before
+  editor.zyl_setGraphicObjectProps(look({ Rotation: Math.PI / 2 }))
+  expect(graphic!.bounds).toMatchObject({
+    left: expect.closeTo(left),
+    top: expect.closeTo(top),
+    right: expect.closeTo(left + bottom - top),
+    bottom: expect.closeTo(top + right - left),
+  })
+  editor.zyl_undo()
+  expect(graphic!.bounds).toEqual(before)
+})
+
 const key = (name: string, held: Partial<KeyPress> = {}): KeyPress => ({
   ...{ key: name, ctrlKey: false, shiftKey: false, metaKey: false },
   ...held,

@@ -170,7 +170,9 @@ export abstract class GraphicObjectBase
     this.invalidate(StaleAfter.Rotation)
   }
 
+  /** In a line of text, the drawing takes other room now: who has measured it before hears of it again. */
   updateRotation(): void {
+    this.isAnnounced = false
     this.invalidate(StaleAfter.Rotation)
   }
 

@@ -110,7 +110,8 @@ export class CShapeGroup extends GraphicObjectBase {
 
   /** The cells give a group that lies on its side another size, and so its members. */
   override updateRotation(): void {
-    this.invalidate(this.drawingBase ? StaleAfter.Extents : StaleAfter.Rotation)
+    super.updateRotation()
+    if (this.drawingBase) this.invalidate(StaleAfter.Extents)
   }
 
   override updateChildOffset(): void {

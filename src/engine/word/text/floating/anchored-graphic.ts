@@ -17,6 +17,8 @@ export interface AnchoredGraphic extends RegisteredObject {
   /** Watermarks are shapes or pictures. */
   readonly canBeWatermark?: boolean
 
+  /** Its rotation as it is stored, which may still have to be computed. */
+  getFrame?(): { readonly rot?: number | undefined }
   /** The paragraphs of the text inside, if there is any. */
   getParagraphs?(): readonly CParagraph[]
 

@@ -11,7 +11,7 @@ import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
 import type { DrawingCopyOptions } from '../../../common/drawing/objects/copy-options'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
-import type { Matrix2D } from '../../../common/graphics/matrix-2d'
+import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { ViewPort } from '../../../common/page/view-port'
 import type { CBlockContainer } from '../../blocks/block-container'
@@ -202,10 +202,8 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   override drawInline(renderer: RendererBase, x: number, y: number): void {
     const { graphic } = this
     if (!graphic) return
-    const { Left = 0, Top = 0 } = this.placement.EffectExtent ?? {}
-    this.x = x
-    this.y = y - this.height
-    graphic.moveTo(x + Left, this.y + Top, this.page)
+    Object.assign(this, cornerInLine(this, x, y))
+    graphic.moveTo(this.x, this.y, this.page)
     graphic.draw(renderer)
   }
 
@@ -391,7 +389,7 @@ export function measureDrawing(drawing: CParagraphDrawing): void {
   const { Width = Number.NaN, Height = Number.NaN } = extent ?? {}
   if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
     const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
-    const isNormal = isNormalRotation(graphic.rot)
+    const isNormal = isNormalRotation(rotationOf(graphic))
     drawing.width = validSize((isNormal ? Width : Height) + Left + Right)
     drawing.inlineHeight = validSize((isNormal ? Height : Width) + Top + Bottom)
     return
@@ -400,6 +398,21 @@ export function measureDrawing(drawing: CParagraphDrawing): void {
   const { bounds, extX, extY } = graphic
   drawing.width = validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX)
   drawing.inlineHeight = validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY)
+}
+
+/** As it is stored: `rot` follows when the graphic is brought up to date. */
+function rotationOf(graphic: AnchoredGraphic): number {
+  return graphic.getFrame ? (graphic.getFrame().rot ?? 0) : graphic.rot
+}
+
+/** The upper left corner of an inline drawing before turning, when its place in the line begins at `x`. In mm. */
+export function cornerInLine(drawing: CParagraphDrawing, x: number, baseline: number): Point {
+  const { graphic, extent, placement, height } = drawing
+  const { Left = 0, Top = 0 } = placement.EffectExtent ?? {}
+  const { Width = 0, Height = 0 } = extent ?? {}
+  // A turned box keeps its centre.
+  const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (Width - Height) / 2
+  return { x: x + Left - turned, y: baseline - height + Top + turned }
 }
 
 /** No drawing is larger, in mm. */
