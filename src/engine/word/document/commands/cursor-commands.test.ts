@@ -12,6 +12,8 @@ import { getText } from '../../text/paragraph/paragraph-text'
 import { runAction } from '../actions'
 import { DocumentAction } from '../document-dfh'
 import { textDocument } from '../document.test-model'
+import { getEndPos } from '../../text/cursor/paragraph-selection'
+import { placeAt } from '../../text/cursor/text-walk'
 import { isSelectedBackwards, selectBetween } from '../field-edits'
 import { insertFieldAtCursor } from '../fields/insert-field'
 import { loadDocumentState, saveDocumentState } from '../held-selection'
@@ -40,6 +42,15 @@ test('a selection that ends in the midst of a field takes in the whole field', (
   selectBetween(document, start, result, { isBackwards: true })
   extendSelectionOverFields(document)
   expect([getSelectedText(document), isSelectedBackwards(document)]).toEqual([whole, true])
+  // What stands behind the result can be selected alone.
+  const { run: last } = placeAt(paragraph, getEndPos(paragraph))!
+  selectBetween(
+    document,
+    { run: end, position: end.elements.indexOf(field.end!) },
+    { run: last, position: last.elements.length },
+  )
+  extendSelectionOverFields(document)
+  expect(getSelectedText(document)?.trim()).toBe('two')
 })
 
 test('the cursor goes to a page and to an element, and stays where the text ends', () => {

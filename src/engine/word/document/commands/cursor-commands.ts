@@ -8,10 +8,11 @@ import { moveCursorToPoint } from '../../blocks/pointer-selection'
 import { columnsOnPage } from '../../layout/page-records'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import type { CFieldCharGroup } from '../../text/fields/complex-field'
+import { CFieldChar } from '../../text/fields/field-char'
 import type { CRunElement } from '../../text/run/run-element'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
-import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { elementBehind, placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
 import { columnAt } from '../document-positions'
@@ -69,15 +70,23 @@ export function extendSelectionOverFields(document: Document): void {
   if (!text || others.length > 0 || !isSelectionUse(text)) return
   const first = getCurrentParagraph(text, { inSelection: 'first' })
   const last = getCurrentParagraph(text, { inSelection: 'last' })
-  const start = first && placeAt(first, selectionEnds(first)[0])
+  const given = first && placeAt(first, selectionEnds(first)[0])
+  const start = given && behindFieldEnds(given)
   const end = last && placeAt(last, selectionEnds(last)[1])
   if (!start || !end) return
   const [atStart, atEnd] = [wholeFieldsAt(first, start), wholeFieldsAt(last, end)]
   const cutAtStart = atStart.find(field => !atEnd.includes(field))
   const cutAtEnd = atEnd.find(field => !atStart.includes(field))
-  if (!cutAtStart && !cutAtEnd) return
+  if (!cutAtStart && !cutAtEnd && start === given) return
   const isBackwards = isSelectedBackwards(text)
   selectBetween(document, placeOf(cutAtStart?.begin, 0) ?? start, placeOf(cutAtEnd?.end, 1) ?? end, { isBackwards })
+}
+
+/** Nothing of a field is selected when only its end is: the selection begins behind that. */
+function behindFieldEnds(place: TextPlace): TextPlace {
+  const { element, run, position } = elementBehind(place) ?? {}
+  const isEnd = element instanceof CFieldChar && element.charKind === 'end'
+  return isEnd && run && position !== undefined ? behindFieldEnds({ run, position: position + 1 }) : place
 }
 
 function wholeFieldsAt(paragraph: CParagraph, place: TextPlace): readonly CFieldCharGroup[] {
