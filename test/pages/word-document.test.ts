@@ -55,6 +55,17 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
 test('a long document shows at once, is typed into, formatted and undone', async ({ openPage }) => {
   const { page, caret } = await openDocument(openPage, 'pages=300')
   await expect.poll(async () => Number((await page.textContent('#page'))?.split('/')[1])).toBeGreaterThan(300)
+  // Screens that are read from the right move no page.
+  const lefts = await page
+    .locator('#id_viewer > div')
+    .first()
+    .evaluate(sheet =>
+      ['ltr', 'rtl', 'ltr'].map(direction => {
+        document.documentElement.dir = direction
+        return sheet.getBoundingClientRect().left
+      }),
+    )
+  expect(new Set(lefts).size).toBe(1)
 
   // The last line of a paragraph.
   await page.touchscreen.tap(100, 311)

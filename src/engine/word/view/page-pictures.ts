@@ -192,7 +192,7 @@ export class PagePictures {
     const sheet = this.place.ownerDocument.createElement('div')
     // The border, in the colour of the element around, lies outside of the page and takes nothing of it.
     const border = Math.max(Math.round(pixelRatio), 1) / pixelRatio
-    sheet.style.cssText = `position:absolute;overflow:hidden;background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
+    sheet.style.cssText = `position:absolute;left:0;top:0;overflow:hidden;background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
     this.place.append(sheet)
     this.sheets.set(index, sheet)
     return sheet
