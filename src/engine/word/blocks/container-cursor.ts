@@ -286,12 +286,15 @@ interface ParagraphChoice {
 export function getCurrentParagraph(container: CBlockContainer, choice: ParagraphChoice = {}): CParagraph | undefined {
   const { content, cursor, selection } = container
   const drawings = selectedDrawings(container)
-  let index = cursor.index
-  if (selection.isUsed && !choice.ignoresSelection) {
-    const [first, last] = selectedRange(container)
-    index = choice.inSelection === 'first' ? first : choice.inSelection === 'last' ? last : selection.start
+  const isSelected = selection.isUsed && !choice.ignoresSelection
+  const { inSelection: edge } = choice
+  if (isSelected && edge && !drawings) {
+    // Of selected cells, the one with the cursor can be any.
+    const selected: CParagraph[] = []
+    content[selectedRange(container)[edge === 'first' ? 0 : 1]]?.visitMeant(paragraph => selected.push(paragraph))
+    return selected.at(edge === 'first' ? 0 : -1)
   }
-  const found = (drawings ?? content[index])?.getCurrentParagraph()
+  const found = (drawings ?? content[isSelected ? selection.start : cursor.index])?.getCurrentParagraph()
   return isParagraph(found) ? found : undefined
 }
 

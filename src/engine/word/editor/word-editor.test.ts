@@ -15,12 +15,15 @@ import { CDocProtect, CDocProtectProps, setProtection } from '../document/docume
 import { selectBodyRange } from '../document/document-selection'
 import { settingFields } from '../document/document-settings'
 import { pressKey } from '../document/document-keys'
+import { selectBetween } from '../document/field-edits'
 import { getPositionState, loadDocumentState, saveDocumentState, setPositionState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { insertAtPlace } from '../text/containers/item-rows'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { isTextRun } from '../text/cursor/content-pos'
+import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
+import { placeAt } from '../text/cursor/text-walk'
+import { correctContent } from '../text/paragraph/content-correction'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
@@ -243,6 +246,22 @@ group('in a range that is open to the user', () => {
     expect(editor.document.sections.parts).toHaveLength(0)
   })
 
+  test('rows go only when all of them are open', () => {
+    const editor = editorWith('a¶<b;;c;>¶d|')
+    const { document } = editor
+    const [start, end] = [document.paragraphs[3]!, document.paragraphs.at(-1)!]
+    runWithoutHistory(() => {
+      end.fill([new CRangeMark('1', false)])
+      start.putIn(0, [new CRangeMark('1', true, new CRangePermission({ group: EditorGroup.Everyone }))])
+      for (const paragraph of [start, end]) correctContent(paragraph)
+    })
+    const props = new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true })
+    setProtection(document, props.share(), '')
+    selectBodyRange(document, 1, 2)
+    press(editor, 'Delete')
+    expect(describe(document, { withMarks: false })).toBe('a¶<b;;c;>¶d')
+  })
+
   test('the cursor comes there when the document is protected', async () => {
     const editor = openRange(0)
     const { document } = editor
@@ -348,6 +367,28 @@ test.each([false, true])(
     expect(alignments(editor).at(-1)).toBe(isRightToLeft ? Jc.Left : Jc.Right)
     editor.zyl_undo()
     expect(document.content).toHaveLength(1)
+  },
+)
+
+test.each([
+  [0, 1, '[a¶<b;c>¶d', '|[a¶<b;c>¶d'],
+  [1, 2, 'a¶[<b;c>]|¶d', 'a¶[<b;c>]|¶d'],
+  [1, 3, 'a¶[<b;c>¶]|d', 'a¶|[<b;c>¶]d'],
+])(
+  'whole cells are selected from paragraph %i to %i, and stay so while it is held',
+  (from, to, forwards, backwards) => {
+    const { document } = editorWith('a¶<b;c>¶d|')
+    const [start, end] = [from, to].map(index => placeAt(document.paragraphs[index]!, new CParagraphContentPos(0, 0))!)
+    for (const isBackwards of [false, true]) {
+      selectBetween(document, start!, end!, { isBackwards })
+      const expected = isBackwards ? backwards : forwards
+      expect(describe(document)).toBe(expected)
+      const held = saveDocumentState(document)
+      document.removeSelection()
+      loadDocumentState(document, held)
+      held.release()
+      expect(describe(document)).toBe(expected)
+    }
   },
 )
 

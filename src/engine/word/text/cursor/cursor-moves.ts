@@ -98,8 +98,9 @@ export function selectionEdge(
     : { position: end, line: endLine, range: endRange }
 }
 
-/** In the order of the text. */
+/** In the order of the text. A paragraph without a selection of its own counts as selected with the cell that it stands in. */
 export function selectionEnds(paragraph: CParagraph): readonly [CParagraphContentPos, CParagraphContentPos] {
+  if (!paragraph.selection.isUsed) return [getStartPos(paragraph), getEndPos(paragraph)]
   const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
   return start.compare(end) > 0 ? [end, start] : [start, end]
 }
