@@ -380,7 +380,7 @@ test('beside a selected shape, pictures and tables come into the text of the doc
   expect(document.content.some(element => element instanceof Table)).toBe(true)
 })
 
-test('a picture that comes on another page is scrolled to', () => {
+test('a picture is scrolled to when it comes on another page, also by a new size', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   document.viewPort = new TestViewPort()
@@ -388,9 +388,15 @@ test('a picture that comes on another page is scrolled to', () => {
   runAction(document, DocumentAction.Drawings, () =>
     insertPictures(manager, [{ src: 'a.png', Image: { width: 400, height: 900 } }]),
   )
-  const { x, y, page } = allDrawings(document)[0]!
-  expect(page).toBe(1)
-  expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ x, y, page }))
+  const [picture] = allDrawings(document)
+  const isInSight = () => {
+    const { x, y, page } = picture!
+    expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ x, y, page }))
+    return page
+  }
+  expect(isInSight()).toBe(1)
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 20, Height: 20 }))
+  expect(isInSight()).toBe(0)
 })
 
 const press = (document: Document, key: string): void =>

@@ -12,7 +12,7 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
-import { runAction } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { findCursorPlace } from '../document/held-view'
 import {
@@ -101,6 +101,8 @@ const commands = {
     const { Order } = props instanceof zyl_CImgProperty ? props : {}
     if (Order) orderDrawings(editor, Order)
     applyDrawingProps(manager, Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props)
+    // With another size or wrapping, it can come on another page.
+    request(editor.document, ActionFlag.ScrollToCursor)
   },
 
   /** The outline that text follows around the selected drawing gets handles. */
