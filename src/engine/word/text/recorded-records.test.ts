@@ -11,7 +11,7 @@ import { CReviewInfo } from './props/review-info'
 import { allFonts } from './props/run-fonts'
 import { CRunProps, lookFields } from './props/run-props'
 import { CShading, ShdClear } from './props/shading-border-measure'
-import { clearedRunProps, setRunProps } from './run/run-formatting'
+import { changedRunProps, clearedLook, setRunProps } from './run/run-formatting'
 import { CTextRun } from './run/text-run'
 
 /** Values that an operation takes for none, or for another one, don't come up by chance. */
@@ -59,7 +59,7 @@ test.each(CRunProps.fields.map(field => [field.name, field] as const))('every pr
   const run = new CTextRun()
   const [set, cleared] = undoneSteps(
     () => run.pr,
-    [() => setRunProps(run, given), () => setRunProps(run, clearedRunProps(run.pr))],
+    [() => setRunProps(run, given), () => setRunProps(run, changedRunProps(run.pr, clearedLook))],
   )
   expect(set?.isEqual(given, true)).toBe(true)
   expect(isSameIn(field, cleared, given)).toBe(!lookFields.includes(field))

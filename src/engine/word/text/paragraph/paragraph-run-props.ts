@@ -1,8 +1,8 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
-import { CRunProps, lookFields, type RunPropsRequest } from '../props/run-props'
+import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { CNoteElement } from '../run/note-references'
-import { setRunProps } from '../run/run-formatting'
+import { clearedLook, setRunProps } from '../run/run-formatting'
 import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import { placeSplitParts } from '../cursor/paragraph-positions'
 import {
@@ -33,8 +33,6 @@ export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): 
   if (isMarkMeant(paragraph)) changeMark(paragraph, request)
 }
 
-/** Every property that says how text looks, to be taken away. */
-const clearedLook: RunPropsRequest = Object.fromEntries(lookFields.map(({ name }) => [name, null]))
 const clearedBesideStyle: RunPropsRequest = { ...clearedLook, RStyle: undefined }
 
 /** Takes away what the selection looks like. Links and the numbers of notes keep the style by which they are known. */

@@ -13,7 +13,7 @@ import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
 import { runFormatting } from './run-changes'
 import { addText } from './run-content'
-import { changedRunProps, clearedRunProps, setComplexScript } from './run-formatting'
+import { changedRunProps, clearedLook, setComplexScript } from './run-formatting'
 import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
 
@@ -113,7 +113,7 @@ test('cleared text keeps its language and the fonts of the theme', () => {
   const props = new CRunProps({ ...kept, Bold: true, Color: red }).merge(
     new CRunProps({ RFonts: new CRunFonts({ HAnsi: fontNamed('Arimo') }) }),
   )
-  expect(clearedRunProps(props).toObject()).toEqual(new CRunProps(kept).toObject())
+  expect(changedRunProps(props, clearedLook).toObject()).toEqual(new CRunProps(kept).toObject())
 })
 
 test('tracked formatting remembers the first properties', () => {

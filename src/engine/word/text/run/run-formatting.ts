@@ -76,7 +76,12 @@ export function changedRunProps(
     const wanted: unknown = Reflect.get(request, name)
     if (wanted !== undefined && !withRules.has(name)) set(changed, wanted ?? undefined)
   }
-  const fonts = FontFamily?.Name ? allFonts(FontFamily.Name) : FontFamily === null ? null : RFonts
+  if (FontFamily === null) changed.FontFamily = undefined
+  const fonts = FontFamily?.Name
+    ? allFonts(FontFamily.Name)
+    : RFonts === undefined && FontFamily === null
+      ? null
+      : RFonts
   if (fonts !== undefined) changed.RFonts = changedFonts(props.RFonts, fonts)
   if (Lang) changed.Lang = props.Lang.copy().merge(Lang)
   else if (Lang === null) changed.Lang = new CRunLanguage()
@@ -84,13 +89,10 @@ export function changedRunProps(
   return changed
 }
 
-/** What remains of the properties when text is cleared of its look: language, script, shading, fonts of the theme. */
-export function clearedRunProps(props: Readonly<CRunProps>): CRunProps {
-  const cleared = props.copy()
-  for (const { set } of lookFields) set(cleared, undefined)
-  const { LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme } = props.RFonts
-  cleared.RFonts = new CRunFonts({ LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme })
-  return cleared
+/** Takes away what text looks like. Its language, script and shading stay, and so do references to fonts of the theme. */
+export const clearedLook: RunPropsRequest = {
+  ...Object.fromEntries(lookFields.map(({ name }) => [name, null])),
+  RFonts: new CRunFonts({ Latin: null, EastAsia: null, HAnsi: null, CS: null, Hint: null }).share(),
 }
 
 /** Of the three ways to say in which colour text is written, the one asked for remains; the last one wins. */
