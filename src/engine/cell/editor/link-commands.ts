@@ -105,7 +105,9 @@ const linkCommands = {
     changeSheet(view, {
       ...{ needs: isOtherText ? ['insertHyperlinks', 'contents'] : 'insertHyperlinks', ranges: [activeRange] },
       apply() {
-        if (isOtherText) model.getRangeByIndexes(activeCell.row, activeCell.column).setValueText(text)
+        // The first apostrophe of what is typed would only say that a text follows.
+        const typed = text.startsWith("'") ? `'${text}` : text
+        if (isOtherText) model.getRangeByIndexes(activeCell.row, activeCell.column).setValueText(typed)
         addHyperlink(new Range(model, activeRange), link)
       },
     })

@@ -343,6 +343,12 @@ describe('links', () => {
     expect(editor.zyl_getLink()?.address).toBe(address)
   })
 
+  test('into the workbook: without a text, the cell shows the whole place', async () => {
+    const screens = await TestScreens.open({ Sheet1: [], 'Monthly costs': [] })
+    screens.editor.zyl_insertLink({ sheet: 'Monthly costs', range: 'B3', text: '', tip: '' })
+    expect(screens.editor.zyl_getShownText()).toBe("'Monthly costs'!B3")
+  })
+
   test('into the workbook: shown again, followed, removed', async () => {
     const screens = await TestScreens.open({ Sheet1: ['here'], "It's": ['1'] })
     const { editor } = screens
