@@ -88,6 +88,10 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
   await list.waitFor({ state: 'detached' })
   await user.select('B3')
   await user.tap(x, y)
+  await list.waitFor()
+  await user.drag([200, 440], [200, 830])
+  await list.waitFor({ state: 'detached' })
+  await user.tap(x, y)
   await list.getByText('Bergen').tap()
   await expect.poll(() => user.content()).toBe('Bergen')
 

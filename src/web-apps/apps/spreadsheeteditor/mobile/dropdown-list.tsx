@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
 import { c_oZylPopUpSelectorType } from '../../../../engine/common/base/constants/pop-up-selector'
+import { useCoveredDocument } from '../../common/mobile/main/covered-document'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { useServices } from '../../common/mobile/services/services-context'
 import { type ListItem, LongList } from '../../common/mobile/ui/long-list'
-import { Panel } from '../../common/mobile/ui/panels'
+import { Panel, usePanelKit } from '../../common/mobile/ui/panels'
 import { spreadsheetOf } from './controller/spreadsheet'
 
 const TABLET_HEIGHT = 410
@@ -31,6 +32,8 @@ export function DropdownList() {
     return () => notifications.off('openDropdownList', open)
   }, [notifications])
   const isSheetOpen = isOpen && !device.isTablet
+  const canOpen = usePanelKit(isOpen, closeModal)
+  useCoveredDocument(isSheetOpen && canOpen, SHEET_CLASS)
   useEffect(() => {
     if (!isSheetOpen) return undefined
     // Another cell that is touched would get what the list offers to this one.

@@ -166,8 +166,9 @@ interface KitParameters {
 }
 
 function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitParameters) {
-  // Swiping elsewhere scrolls the page, or mixes a colour.
-  const swipe = { swipeToClose: true, swipeHandler: '.panel-bar' }
+  // Swiping elsewhere scrolls the page, or mixes a colour. A mere list has no bar: it is pulled down from its start.
+  const hasBar = shared.el.querySelector('.panel-bar') !== null
+  const swipe = { swipeToClose: true, ...(hasBar && { swipeHandler: '.panel-bar' }) }
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
   if (kind === 'sheet' || kind === 'list') {
     const isShaded = kind === 'list'
