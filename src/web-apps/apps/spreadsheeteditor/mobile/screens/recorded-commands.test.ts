@@ -3,6 +3,7 @@ import { c_oZylFill } from '../../../../../engine/common/base/constants/drawing-
 import { c_oZylHyperlinkType } from '../../../../../engine/common/base/constants/hyperlink-type'
 import { c_oZylSelectionType } from '../../../../../engine/common/base/constants/selection-type'
 import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
+import menuTexts from '../../../common/mobile/lang/texts/en/shared/ContextMenu.json'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { SheetContextMenuController } from '../context-menu'
 import { dropdownItems, onChangeItemList } from '../dropdown-list'
@@ -30,7 +31,7 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}, replies: 
   const services = {
     editorApi: { get: () => editor },
     dialogs: { ask: vi.fn(reply), askText: reply, alert: vi.fn(async () => {}) },
-    translation: { t: (key: string) => (key === 'ContextMenu.txtWarnUrl' ? 'Open {0}?' : key) },
+    translation: { t: (key: string) => (key === 'ContextMenu.txtWarnUrl' ? menuTexts.txtWarnUrl : key) },
     mainPanels: { closeOptions: (name: string) => calls.push(['closeOptions', name]) },
     notifications: { trigger: (name: string, ...args: unknown[]) => calls.push([name, ...args]) },
   }
@@ -181,7 +182,7 @@ describe('links', () => {
     const { services, dialogs } = startScreens({ zyl_getUrlType: 0 }, [0, 1])
     const menu = new SheetContextMenuController(services)
     await menu.openLink("tel:$&$'")
-    expect(dialogs.ask.mock.calls).toMatchObject([[{ text: "Open tel:$&$'?" }]])
+    expect(dialogs.ask.mock.calls).toMatchObject([[{ text: expect.stringContaining(" tel:$&$' ") }]])
     await menu.openLink('blob:x')
     expect(window.open).not.toHaveBeenCalled()
   })
