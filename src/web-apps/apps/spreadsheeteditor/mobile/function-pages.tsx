@@ -126,9 +126,14 @@ function FunctionInfoPage({ info, onBack, onInsert }: FunctionInfoPageProps) {
   const { translation } = useServices()
   return (
     <div className="page-function-info">
-      <header className="function-info-bar">
-        <TextButton icon="back" text={translation.t('View.Add.textBack')} onClick={onBack} />
-        <TextButton text={translation.t('View.Add.textInsert')} onClick={onInsert} />
+      <header className="panel-bar">
+        <div className="bar-start">
+          <TextButton icon="back" text={translation.t('View.Add.textBack')} onClick={onBack} />
+        </div>
+        <h1>{info.caption}</h1>
+        <div className="bar-end">
+          <TextButton text={translation.t('View.Add.textInsert')} onClick={onInsert} />
+        </div>
       </header>
       <FunctionInfoText {...info} />
     </div>

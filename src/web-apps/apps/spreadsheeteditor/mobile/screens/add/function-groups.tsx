@@ -82,7 +82,7 @@ function FunctionInfo({ info }: { readonly info: FunctionRecord }) {
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const insert = () => onInsertFunction(services, info.type)
   return (
-    <Page title={text('textFunction')} action={<TextButton text={text('textInsert')} onClick={insert} />}>
+    <Page title={info.caption} action={<TextButton text={text('textInsert')} onClick={insert} />}>
       <FunctionInfoText {...info} />
     </Page>
   )
