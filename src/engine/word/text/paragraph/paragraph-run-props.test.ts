@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
+import { moveCursorToEndPos } from '../cursor/cursor-moves'
+import { removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import type { CTextRun } from '../run/text-run'
@@ -35,6 +37,17 @@ test.each([
   const paragraph = textParagraph(before)
   stepSelectionFontSize(paragraph, true)
   expect([sizes(paragraph), describe(paragraph)]).toEqual([after, before.replaceAll('/', '')])
+})
+
+test('text behind a selection will look like it, also where another look was chosen before', () => {
+  const paragraph = textParagraph('one|')
+  applyRunProps(paragraph, { Bold: true })
+  selectItems(paragraph, 0, 0)
+  applyRunProps(paragraph, { FontSize: 20 })
+  removeSelection(paragraph)
+  moveCursorToEndPos(paragraph)
+  const { Bold: isBold, FontSize: size } = getDirectRunProps(paragraph)
+  expect([isBold, size]).toEqual([true, 20])
 })
 
 test('the mark of a paragraph in a list keeps its formatting, unless it is selected or all is meant', () => {

@@ -92,7 +92,7 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     for (const item of content.slice()) change(item, true)
     return
   }
-  // Where text was about to be typed before, an empty run is left.
+  // Where text was about to be typed before, an empty run is left. The one at the end goes along with the text before it.
   correctContent(paragraph)
   const place = selection.isUsed ? undefined : typingPlace(paragraph)
   if (place) moveCursorTo(paragraph, place)
@@ -106,6 +106,13 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     placeSplitParts(paragraph, index, split, items => insertContentItems(paragraph, index + 1, items))
     paragraph.cursor.line = -1
   }
+  const rest = content.at(-2)
+  if (rest && isTextRun(rest) && rest.isEmpty() && isTextSelectedToEnd(paragraph)) change(rest, true)
+}
+
+function isTextSelectedToEnd(paragraph: CParagraph): boolean {
+  const ends = ['selectionStart', 'selectionEnd'] as const
+  return paragraph.selection.isUsed && ends.some(end => isCursorAtEnd(paragraph, getContentPos(paragraph, end)))
 }
 
 /** The formatting that text typed at the cursor would have, or that the first one in the selection has, as the screens show it. */
