@@ -21,7 +21,7 @@ export function coverView(view: BookView, height: number): void {
 function wayIntoSight(view: BookView): number {
   const { activeSheetView, coveredHeight } = view
   const { cellsTop, cellCanvas } = activeSheetView
-  const { top, bottom } = selectedDrawingsBox(view) ?? scrollingCells(view) ?? { top: 0, bottom: 0 }
+  const { top, bottom } = selectedDrawingsBox(view, true) ?? scrollingCells(view) ?? { top: 0, bottom: 0 }
   if (top === bottom) return 0
   const start = devicePixelsToLayout(cellsTop + activeSheetView.frozenOffsets().offsetY)
   const end = devicePixelsToLayout(cellCanvas.height - coveredHeight)

@@ -105,10 +105,10 @@ function drawingDrag(objects: SheetDrawingObjects, area: SheetDrawingArea, start
 
 // What the fingers' handles and menus ask. These points are layout pixels of the view.
 
-/** Around the selected drawings on the screen, while no text is edited. */
-export function selectedDrawingsBox(book: BookView) {
+/** Around the selected drawings on the screen; undefined while text in one is edited, unless that doesn't matter. */
+export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   const objects = drawingObjectsOf(book)
-  const bounds = objects.hasSelection ? getSelectionBounds(objects.controller) : undefined
+  const bounds = objects.hasSelection ? getSelectionBounds(objects.controller, ignoresText) : undefined
   if (!bounds) return undefined
   const { left, top, right, bottom } = bounds.union
   const { viewPort } = objects.view

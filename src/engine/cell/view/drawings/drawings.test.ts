@@ -35,11 +35,12 @@ import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { alignmentProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
 import { TestUser } from '../book/book-view.test-model'
+import { coverView } from '../book/covered-height'
 import { isOnActiveCell } from '../input/grid-press'
 import { calcPrintPages, drawPage } from '../print/print-pages'
 import { selectHeaderRange } from '../selection/change-selection'
 import { pixelsOf } from '../sheet/sheet-view.test-model'
-import { pressDrawings } from './drawing-gestures'
+import { pressDrawings, selectedDrawingsBox } from './drawing-gestures'
 import './drawing-layer'
 import { addShapeByPreset, insertPictures } from './insert-drawings'
 import { applyPictureProps } from './picture-properties'
@@ -212,6 +213,15 @@ test('a double click on a drawing does not mean the cell below, and whoever sele
   expect(view.isDrawingSelected).toBe(true)
   selectColumn()
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
+})
+
+test('a drawing stays in sight beside a panel, also while its text is edited', () => {
+  const { view, objects } = withShape(new TestUser(), 'B13')
+  typeText(objects.controller, 'x', 0)
+  const bottom = () => selectedDrawingsBox(view, true)!.bottom
+  expect(bottom()).toBeGreaterThan(260)
+  coverView(view, 240)
+  expect(bottom()).toBeLessThanOrEqual(260)
 })
 
 test('on a protected sheet, unlocked texts are edited in groups too', () => {
