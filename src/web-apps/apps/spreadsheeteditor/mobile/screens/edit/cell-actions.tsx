@@ -99,7 +99,7 @@ export const CellActions = observer(function CellActions() {
   const merge = info?.zyl_getMerge()
   const formatLines = info?.zyl_getSelectionType() === c_oZylSelectionType.RangeCol ? 'FormatColumns' : 'FormatRows'
   const isMerged = merge === c_oZylMergeOptions.Merge
-  const canMerge = merge === c_oZylMergeOptions.None
+  const canMerge = merge === c_oZylMergeOptions.None && !info?.isOneCell
   const groups: readonly (readonly Action[])[] = [
     [
       { operation: 'onMergeCells', text: 'textMergeCells', needs: 'FormatCells', isOffered: canMerge },
