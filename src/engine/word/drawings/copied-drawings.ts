@@ -1,13 +1,9 @@
+import { copyStep, isSamePlace } from '../../common/drawing/control/pasted-copies'
 import type { Document } from '../document/document'
 import type { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import { drawingFields, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { bringToFront, floatingOrder } from './drawing-order'
 import { heightOf } from './page-drawing-lists'
-
-/** From a drawing to its copy, across and down, in mm. */
-const usualWay = 152_400 / 36_000
-/** Places and sizes that differ by less are the same, in mm. */
-const tolerance = 0.1
 
 /** Copies that have come into the text lie in front of what they were copied from, and a little beside it. Part of a step. */
 export function showCopies(document: Document, copies: readonly CParagraphDrawing[]): void {
@@ -19,22 +15,21 @@ export function showCopies(document: Document, copies: readonly CParagraphDrawin
   if (own.some(drawing => heights.has(heightOf(drawing)))) bringToFront(document, new Set(own))
   const last = own.at(-1)
   let way = 0
-  for (const other of others) if (last && isBeside(other, last, way)) way += usualWay
+  for (const other of others) if (last && isBeside(other, last, way)) way += copyStep
   if (way > 0) for (const drawing of own) moveBy(drawing, way)
 }
 
 /** The drawing has the size of the copy, and lies so far from it, across and down. */
 function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, way: number): boolean {
   const [{ placement, extent }, { placement: ofCopy, extent: wanted }] = [drawing, copy]
-  const isSame = (a = 0, b = 0): boolean => Math.abs(a - b) < tolerance
   return (
     drawing.paragraph === copy.paragraph &&
     placement.PositionH?.RelativeFrom === ofCopy.PositionH?.RelativeFrom &&
     placement.PositionV?.RelativeFrom === ofCopy.PositionV?.RelativeFrom &&
-    isSame(placement.PositionH?.Value, valueAt(ofCopy.PositionH, way)) &&
-    isSame(placement.PositionV?.Value, valueAt(ofCopy.PositionV, way)) &&
-    isSame(extent?.Width, wanted?.Width) &&
-    isSame(extent?.Height, wanted?.Height)
+    isSamePlace(placement.PositionH?.Value, valueAt(ofCopy.PositionH, way)) &&
+    isSamePlace(placement.PositionV?.Value, valueAt(ofCopy.PositionV, way)) &&
+    isSamePlace(extent?.Width, wanted?.Width) &&
+    isSamePlace(extent?.Height, wanted?.Height)
   )
 }
 

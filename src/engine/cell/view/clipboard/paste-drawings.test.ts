@@ -8,6 +8,7 @@ import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { TestUser } from '../book/book-view.test-model'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { pasteDrawings } from './paste-drawings'
 
 beforeEach(resetEngine)
@@ -37,4 +38,23 @@ test('copied drawings that come to the last cell stay on the sheet, as large as 
   expect(pasteShape(user)).toEqual([
     { fromCol: lastSheetColumn - 2, fromRow: lastSheetRow - 3, toCol: lastSheetColumn, toRow: lastSheetRow },
   ])
+})
+
+test('copies that are pasted again do not cover those before', () => {
+  const user = new TestUser()
+  const { history } = user.workbook
+  for (let i = 0; i < 3; i++) pasteShape(user)
+  const places = () =>
+    drawingObjectsOf(user.view)
+      .getDrawings()
+      .map(({ x, y, extX }) => [x, y, extX])
+  const shown = places()
+  const [first = []] = shown
+  const aside = (way: number) => first.map((value, i) => expect.closeTo(i < 2 ? value + way : value, 3))
+  expect(shown).toEqual([first, aside(4.233), aside(8.467)])
+  history.undo()
+  expect(places()).toEqual(shown.slice(0, 2))
+  history.redo()
+  drawingObjectsOf(user.view).layOutAll()
+  expect(places()).toEqual(shown)
 })

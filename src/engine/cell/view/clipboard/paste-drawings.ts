@@ -1,6 +1,9 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
+import { getPasteOffset } from '../../../common/drawing/control/pasted-copies'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
+import { writeFrame } from '../../../common/drawing/control/written-frame'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
@@ -10,7 +13,10 @@ import type { BookView } from '../book/book-view'
 import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
-/** Drawings come to the active cell, as far from each other as they were, and are selected. */
+/**
+ * Drawings come to the active cell, as far from each other as they were, and are selected. They stand a little aside of copies
+ * that are there already.
+ */
 export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
@@ -39,6 +45,7 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   }
 
   model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const others = [...model.drawings.list]
     const copies = copyDrawings(sheet.drawings.list)
     sources.forEach((source, i) => {
       const copy = copies[i]
@@ -48,6 +55,14 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       copy.drawingBase = anchor
       insertDrawingIntoSheet(model, copy)
     })
+    objects.layOutAll()
+    const aside = getPasteOffset(others, copies)
+    if (aside > 0) {
+      for (const copy of copies) {
+        writeFrame(copy, { ...copyFrame(copy), x: copy.x + aside, y: copy.y + aside })
+        anchorOf(copy).cellsFromBounds()
+      }
+    }
     clearSelection(controller)
     for (const copy of copies) selectDrawing(controller, copy, 0)
   })
