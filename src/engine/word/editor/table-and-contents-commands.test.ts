@@ -10,6 +10,7 @@ import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
 import { getRowProps } from '../tables/table-formatting'
 import { CFieldCharGroup } from '../text/fields/complex-field'
+import { setInstruction } from '../text/fields/field-parts'
 import { Jc } from '../text/props/paragraph-props'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
@@ -124,7 +125,9 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   const contents = () => editor.zyl_getSelectionFormat().contents
   const [field] = document.fields.fields
   const before = texts(editor)
-  const separator = field instanceof CFieldCharGroup ? field.separator : undefined
+  if (!(field instanceof CFieldCharGroup)) throw new Error('The table of contents has no field')
+  setInstruction(field, 'TOC \\o "1-3" \\n "2-2" \\h')
+  const { separator } = field
   moveCursorToPlace(document, { run: separator!.run!, position: 1 + separator!.run!.elements.indexOf(separator!) })
   expect(contents()?.settings).toMatchObject({ outlineEnd: 3, hyperlink: true })
   const { settings } = contents()!
@@ -132,6 +135,7 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   settings.put_OutlineRange(1, 2)
   expect(editor.zyl_changeTableOfContents(settings)).toBe(true)
   expect(contents()).toMatchObject({ look: c_oZylTOCStylesType.Italic, settings: { outlineEnd: 2 } })
+  expect(field.instruction.given('n')).toBe('2-2')
   expect(editor.zyl_updateTableOfContents(true)).toBe(true)
   expect(contents()).toBeDefined()
 

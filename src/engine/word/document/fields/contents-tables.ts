@@ -122,7 +122,9 @@ export function changeTableOfContents(document: Document, settings: CTableOfCont
   if (!field) return false
   return runAction(document, DocumentAction.Fields, () => {
     applyPreset(document, settings, entryStyles)
-    setInstruction(field, instructionOf(document, settings))
+    // What the screens don't show stays, such as the levels without page numbers.
+    const own = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
+    setInstruction(field, instructionOf(document, settings, own))
     setLeader(field.paragraph, settings)
     recomputeFields(document, [field])
     enterContents(document, field)
@@ -177,8 +179,7 @@ export function addTableOfFigures(document: Document, settings?: CTableOfContent
   })
 }
 
-function instructionOf(document: Document, chosen: CTableOfContentsPr): string {
-  const settings = new CTocFieldSettings()
+function instructionOf(document: Document, chosen: CTableOfContentsPr, settings = new CTocFieldSettings()): string {
   setTocFromInterface(settings, chosen)
   return buildTocInstruction(settings, document.listSeparator ?? ',')
 }
