@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
+import { CTableOfContentsPr } from '../../../../../engine/word/document/fields/contents-settings'
 import type { SelectionFormat } from '../../../../../engine/word/editor/selection-format'
 import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
@@ -8,6 +9,7 @@ import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../popups/control-popups'
 import { choicePages } from './edit/choice-pages'
+import { headingLevels } from './edit/contents-table-pages'
 import { tableActions } from './edit/table-pages'
 import { stepLength } from './number-rows'
 import { deleteFilePassword, setFilePassword } from './settings/encryption-pages'
@@ -69,6 +71,12 @@ test('lengths step in the unit of the user, and stay in their range', () => {
   Metric.setCurrentMetric(MetricUnit.Point)
   expect(stepLength(25.4, true, 0, 50)).toBeCloseTo((73 / 72) * 25.4)
   Metric.setCurrentMetric(MetricUnit.Centimetre)
+})
+
+test('a table of contents of styles counts its headings from none', () => {
+  const settings = Object.assign(new CTableOfContentsPr(), { styles: [{ name: 'Chapter' }] })
+  settings.put_OutlineRange(-1, -1)
+  expect(headingLevels(settings)).toEqual({ first: 1, last: 0, least: 0 })
 })
 
 test('the menu offers what the selection and the rights leave', () => {

@@ -29,6 +29,13 @@ const looks = [
 
 const lastLevel = 9
 
+/** Which headings are listed. A table of contents that lists other styles can do without: their last level is 0 then. */
+export function headingLevels({ outlineStart, outlineEnd, styles }: CTableOfContentsPr) {
+  const first = Math.max(1, outlineStart)
+  const least = styles.length > 0 ? 0 : first
+  return { first, last: Math.max(least, outlineEnd), least }
+}
+
 /** What is chosen for the table of contents around the cursor, and how it is changed. */
 function useContents() {
   const services = useServices()
@@ -49,7 +56,8 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
   const { contents, change, text, services } = useContents()
   const pages = usePages()
   if (!contents) return null
-  const { hyperlink, showPageNumbers, rightAlignTab, tabLeader, outlineStart, outlineEnd } = contents.settings
+  const { hyperlink, showPageNumbers, rightAlignTab, tabLeader } = contents.settings
+  const { first, last, least } = headingLevels(contents.settings)
   const update = (isOfPagesOnly: boolean) => wordEditorOf(services)?.zyl_updateTableOfContents(isOfPagesOnly)
   const remove = () => {
     services.mainPanels.closeOptions('edit')
@@ -81,10 +89,10 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
         )}
         <CountRow
           title={text('textLevels')}
-          count={outlineEnd}
-          least={outlineStart}
+          count={last}
+          least={least}
           most={lastLevel}
-          onChange={end => change(settings => settings.put_OutlineRange(outlineStart, end))}
+          onChange={end => change(settings => settings.put_OutlineRange(first, end))}
         />
         <SwitchRow
           title={text('textLinks')}
