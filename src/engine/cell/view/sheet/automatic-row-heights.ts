@@ -165,22 +165,29 @@ function measureRows(
   while (row <= last) endRow()
 }
 
-/** Keeps the height that the row's cells need, without a record in the history. True when it is another one than before. */
-function finishRow(view: SheetGridView, index: number, { keepsStored }: HeightOptions): boolean {
-  const { model, pendingHeights, rowRecords, defaultRowHeightPx } = view
+/** Keeps the height that the row's cells need. True when the row is laid out with another one. */
+function finishRow(view: SheetGridView, index: number, options: HeightOptions): boolean {
+  const { model, rowRecords, pendingHeights } = view
   rowRecords.setMeasured(index, pendingHeights.descentInProgress)
+  keepNeededHeight(view, index, options)
+  // Undo can have taken the row's record away, with the height.
+  return rowRecords.heightPt(index) !== (model.rows.getShownHeight(index, model.allRows.hidden) ?? null)
+}
+
+/** The history gets no record of it. */
+function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: HeightOptions): void {
+  const { model, pendingHeights, defaultRowHeightPx } = view
   const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
-  if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return false
+  if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return
   const row = model.rows.load(index)
-  if (row?.customHeight || (keepsStored && row?.height !== undefined)) return false
+  if (row?.customHeight || (keepsStored && row?.height !== undefined)) return
   const points =
     needed > defaultRowHeightPx ? Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight) : undefined
-  if (row?.height === points) return false
+  if (row?.height === points) return
   const changed = row ?? model.allRows.copyFor(index)
   changed.height = points
   changed.customHeight = false
   model.rows.store(changed)
-  return true
 }
 
 /** Without the errors of calculations in pixels. */

@@ -50,6 +50,15 @@ describe('rows are as high as their contents need', () => {
     expect([sheet!.rows.load(1)?.height, view.rowRecords.heightPt(1)]).toEqual([409.5, 409.5])
   })
 
+  test('and undo brings back those without a height', () => {
+    const workbook = testWorkbook({ Sheet1: ['x'] })
+    const view = testView(workbook).draw()
+    setFormat(workbook.sheets[0]!.getRangeByAddress('1:1')!, fontProperties.size, 48)
+    expect(view.draw().rowHeight(0)).toBe(80)
+    workbook.history.undo()
+    expect(view.draw().rowHeight(0)).toBe(39)
+  })
+
   test('but not as what wraps in hidden columns', () => {
     const workbook = testWorkbook({ Sheet1: [`${longText} | x`] })
     const [sheet] = workbook.sheets
