@@ -2,21 +2,24 @@
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { fieldsFor } from '../base/records/records'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { Document } from '../../word/document/document'
 import { drawnTexts } from '../../word/document/document-texts'
+import { currentText } from '../../word/document/position-types'
 import { createNote } from '../../word/sections/notes/note-copies'
 import { CNoteContent } from '../../word/sections/notes/note-content'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { DocComment } from '../../word/text/marks/doc-comment'
-import { CListDefinition } from '../../word/text/numbering/list-definition'
+import { CListDefinition, listKeyText } from '../../word/text/numbering/list-definition'
 import { CListInstance } from '../../word/text/numbering/list-instance'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { levelIndexes } from '../../word/text/props/levels'
 import { listRef, type CListRef } from '../../word/text/props/list-ref'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CNoteElement } from '../../word/text/run/note-references'
@@ -129,7 +132,9 @@ function usedStyles(content: readonly BlockElement[]): ReadonlySet<string> {
   return used
 }
 
-/** The lists of one paste belong together, and go on with no other list. */
+/**
+ * Each becomes a list of the target. One that looks like a list where the text comes goes on in that one, so that clauses can be moved.
+ */
 class TakenLists {
   private readonly source: Document
   private readonly target: Document
@@ -153,6 +158,11 @@ class TakenLists {
     const { definition } = list ?? {}
     if (!list || !definition) return undefined
     const { numbering } = this.target
+    const around = listAround(this.target, definition)
+    if (around !== undefined && ![...this.lists.values()].includes(around)) {
+      this.lists.set(id, around)
+      return around
+    }
     let definitionId = this.definitions.get(definition.id)
     if (definitionId === undefined) {
       const props = definition.props.copy()
@@ -168,6 +178,25 @@ class TakenLists {
     this.lists.set(id, copy.id)
     return copy.id
   }
+}
+
+/**
+ * The list with such levels at the cursor, or right beside its paragraph. Where numbers count through all levels, as those of
+ * clauses do, other text can stand between.
+ */
+function listAround(target: Document, definition: CListDefinition): string | undefined {
+  const text = currentText(target)
+  const paragraphs = paragraphsOf(text)
+  const current = getCurrentParagraph(text)
+  const cursor = paragraphs.findIndex(paragraph => paragraph === current)
+  if (cursor < 0) return undefined
+  const countsThrough = levelIndexes.some(level => level > 0 && definition.getLevel(level).LvlText?.includes(level - 1))
+  const reach = countsThrough ? paragraphs.length : 1
+  const before = paragraphs.slice(Math.max(0, cursor - reach), cursor + 1).reverse()
+  const key = listKeyText(definition)
+  return [...before, ...paragraphs.slice(cursor + 1, cursor + 1 + reach)]
+    .map(({ numPr }) => target.numbering.findList(numPr))
+    .find(list => list?.definition && listKeyText(list.definition) === key)?.id
 }
 
 function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonly<CWordStyleProps> {

@@ -8,10 +8,11 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
+import { selectBodyRange } from '../document/document-selection'
 import { allDrawings } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { moveCursorToStart } from '../blocks/container-cursor'
+import { moveCursorToElement, moveCursorToStart } from '../blocks/container-cursor'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
@@ -102,6 +103,30 @@ test('the numbers of a list become text when only text is wanted, in one step of
   ])
   editor.zyl_undo()
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['x|', false])
+})
+
+test.each([
+  // moved to    numbers
+  ['1.1.', 1, [1, 1, 2]],
+  ['1.1.', 3, [1, 1, 2]],
+  ['1.', 1, [1, 1, 2]],
+  // Elsewhere, a list of single numbers begins anew.
+  ['1.', 3, [1, 1, 1]],
+])('an item of a list %s that is moved to paragraph %i', async (preset, to, numbers) => {
+  const editor = editorWith('a¶b¶c¶text¶|')
+  const { document } = editor
+  selectBodyRange(document, 0, 2)
+  editor.zyl_setList(preset)
+  selectBodyRange(document, 1, 2)
+  editor.zyl_changeIndent(true)
+  selectBodyRange(document, 2, 2)
+  await editor.zyl_Cut()
+  document.removeSelection()
+  moveCursorToElement(document, document.paragraphs[to]!)
+  await editor.zyl_Paste()
+  expect(
+    document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[paragraph.numPr?.Lvl ?? 0] ?? []),
+  ).toEqual(numbers)
 })
 
 test('copied lists go on counting behind what stands between their items', async () => {
