@@ -30,6 +30,11 @@ export function hasContentAt(store: CellColumnStore, row: number): boolean {
   return store.getInt(row, RecordPart.Head) >>> kindShift !== 0 || store.getInt(row, RecordPart.Formula) !== 0
 }
 
+/** Gives the row of the column a cell that looks like the one of the source, and holds nothing. */
+export function putFormatOf(source: CellColumnStore, row: number, target: CellColumnStore, to: number): void {
+  if (source.hasRecord(row)) target.setHead(to, isCell | formatIdAt(source, row), 0)
+}
+
 /** The number of its format, 0 without one. */
 export function formatIdAt(store: CellColumnStore, row: number): number {
   return store.getInt(row, RecordPart.Head) & formatMask

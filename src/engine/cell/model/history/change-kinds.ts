@@ -138,6 +138,8 @@ export const ZylCH = {
     /** Repair. */
     SharedLinkRemoved: cell<FormulaRepair>(8),
     FormulaFilled: cell<FormulaFillData>(9),
+    /** Cells were emptied, and look as before. */
+    ContentsRemoved: cell<BoundsData>(10),
   },
   Row: {
     StyleNameChanged: row<LineFormatData<string>>(1),

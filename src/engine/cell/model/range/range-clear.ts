@@ -1,13 +1,14 @@
 /** Takes contents, formats and all else from the cells of a range. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { cellSeams } from '../cells/cell-seams'
-import { CellValueData, emptyValue } from '../cells/cell-value'
-import { setValueData } from '../cells/cell-values'
+import type { CellRectangle } from '../cell-rectangle'
 import { changedParts } from '../lines/filtered-rows'
-import { ZylCH } from '../history/change-kinds'
+import { type ChangeKind, ZylCH } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import { sheetSeams } from '../sheet-seams'
+import type { CellBlock } from '../structure/cell-block'
 import { replaceCells } from '../structure/move-block'
+import type { Worksheet } from '../worksheet'
 import { reportArrayCut } from './array-parts'
 import type { Range } from './range'
 import { clearFormats } from './range-format'
@@ -23,7 +24,7 @@ export function clearRange(range: Range, part: ClearedPart): void {
   if ((part === 'contents' || part === 'all') && reportArrayCut(range)) return
   const pieces = changedParts(sheet, rectangle).map(({ r1, c1, r2, c2 }) => sheet.getRangeByIndexes(r1, c1, r2, c2))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    if (part === 'contents') clearContents(range)
+    if (part === 'contents') pieces.forEach(clearContents)
     if (part === 'all') pieces.forEach(removeCells)
     if (part === 'formats' || part === 'all') {
       pieces.forEach(unmergeCells)
@@ -36,22 +37,31 @@ export function clearRange(range: Range, part: ClearedPart): void {
   })
 }
 
+/** To be called in an action. What a formula outside of the range shows there stays. */
 export function clearContents({ sheet, rectangle }: Range): void {
-  const empty = new CellValueData(emptyValue)
-  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    sheet.visitExistingCells(rectangle, cell => {
-      if (!cell.isEmpty()) setValueData(cell, empty)
-    })
-  })
+  const hasContents = sheet.visitExistingByColumn(
+    rectangle,
+    cell => (!cell.isEmpty() && !cellSeams.isSpilled(cell)) || undefined,
+  )
+  if (hasContents) {
+    replaceRecorded(sheet, rectangle, ZylCH.Cell.ContentsRemoved, cells => cells.putFormatsBack(sheet))
+  }
 }
 
-/** The history has one change for all of them. */
 function removeCells({ sheet, rectangle }: Range): void {
   // Empty cells may stand here only to hide the formats of their columns.
   const isCleared = !sheet.visitExistingByColumn(rectangle, cell => !cell.isEmpty() || cell.formatId > 0 || undefined)
-  if (isCleared) return
-  const removed = replaceCells(sheet, rectangle, () => {})
-  const data = BoundsData.of(rectangle, new LostCells(removed))
-  sheet.workbook.history.addChange(ZylCH.Sheet.BlockRemoved, sheet.id, rectangle, data)
-  cellSeams.contentsChanged(sheet, rectangle)
+  if (!isCleared) replaceRecorded(sheet, rectangle, ZylCH.Sheet.BlockRemoved, () => {})
+}
+
+/** The history has one change for all of the cells. */
+function replaceRecorded(
+  sheet: Worksheet,
+  range: CellRectangle,
+  kind: ChangeKind<BoundsData>,
+  put: (overwritten: CellBlock) => void,
+): void {
+  const data = BoundsData.of(range, new LostCells(replaceCells(sheet, range, put)))
+  sheet.workbook.history.addChange(kind, sheet.id, range, data)
+  cellSeams.contentsChanged(sheet, range)
 }

@@ -130,6 +130,23 @@ describe('formats', () => {
     expect(history.currentIndex).toBe(steps)
   })
 
+  test('emptied cells keep their looks, and a result goes with its formula alone', () => {
+    const sheet = openSheet('1|2|=A1:A3*2', '3', '4')
+    const { history } = sheet.workbook
+    setFormat(at(sheet, 'A2'), fontProperties.bold, true)
+    clearRange(at(sheet, 'C2:C3'), 'contents')
+    expect([textsOf(sheet, 'A1:C1'), history.currentIndex]).toEqual(['1 2 =A1:A3*2', 0])
+    const before = describeWorkbook(sheet.workbook)
+    clearRange(at(sheet, 'A2:C1048576'), 'contents')
+    expect(sheet.getRangeByAddress('C3')!.getValueText()).toBe('0')
+    clearRange(at(sheet, '1:1'), 'contents')
+    expect(textsOf(sheet, 'A1:C3')).toBe('- - - - - - - - -')
+    expect([formatAt(sheet, 'A2')?.font?.bold, history.points.at(-1)!.items.length]).toEqual([true, 2])
+    history.undo()
+    history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
   test('clearing all leaves nothing, in one step', () => {
     const sheet = openSheet('1|2|=A1', '3|4|=B2')
     const { workbook } = sheet

@@ -1,6 +1,7 @@
 import { type FormulaState, stateOf } from '../../formula/changes/formula-repairs'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { CellRectangle } from '../cell-rectangle'
+import { putFormatOf } from '../cells/cell'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { visitFormulaCells } from '../cells/formula-cells'
@@ -39,6 +40,16 @@ export class CellBlock {
 
   isEmpty(): boolean {
     return !this.rows && [...this.cells, ...this.columns].every(part => part === undefined)
+  }
+
+  /** Puts cells back where they stood that look the same and hold nothing. */
+  putFormatsBack(sheet: Worksheet): void {
+    const { c1, r1 } = this.range
+    this.cells.forEach((store, i) => {
+      if (!store) return
+      const target = sheet.getCellColumn(c1 + i)
+      for (let row = store.firstRow; row <= store.lastRow; row++) putFormatOf(store, row, target, r1 + row)
+    })
   }
 
   /** Puts a copy on cells that are empty, where it stood or from the first cell of another range on. */

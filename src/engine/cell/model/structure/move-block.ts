@@ -105,13 +105,13 @@ function copyCells(transfer: BlockTransfer): CellBlock {
 }
 
 /** Other cells take the place of those that are there, which come back as the answer. */
-export function replaceCells(sheet: Worksheet, range: CellRectangle, put: () => void): CellBlock {
+export function replaceCells(sheet: Worksheet, range: CellRectangle, put: (overwritten: CellBlock) => void): CellBlock {
   const { dependencyGraph } = sheet.workbook
   withdrawSpills(sheet, range)
   const overwritten = new CellBlock(sheet, range)
   releaseFormulas(dependencyGraph, sheet, range)
   clearCells(sheet, range)
-  put()
+  put(overwritten)
   dependencyGraph.registerFormulas(sheet.id, range)
   dependencyGraph.markRangeDirty(sheet.id, range)
   return overwritten

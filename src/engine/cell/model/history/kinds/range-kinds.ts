@@ -42,15 +42,18 @@ registerKind(ZylCH.Sheet.HyperlinksChanged, {
   },
 })
 
-registerKind(ZylCH.Sheet.BlockRemoved, {
-  data: BoundsData,
-  apply({ sheet, isUndo }, { range, lost }) {
-    const before = replaceCells(sheet, range, () => {
-      if (isUndo) lost?.block?.putBack(sheet)
-    })
-    if (lost && !isUndo) lost.block = before
-  },
-})
+for (const kind of [ZylCH.Sheet.BlockRemoved, ZylCH.Cell.ContentsRemoved]) {
+  registerKind(kind, {
+    data: BoundsData,
+    apply({ sheet, isUndo }, { range, lost }) {
+      const before = replaceCells(sheet, range, cells => {
+        if (isUndo) lost?.block?.putBack(sheet)
+        else if (kind === ZylCH.Cell.ContentsRemoved) cells.putFormatsBack(sheet)
+      })
+      if (lost && !isUndo) lost.block = before
+    },
+  })
+}
 
 registerKind(ZylCH.Sheet.RangeSorted, {
   data: ReorderData,
