@@ -36,6 +36,9 @@ const lowerBullets = ['◦', '▪', '•']
 const lowerNumbers = [lowerLetter, lowerRoman, decimal]
 
 const headingPreset = 'Chapter'
+const countingPreset = '1.1.'
+/** In mm, for each further number that stands before the text of "1.1.". */
+const furtherNumber = 3.2
 
 /** How a level is written: its format, and its text with %1 to %9 for the numbers. */
 type LevelLook = readonly [format: NumberingFormat, text: string]
@@ -47,7 +50,7 @@ type LevelLook = readonly [format: NumberingFormat, text: string]
  */
 function levelLook(preset: string, level: number, first: number): LevelLook {
   if (preset === headingPreset) return level === 0 ? [decimal, `${translate('Chapter')} %1`] : [none, '']
-  if (preset === '1.1.')
+  if (preset === countingPreset)
     return [
       decimal,
       levelIndexes
@@ -64,18 +67,21 @@ function levelLook(preset: string, level: number, first: number): LevelLook {
   return [own, `%${level + 1}${preset[1]}`]
 }
 
+function levelIndent(preset: string, level: number): CParagraphIndent {
+  if (preset === headingPreset) return new CParagraphIndent({ Left: 0, FirstLine: 0 })
+  if (preset !== countingPreset) return new CParagraphIndent({ Left: indentStep * (level + 1), FirstLine: -hanging })
+  const numbers = hanging + furtherNumber * level
+  return new CParagraphIndent({ Left: hanging * (level + 1) + numbers, FirstLine: -numbers })
+}
+
 export function createListDefinition(preset: string, first = 0): CListDefinition {
   const Levels = levelIndexes.map(level => {
     const [Format, text] = levelLook(preset, level, first)
-    const isOfHeadings = preset === headingPreset
-    const Ind = new CParagraphIndent(
-      isOfHeadings ? { Left: 0, FirstLine: 0 } : { Left: indentStep * (level + 1), FirstLine: -hanging },
-    )
     return new CListLevel({
       Format,
-      Suff: isOfHeadings ? Suff.Space : Suff.Tab,
+      Suff: preset === headingPreset ? Suff.Space : Suff.Tab,
       LvlText: parseLevelText(text, level),
-      ParaPr: new CParagraphProps({ Ind }),
+      ParaPr: new CParagraphProps({ Ind: levelIndent(preset, level) }),
     })
   })
   return new CListDefinition(new CListDefinitionProps({ Levels }))

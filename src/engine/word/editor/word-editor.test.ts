@@ -20,9 +20,12 @@ import { getPositionState, loadDocumentState, saveDocumentState, setPositionStat
 import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { insertAtPlace } from '../text/containers/item-rows'
+import { TestViewPort } from '../layout/view-port.test-model'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { cursorPoint } from '../text/cursor/cursor-point'
 import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import { correctContent } from '../text/paragraph/content-correction'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -414,4 +417,22 @@ test('lists are numbered while they are typed, through tables and after changes 
   editor.zyl_undo()
   editor.zyl_undo()
   expect(numbers()).toEqual([1, 2, 3])
+})
+
+test('the text of clauses stands in one line below their numbers, however many these are', () => {
+  installTestFonts('gg')
+  const editor = editorWith('a¶b¶c|')
+  const { document } = editor
+  document.viewPort = new TestViewPort()
+  selectBodyRange(document, 0, 2)
+  editor.zyl_setList('1.1.')
+  for (const first of [1, 2]) {
+    selectBodyRange(document, first, 2)
+    editor.zyl_changeIndent(true)
+  }
+  const isBesideIndent = document.paragraphs.map(paragraph => {
+    const text = cursorPoint(paragraph, placeAt(paragraph, new CParagraphContentPos(0, 0))!)
+    return Math.abs(text!.x - paragraph.pages[0]!.x - compiledProps(paragraph).ParaPr.Ind.Left!) > 0.1
+  })
+  expect(isBesideIndent).toEqual([false, false, false])
 })
