@@ -50,6 +50,7 @@ import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { LineNumberRestart } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { usesStyle } from '../text/paragraph/paragraph-queries'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/cursor/text-walk'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
@@ -154,7 +155,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     super()
     this.editor = editor
     addDefaultStyles(this.styles)
-    this.styles.findParagraphs = styleId => this.paragraphs.filter(paragraph => paragraph.styleId === styleId)
+    this.styles.findParagraphs = ids => this.everyParagraph.filter(paragraph => usesStyle(paragraph, ids))
   }
 
   // What stands in the document asks for

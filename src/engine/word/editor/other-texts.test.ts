@@ -3,8 +3,11 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
+import { addToParagraph } from '../blocks/container-typing'
+import { runAction } from '../document/actions'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
 import { getSelectedFields } from '../document/fields/update-fields'
@@ -14,6 +17,9 @@ import { finishLayout } from '../layout/layout-slices'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getMarkerText } from '../text/paragraph/paragraph-text'
+import { CRunProps } from '../text/props/run-props'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { styleFields } from '../text/styles/style-changes'
 import { WordEditor } from './word-editor'
 import './registrations'
 
@@ -22,12 +28,35 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test.each([
+const texts = [
   ['the body', () => {}],
   ['a header', ({ document }: WordEditor) => void enterHeaderFooter(document, 0, 'header')],
   ['a text box', (editor: WordEditor) => editor.AddShapeOnCurrentPage('textRect')],
   ['a footnote', (editor: WordEditor) => editor.zyl_addFootnote()],
-])('a list in %s has its numbers, and moves as a whole', (_, enter) => {
+] as const
+
+test.each(texts)('text in %s follows the default style, and that of characters', (_, enter) => {
+  const editor = new WordEditor()
+  const { document } = editor
+  const { styles } = document
+  editor.zyl_enterText('Text')
+  enter(editor)
+  editor.zyl_enterText('a')
+  const { lines } = getCurrentParagraph(currentText(document))!
+  const widthWith = (styleId: string | undefined, Spacing: number) => {
+    runAction(document, DocumentAction.FormatParagraphs, () =>
+      styleFields.TextPr.set(styles.get(styleId)!, new CRunProps({ Spacing })),
+    )
+    return lines[0]!.ranges[0]!.width
+  }
+  const { Paragraph, Hyperlink } = styles.props
+  expect(widthWith(Paragraph, 5)).toBeGreaterThan(widthWith(Paragraph, 0))
+  editor.zyl_selectAll()
+  addToParagraph(currentText(document), new CTextPrItem({ RStyle: Hyperlink! }))
+  expect(widthWith(Hyperlink, 5)).toBeGreaterThan(widthWith(Hyperlink, 0))
+})
+
+test.each(texts)('a list in %s has its numbers, and moves as a whole', (_, enter) => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('Before\n')

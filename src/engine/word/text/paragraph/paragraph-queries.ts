@@ -3,10 +3,12 @@ import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import type { CListRef } from '../props/list-ref'
 import { ReviewType } from '../props/review-info'
+import type { CRunProps } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
 import type { CParagraphContentPos } from '../cursor/content-pos'
 import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
+import { surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { isItemParent, runsOf } from './paragraph-content'
 
@@ -90,6 +92,19 @@ function isWanted(paragraph: CParagraph, { withoutRemoved, lists, styleIds, isSe
   if (isInList === false) return false
   if (styleIds && !styleIds.includes(pr.PStyle ?? '')) return false
   return !isSelected || selection.isUsed
+}
+
+/** The paragraph, its mark or some of its text has one of the styles. Without one of its own, it has the default style. */
+export function usesStyle(paragraph: CParagraph, styleIds: ReadonlySet<string | undefined>): boolean {
+  const { pr, markPr } = paragraph
+  const { styles } = surroundingsOf(paragraph)
+  const isOfText = ({ RStyle }: Readonly<CRunProps>): boolean => RStyle !== undefined && styleIds.has(RStyle)
+  return (
+    (pr.PStyle !== undefined && styleIds.has(pr.PStyle)) ||
+    (!styles.get(pr.PStyle) && styleIds.has(styles.props.Paragraph)) ||
+    isOfText(markPr) ||
+    [...runsOf(paragraph)].some(run => isOfText(run.pr))
+  )
 }
 
 /** The next element that passes the test, from the cursor on or in the whole paragraph. */

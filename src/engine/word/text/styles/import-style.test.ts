@@ -78,8 +78,8 @@ describe('a style that is there already', () => {
       setNumPr: () => calls.push(`${name} leaves its list`),
       refreshCompiledProps() {},
     })
-    styles.findParagraphs = id =>
-      id === idOf('caption') ? [paragraph('a', listRef('5', 1)), paragraph('b', listRef('5', 2))] : []
+    styles.findParagraphs = ids =>
+      ids.has(idOf('caption')) ? [paragraph('a', listRef('5', 1)), paragraph('b', listRef('5', 2))] : []
     take({ name: 'caption', ParaPr: new CParagraphProps({ NumPr: listRef('5', 1) }) })
     expect(calls).toEqual(['a leaves its list'])
   })

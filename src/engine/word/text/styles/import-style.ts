@@ -78,7 +78,7 @@ function importLink(styles: CStyleCollection, style: WordStyle, link: InterfaceS
 /** A list that the style now brings need not be named by its paragraphs themselves. */
 function releaseParagraphs(styles: CStyleCollection, style: WordStyle): void {
   const { NumPr: list } = style.props.ParaPr
-  for (const paragraph of styles.findParagraphs(style.id)) {
+  for (const paragraph of styles.findParagraphs(new Set([style.id]))) {
     const own = paragraph.pr.NumPr
     if (own && list && own.isEqual(list)) paragraph.setNumPr(null)
   }

@@ -18,8 +18,8 @@ export interface StyledParagraph extends RecalcParagraph {
   setNumPr(listId: null): void
 }
 
-/** Answers the paragraphs with the style, or with text of the style. Those without one have the default style. */
-type FindStyledParagraphs = (styleId: string) => readonly StyledParagraph[]
+/** Answers the paragraphs with one of the styles, or with text of one. Those without a style have the default one. */
+type FindStyledParagraphs = (styleIds: ReadonlySet<string | undefined>) => readonly StyledParagraph[]
 
 /** Ids by name. */
 interface StyleNames {
@@ -98,10 +98,9 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
   /** Paragraphs with one of the styles, or with a style that is based on one, compile their properties again. */
   markUsers(changed: ReadonlySet<WordStyle>): void {
     const ids = new Set<string | undefined>([...changed].map(({ id }) => id))
-    for (const style of new Set([...changed, ...this.items])) {
-      if (!changed.has(style) && ![...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn))) continue
-      for (const paragraph of this.findParagraphs(style.id)) paragraph.refreshCompiledProps()
-    }
+    const based = this.items.filter(style => [...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn)))
+    const all = new Set([...ids, ...based.map(({ id }) => id)])
+    for (const paragraph of this.findParagraphs(all)) paragraph.refreshCompiledProps()
   }
 
   /** The defaults underlie every text. */

@@ -50,9 +50,12 @@ test('paragraphs hear of it when their style, or one below it, changes, comes or
   const base = addStyle('base')
   const names = new Map([base, addStyle('derived', { BasedOn: base.id })].map(style => [style.id, style.props.Name]))
   let heard: (string | undefined)[] = []
-  styles.findParagraphs = id => [
-    { pr: new CParagraphProps({ PStyle: id }), setNumPr() {}, refreshCompiledProps: () => heard.push(names.get(id)) },
-  ]
+  styles.findParagraphs = ids =>
+    Array.from(ids, PStyle => ({
+      pr: new CParagraphProps({ PStyle }),
+      setNumPr() {},
+      refreshCompiledProps: () => heard.push(names.get(PStyle ?? '')),
+    }))
   const layoutPass = () => {
     heard = []
     undoHistory.getRecalcData()
