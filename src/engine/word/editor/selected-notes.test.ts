@@ -1,8 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
+import type { RendererBase } from '../../common/graphics/renderer-base'
 import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
 import './registrations'
@@ -12,6 +13,7 @@ import { DocPosType } from '../text/block-element'
 import { correctContent } from '../text/paragraph/content-correction'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
+import { trackChanges } from '../text/props/track-changes-state'
 import { pressKey } from '../document/document-keys'
 import { CDocProtectProps, setProtection } from '../document/document-protection'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
@@ -158,4 +160,17 @@ test.each([
   setProtection(document, new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true }).share(), '')
   press(editor, 'Delete')
   expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(left)
+})
+
+test('the line above the notes is no change of whoever sees it first', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addFootnote()
+  trackChanges.isOn = true
+  finishLayout(document)
+  const drawHorizontalLine = vi.fn()
+  const members = { visibleArea: undefined, drawHorizontalLine }
+  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
+  document.footnotes.drawPage(0, new Proxy({}, { get }) as RendererBase)
+  expect(drawHorizontalLine).toHaveBeenCalledTimes(1)
 })

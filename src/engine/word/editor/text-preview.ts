@@ -8,6 +8,7 @@ import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerOwner } from '../blocks/container-owner'
 import type { Document } from '../document/document'
 import type { BlockElement } from '../text/block-element'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 
 interface PreviewSize {
   /** In layout pixels. */
@@ -32,7 +33,10 @@ export function drawTextPreview(
     runWithoutHistory(() => {
       const frame = { x: margin, y: margin, xLimit: widthMm - margin, yLimit: heightMm * 2 }
       const container = new CBlockContainer(owner, { frame })
-      container.putIn(0, createElements(container))
+      container.putIn(
+        0,
+        runWithoutTrackedRevisions(() => createElements(container)),
+      )
       recalculateContainer(container)
       const size = { width: canvas.width, height: canvas.height, widthMm, heightMm }
       if (context) drawPage(container, 0, new CanvasGraphics(context, size))

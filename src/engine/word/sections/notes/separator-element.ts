@@ -7,6 +7,7 @@ import { RunElementKind } from '../../text/item-contract'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import { CParagraphSpacing } from '../../text/props/indent-spacing'
 import { CParagraphProps } from '../../text/props/paragraph-props'
+import { runWithoutTrackedRevisions } from '../../text/props/track-changes-state'
 import { registerRunElement } from '../../text/run/element-registry'
 import { CRunElement } from '../../text/run/run-element'
 import { CTextRun } from '../../text/run/text-run'
@@ -83,20 +84,19 @@ export class NotesSeparator {
     if (this.content) drawOwnPage(this.content, 0, renderer)
   }
 
-  /** It belongs to no history. */
+  /** It belongs to no history, and nobody reviews it. */
   private create(): CBlockContainer {
-    return objectRegistry.withoutRegistration(() =>
-      runWithoutHistory(() => {
-        const { document } = this
-        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} })
-        const [paragraph] = content.content
-        if (!isParagraph(paragraph)) return content
-        paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1 }) }).share()
-        const run = new CTextRun(paragraph)
-        run.fill([this.element])
-        paragraph.fill([run])
-        return content
-      }),
-    )
+    const create = (): CBlockContainer => {
+      const { document } = this
+      const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} })
+      const [paragraph] = content.content
+      if (!isParagraph(paragraph)) return content
+      paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1 }) }).share()
+      const run = new CTextRun(paragraph)
+      run.fill([this.element])
+      paragraph.fill([run])
+      return content
+    }
+    return objectRegistry.withoutRegistration(() => runWithoutHistory(() => runWithoutTrackedRevisions(create)))
   }
 }
