@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -165,12 +165,13 @@ test.each([
 test('the line above the notes is no change of whoever sees it first', () => {
   const editor = new WordEditor()
   const { document } = editor
-  editor.zyl_addFootnote()
   trackChanges.isOn = true
+  editor.zyl_addFootnote()
   finishLayout(document)
-  const drawHorizontalLine = vi.fn()
-  const members = { visibleArea: undefined, drawHorizontalLine }
+  const drawn: number[] = []
+  const members = { visibleArea: undefined, drawHorizontalLine: (_: number, y: number) => drawn.push(y) }
   const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
   document.footnotes.drawPage(0, new Proxy({}, { get }) as RendererBase)
-  expect(drawHorizontalLine).toHaveBeenCalledTimes(1)
+  const top = document.footnotes.notes[0]!.pages[0]!.y
+  expect(drawn.filter(y => y < top)).toHaveLength(1)
 })
