@@ -13,7 +13,7 @@ import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { imageLoader } from '../../common/images/image-loader'
 import { loadFonts } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
-import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/numbers/locales'
+import { findLocaleOfUser, neutralLocale, setCurrentLocale } from '../format/numbers/locales'
 import { registerFunctionSeams } from '../formula/functions/function-seams'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
@@ -157,7 +157,7 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   override zyl_setLocale(language: string): void {
     super.zyl_setLocale(language)
-    setCurrentLocale(findLocaleByTag(language) ?? neutralLocale)
+    setCurrentLocale(findLocaleOfUser(language) ?? neutralLocale)
     this.view?.localeChanged()
   }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { DateFormatsByLcid } from './date-time-codes'
-import { findLocale, findLocaleByTag, isGroupEnd, neutralLocale } from './locales'
+import { findLocale, findLocaleByTag, findLocaleOfUser, isGroupEnd, neutralLocale } from './locales'
 
 test.each([
   [1031, 'de-DE'],
@@ -14,6 +14,18 @@ test.each([
 ])('locale %i', (lcid, tag) => {
   expect(findLocale(lcid)?.tag).toBe(tag)
   expect(findLocale(lcid)).toBe(findLocale(lcid))
+})
+
+test.each([
+  ['de', 'de-DE'],
+  ['de_CH', 'de-CH'],
+  ['en-DE', 'en-US'],
+  ['zh-Hans-CN', 'zh-CN'],
+  ['bs', 'bs-Latn-BA'],
+  ['tlh', undefined],
+  ['', undefined],
+])('a user who has chosen "%s" gets %s', (chosen, tag) => {
+  expect(findLocaleOfUser(chosen)?.tag).toBe(tag)
 })
 
 test('every locale is complete', () => {

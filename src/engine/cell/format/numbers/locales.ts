@@ -81,6 +81,20 @@ export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   return undefined
 }
 
+/** As devices name what their users have chosen: "de", "de_CH", "en-DE". Without such a country, the usual one of the language. */
+export function findLocaleOfUser(chosen: string): LocaleInfo | undefined {
+  const tag = chosen.replaceAll('_', '-')
+  const exact = findLocaleByTag(tag)
+  if (exact) return exact
+  const isOfLanguage = (other = '') => other.toLowerCase().startsWith(`${tag.split('-', 1)[0]!.toLowerCase()}-`)
+  for (const [lcid, row] of rowsByLcid()) {
+    if (!isOfLanguage(row.split('|', 2)[1])) continue
+    const usual = findLocale(lcid & 0x3ff)
+    return isOfLanguage(usual?.tag) ? usual : findLocale(lcid)
+  }
+  return undefined
+}
+
 function readLocale(row: readonly string[]): LocaleInfo {
   const [lcid = '', tag = '', namesIndex = '', currencySymbol = '', currencyPattern = ''] = row
   const [decimalSeparator = '', groupSeparator = '', groupSizes = '', shortDateOrder = ''] = row.slice(5)
