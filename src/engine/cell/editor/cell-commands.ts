@@ -25,13 +25,17 @@ const cellQueries = {
     return view && workbook.activeSheet && new SelectionInfo(workbook.activeSheet, drawingSelection(view))
   },
 
-  /** Where the active cell is in the view, in layout pixels. */
+  /** Where the active cell is in the view, with those that are merged with it, in layout pixels. */
   zyl_getActiveCellCoord(editor: SpreadsheetEditor): CellBox | undefined {
     const { view } = editor
     const sheetView = view?.activeSheetView
     if (!sheetView) return undefined
     const { column, row } = sheetView.model.selection.activeCell
-    return sheetView.cellRect(column, row)
+    const merged = sheetView.model.getMergedArea(row, column)
+    if (!merged) return sheetView.cellRect(column, row)
+    const { x, y } = sheetView.cellRect(merged.c1, merged.r1)
+    const last = sheetView.cellRect(merged.c2, merged.r2)
+    return { x, y, width: last.x + last.width - x, height: last.y + last.height - y }
   },
 
   /**

@@ -131,6 +131,14 @@ describe('merging', () => {
     expect(screens.editor.zyl_mergeCellsDataLost(option as typeof Merge)).toBe(loses)
   })
 
+  test('lists that a merged cell offers find its end', async () => {
+    const { editor, sheet } = await TestScreens.open({ Sheet1: ['1'] })
+    const sizeOf = () => [editor.zyl_getActiveCellCoord()!.width, editor.zyl_getActiveCellCoord()!.height]
+    const [width = 0, height = 0] = sizeOf()
+    mergeCells(sheet.getRangeByAddress('A1:C2')!)
+    expect(sizeOf()).toEqual([3 * width, 2 * height])
+  })
+
   test('a comment stays, and two would be lost', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1'] })
     const { sheet, editor } = screens
