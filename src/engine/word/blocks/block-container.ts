@@ -13,6 +13,7 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/cursor/text-walk'
+import type { CReviewInfo } from '../text/props/review-info'
 import { CompatibilityMode } from '../text/props/text-constants'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
@@ -180,6 +181,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   getCellBounds(page: number): readonly Bounds[] {
     return this.owner?.getCellBounds?.(page) ?? this.outerContainer?.getCellBounds(page) ?? []
+  }
+
+  get rowRemoval(): Readonly<CReviewInfo> | undefined {
+    return this.owner?.rowRemoval ?? this.outerContainer?.rowRemoval
   }
 
   get isFixedForm(): boolean {

@@ -8,6 +8,7 @@ import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import type { CReviewInfo } from '../text/props/review-info'
 import type { TextPlace } from '../text/cursor/text-walk'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
@@ -59,6 +60,7 @@ export interface ContainerOwner {
   /** Only of cells. */
   isLastCellOfRow?(): boolean | undefined
   getCellBounds?(page: number): readonly Bounds[]
+  readonly rowRemoval?: Readonly<CReviewInfo> | undefined
   /** The text is a form with a fixed place on the page. */
   readonly isFixedForm?: boolean
   /** The run with the drawing that the text stands in. */

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import type { RendererBase } from '../../common/graphics/renderer-base'
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
 import { finishLayout } from '../layout/layout-slices'
+import { drawDocumentPage } from '../layout/page-drawing'
 import { selectCellRange } from '../tables/selected-cells'
 import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
@@ -12,6 +14,7 @@ import { getRowProps } from '../tables/table-formatting'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { setInstruction } from '../text/fields/field-parts'
 import { Jc } from '../text/props/paragraph-props'
+import { trackChanges } from '../text/props/track-changes-state'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
 import './registrations'
@@ -210,4 +213,19 @@ test('a style that every document can have comes into it with the first table, a
   expect([styleName(), document.styles.items.length]).toEqual(['Table Bands 2', count + 1])
   while (editor.history.canUndo()) editor.zyl_undo()
   expect([document.styles.items.length, bytesOf(document)]).toEqual([count, atStart])
+})
+
+test('the text of rows that are removed while changes are tracked is struck', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(1, 2)
+  editor.zyl_enterText('x')
+  trackChanges.isOn = true
+  editor.zyl_removeTableRows()
+  finishLayout(document)
+  const lines: string[] = []
+  const members = { visibleArea: undefined, beginCommand: (name: string) => lines.push(name) }
+  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
+  drawDocumentPage(document, 0, new Proxy({}, { get }) as RendererBase)
+  expect(lines).toContain('strike')
 })

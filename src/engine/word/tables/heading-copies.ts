@@ -10,6 +10,7 @@ import { shiftContainerPage } from '../blocks/page-moves'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { CDocTableCell } from './table-cell'
 import { getSurroundings } from './table-formatting'
+import type { CReviewInfo } from '../text/props/review-info'
 
 /** The text of a heading, as it is shown on other pages than its own. It belongs to no document and no history. */
 class HeadingCopy implements ContainerOwner {
@@ -42,6 +43,10 @@ class HeadingCopy implements ContainerOwner {
 
   isLastCellOfRow(): boolean {
     return this.cell.isLastCellOfRow()
+  }
+
+  get rowRemoval(): Readonly<CReviewInfo> | undefined {
+    return this.cell.rowRemoval
   }
 
   absolutePage(): number {

@@ -11,6 +11,7 @@ import type { ContentWidth } from '../text/paragraph/content-bounds'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import { CellMerge, CTableCellProps } from '../text/props/cell-props'
+import { type CReviewInfo, ReviewType } from '../text/props/review-info'
 import { millimetres, type CTableMeasure } from '../text/props/shading-border-measure'
 import { getMargins } from './cell-edges'
 import { cellFields, noCellProps } from './row-cell-changes'
@@ -125,6 +126,11 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
 
   isLastCellOfRow(): boolean {
     return this.index === (this.row?.cells.length ?? 0) - 1
+  }
+
+  get rowRemoval(): Readonly<CReviewInfo> | undefined {
+    const info = this.row?.reviewInfo
+    return info?.Type === ReviewType.Removed ? info : undefined
   }
 
   getCellMargins(): Bounds {

@@ -10,6 +10,7 @@ import type { MarkerNumbers } from './numbering/numbering-calc'
 import type { CParagraph } from './paragraph/paragraph'
 import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { TextPlace } from './cursor/text-walk'
+import type { CReviewInfo } from './props/review-info'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
@@ -269,6 +270,8 @@ export interface ParagraphContainer extends RegisteredObject {
   getPageCount?(): number
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
+  /** Who has removed the table row that holds the text, while changes were tracked. */
+  readonly rowRemoval?: Readonly<CReviewInfo> | undefined
   /** When the numbers of lines begin anew in the section of the paragraph. Missing: lines have no numbers. */
   getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
   /** The paragraph before, in the same section if that is asked for, whose lines have numbers. */

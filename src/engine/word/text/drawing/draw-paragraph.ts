@@ -142,7 +142,7 @@ function drawRange(
     const base = lineBase - raisedBy(state.props)
     if (element instanceof CTextChar) drawLetter(renderer, geometry, i, element, base, box, state)
     else drawObject(renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
-    if (i < range.stretchEnd) textLines.add(state, run, element, { left, width, lineBase, base })
+    if (i < range.stretchEnd) textLines.add(state, element, { left, width, lineBase, base })
   }
 }
 

@@ -4,7 +4,7 @@ import { parentsOf } from '../containers/item-rows'
 import { isParagraphItem } from '../cursor/content-pos'
 import { compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
-import { ReviewType } from '../props/review-info'
+import { type CReviewInfo, ReviewType } from '../props/review-info'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import type { CShading } from '../props/shading-border-measure'
 import type { CTextRun } from '../run/text-run'
@@ -40,12 +40,16 @@ export class CRunDrawState {
   readonly colorContext: ColorContext
   run: CTextRun | undefined = undefined
   props!: Readonly<CRunProps>
+  /** How the run was added or removed while changes were tracked. A removed table row takes its text along. */
+  reviewType: ReviewType = ReviewType.Common
   colors!: RunColors
   private readonly background: Readonly<RGBA> | undefined
+  private readonly rowRemoval: Readonly<CReviewInfo> | undefined
   private readonly known = new Map<Readonly<CRunProps>, RunColors>()
 
   constructor(paragraph: CParagraph, { background }: DrawOptions = {}) {
     this.colorContext = { theme: surroundingsOf(paragraph).theme }
+    this.rowRemoval = paragraph.parent?.rowRemoval
     this.background = shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? background
   }
 
@@ -55,10 +59,11 @@ export class CRunDrawState {
     this.run = run
     this.props = compiledRunProps(run)
     const colors = this.colorsOf(this.props)
-    const { reviewInfo: info } = run
-    const isTracked = info !== undefined && (info.Type ?? ReviewType.Common) !== ReviewType.Common
+    const info = this.rowRemoval ?? run.reviewInfo
+    this.reviewType = info?.Type ?? ReviewType.Common
+    const isTracked = this.reviewType !== ReviewType.Common
     const special = isTracked
-      ? getReviewColour(info)
+      ? getReviewColour(info ?? {})
       : isInVisitedLink(run)
         ? visitedLinkColor(this.colorContext)
         : undefined

@@ -9,7 +9,6 @@ import { TabLeader } from '../props/tab-stops'
 import type { CRunElement } from '../run/run-element'
 import { CRunTab } from '../run/simple-elements'
 import { CTextChar } from '../run/text-char'
-import type { CTextRun } from '../run/text-run'
 import { CDecorationList } from './decorations'
 import type { CRunDrawState } from './run-draw-state'
 
@@ -26,7 +25,6 @@ export class TextLines {
   /** `lineBase` is the baseline of the line, `base` that of the element, which can be raised. All lengths are in mm. */
   add(
     state: CRunDrawState,
-    run: CTextRun,
     element: CRunElement,
     {
       left,
@@ -35,8 +33,7 @@ export class TextLines {
       base,
     }: { readonly left: number; readonly width: number; readonly lineBase: number; readonly base: number },
   ): void {
-    const { props, colors } = state
-    const type = run.reviewInfo?.Type ?? ReviewType.Common
+    const { props, colors, reviewType: type } = state
     const isUnderlined = props.Underline === true || type === ReviewType.Added
     const isStruck = props.Strikeout === true || type === ReviewType.Removed
     if (!isUnderlined && !isStruck && !props.DStrikeout) return
