@@ -273,6 +273,9 @@ describe('the workbook', () => {
     const [read] = opened.cellStyles.all
     expect([read?.name, read?.xfId, read?.applyFill, read?.format?.font?.italic]).toEqual(['Mine', 3, false, true])
     expect(opened.tableStyles.defaultTableStyle).toBe('T')
+    // The saved workbook can still get others.
+    workbook.cellStyles.add(new CellStyle({ name: 'Next', xfId: 4 }))
+    expect(workbook.cellStyles.find('Next')?.xfId).toBe(4)
     expect(opened.tableStyles.tableStyles.custom.get('T')?.wholeTable?.dxf?.num?.code).toBe('0.0 "km"')
     expect(opened.tableStyles.slicerStyles.custom.get('S')?.headerRow?.isEqual(other)).toBe(true)
   })

@@ -87,7 +87,7 @@ export function writeStyles({ stream, styles, workbook, differentialFormats, sel
     fonts: [...styles.fonts.all],
     numberFormats: Array.from(styles.numberFormats.codes, ([id, code]) => new StoredNumberFormat({ id, code })),
     cellXfs: [...styles.xfs],
-    cellStyles: named,
+    cellStyles: [...named],
     extraStyles: xfsOfNamed,
     extraStyleCollection: selection ? undefined : timelineStyles.get(workbook),
   })
