@@ -1,5 +1,7 @@
 /** Shapes, pictures and groups on sheets. */
+import { alignSelection, distributeSelection, type AlignmentSide } from '../../common/drawing/control/arranging'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
@@ -77,6 +79,28 @@ const commands = {
   zyl_removeSelectedDrawings(editor: SpreadsheetEditor): void {
     const objects = drawingsOf(editor)
     if (objects) removeSelectedDrawings(objects.controller)
+  },
+
+  zyl_groupDrawings(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) groupSelection(objects.controller)
+  },
+
+  zyl_ungroupDrawings(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) ungroupSelection(objects.controller)
+  },
+
+  /** To the outermost of the selected drawings. */
+  zyl_alignDrawings(editor: SpreadsheetEditor, side: AlignmentSide): void {
+    const objects = drawingsOf(editor)
+    if (objects) alignSelection(objects.controller, side)
+  },
+
+  /** Between the outer ones of the selected drawings. */
+  zyl_distributeDrawings(editor: SpreadsheetEditor, axis: 'x' | 'y'): void {
+    const objects = drawingsOf(editor)
+    if (objects) distributeSelection(objects.controller, axis)
   },
 
   /** The only selected shape is written in, as with a second tap. */

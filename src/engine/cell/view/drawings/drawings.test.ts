@@ -5,10 +5,11 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
 import { pointerDown, pointerMove, pointerUp } from '../../../common/drawing/control/controller'
 import { buildGroup } from '../../../common/drawing/control/grouping'
+import { groupSelection, ungroupSelection } from '../../../common/drawing/control/group-commands'
 import { endDrawingTool, removeAllInk, startPen } from '../../../common/drawing/control/ink-tools'
 import { zyl_CImgProperty } from '../../../common/drawing/control/interface-records'
 import { currentPointer } from '../../../common/drawing/control/pointer-state'
-import { clearSelection, selectMember } from '../../../common/drawing/control/selection'
+import { clearSelection, selectAll, selectMember } from '../../../common/drawing/control/selection'
 import { typeText } from '../../../common/drawing/control/text-commands'
 import { zyl_CStroke } from '../../../common/drawing/format/stroke-conversion'
 import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
@@ -222,6 +223,46 @@ test('a drawing stays in sight beside a panel, also while its text is edited', (
   expect(bottom()).toBeGreaterThan(260)
   coverView(view, 240)
   expect(bottom()).toBeLessThanOrEqual(260)
+})
+
+test.each([false, true])('a group and its members stand on their cells, from right to left: %s', rightToLeft => {
+  const user = new TestUser()
+  const { sheet, workbook } = user
+  sheet.view = Object.assign(sheet.view.copy(), { rightToLeft }).share()
+  const { objects } = withShape(user)
+  withShape(user, 'F9')
+  const { controller } = objects
+  const states: unknown[] = []
+  const note = () => {
+    objects.layOutAll()
+    states.push(
+      objects.getDrawings().map(drawing => {
+        const { left, top, w, h } = drawing.bounds
+        return [drawing.kind, ...[left, top, w, h].map(Math.round), anchorOf(drawing).coords.toObject()]
+      }),
+    )
+  }
+  note()
+  selectAll(controller)
+  groupSelection(controller)
+  note()
+  // With the cells, the group gets wider, and so do its members.
+  insertColumns(sheet, 4)
+  note()
+  ungroupSelection(controller)
+  note()
+  const back = states.toReversed()
+  expect(objects.getDrawings()).toHaveLength(2)
+  for (const state of back.slice(1)) {
+    workbook.history.undo()
+    note()
+    expect(states.at(-1)).toEqual(state)
+  }
+  for (const state of back.toReversed().slice(1)) {
+    workbook.history.redo()
+    note()
+    expect(states.at(-1)).toEqual(state)
+  }
 })
 
 test('on a protected sheet, unlocked texts are edited in groups too', () => {

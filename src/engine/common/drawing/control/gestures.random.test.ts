@@ -9,15 +9,15 @@ import { zyl_CStroke } from '../format/stroke-conversion'
 import { createShape } from '../objects/shape-factory'
 import { bytesOf, shapeWith } from '../objects/shapes.test-model'
 import { applyDrawingProps } from './apply-properties'
-import { runObjectsCommand } from './command-protocol'
+import { alignSelection, distributeSelection } from './arranging'
 import { cancelGesture } from './controller'
 import { pressDrawingKey } from './drawing-keys'
 import { startDrawing } from './drawing-tools'
-import { buildGroup, getGroupableDrawings } from './grouping'
+import { groupSelection, ungroupSelection } from './group-commands'
 import { endDrawingTool, startEraser, startPen } from './ink-tools'
 import { zyl_CFillSolid, zyl_CImgProperty, zyl_CShapeFill, zyl_CShapeProperty } from './interface-records'
 import { Hand, PlainPage } from './plain-page.test-model'
-import { clearSelection, selectAll, selectDrawing } from './selection'
+import { selectAll } from './selection'
 import { typeText } from './text-commands'
 
 const pen = Object.assign(new zyl_CStroke(), {
@@ -40,20 +40,14 @@ function openPage(): PlainPage {
   return page
 }
 
-function group(page: PlainPage): void {
-  const { controller } = page
-  selectAll(controller)
-  const drawings = getGroupableDrawings(controller)
-  if (drawings.length < 2) return
-  const put = (): void => {
-    clearSelection(controller)
-    for (const drawing of drawings) page.removeDrawing(drawing)
-    const built = buildGroup(drawings)
-    if (!built) return
-    page.insertDrawing(built)
-    selectDrawing(controller, built, 0)
-  }
-  runObjectsCommand(controller, put, drawings)
+function arrange({ controller }: PlainPage, random: Random): void {
+  if (random.pick(true, false)) selectAll(controller)
+  random.pick(
+    () => groupSelection(controller),
+    () => ungroupSelection(controller),
+    () => alignSelection(controller, 'middle'),
+    () => distributeSelection(controller, 'x'),
+  )()
 }
 
 /** One thing that a user does. */
@@ -86,7 +80,7 @@ function act(page: PlainPage, random: Random): void {
     else startEraser(controller)
     hand.drag(place(), place())
     endDrawingTool(controller)
-  } else group(page)
+  } else arrange(page, random)
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])('random gestures and commands, seed %i', seed => {

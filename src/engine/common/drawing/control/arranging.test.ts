@@ -1,0 +1,242 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../base/reset-engine'
+import { CFillSpec, CGroupFillSpec, solidFillFromRgb } from '../format/fills'
+import { setLock } from '../objects/drawing-locks'
+import { shapeFields, transformFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { CShapeGroup } from '../objects/shape-group'
+import { bytesOf, shapeWith } from '../objects/shapes.test-model'
+import { alignSelection, distributeSelection, type AlignmentSide } from './arranging'
+import { getCornerBounds } from './drawing-bounds'
+import { groupSelection, ungroupSelection } from './group-commands'
+import { PlainPage } from './plain-page.test-model'
+import { clearSelection, selectDrawing } from './selection'
+
+let page: PlainPage
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+})
+
+type Box = readonly [x: number, y: number, width: number, height: number]
+
+/** Puts shapes on the page, and selects them. */
+function fill(...boxes: readonly Box[]): readonly GraphicObjectBase[] {
+  const shapes = boxes.map(box => shapeWith('', { box }, page))
+  page.fill(shapes)
+  select(...shapes)
+  return shapes
+}
+
+function select(...drawings: readonly GraphicObjectBase[]): void {
+  clearSelection(page.controller)
+  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
+}
+
+const round = (value: number): number => Math.round(value * 1000) / 1000 + 0
+const places = () => page.drawings.map(drawing => [round(drawing.x), round(drawing.y)])
+
+describe('aligning', () => {
+  const boxes: readonly Box[] = [
+    [10, 30, 40, 20],
+    [60, 10, 20, 10],
+  ]
+  test.each<[AlignmentSide, readonly (readonly number[])[], readonly number[]]>([
+    [
+      'left',
+      [
+        [10, 30],
+        [10, 10],
+      ],
+      [0, 30],
+    ],
+    [
+      'right',
+      [
+        [40, 30],
+        [60, 10],
+      ],
+      [160, 30],
+    ],
+    [
+      'center',
+      [
+        [25, 30],
+        [35, 10],
+      ],
+      [80, 30],
+    ],
+    [
+      'top',
+      [
+        [10, 10],
+        [60, 10],
+      ],
+      [10, 0],
+    ],
+    [
+      'bottom',
+      [
+        [10, 30],
+        [60, 40],
+      ],
+      [10, 180],
+    ],
+    [
+      'middle',
+      [
+        [10, 20],
+        [60, 25],
+      ],
+      [10, 90],
+    ],
+  ])('%s: several among each other, a single one on the page', (side, together, alone) => {
+    fill(...boxes)
+    alignSelection(page.controller, side)
+    expect(places()).toEqual(together)
+    const points = page.history.points.length
+    alignSelection(page.controller, side)
+    page.undo()
+    expect([places(), points]).toEqual([boxes.map(([x, y]) => [x, y]), 1])
+    select(page.drawings[0]!)
+    alignSelection(page.controller, side)
+    expect(places()[0]).toEqual(alone)
+  })
+
+  test('a turned drawing touches the line with its corner', () => {
+    const [square] = fill([50, 50, 20, 20])
+    transformFields.rot.set(square!, Math.PI / 4)
+    page.recalculate()
+    alignSelection(page.controller, 'left')
+    expect(getCornerBounds(square!).left).toBeCloseTo(0)
+  })
+
+  test('on sheets, which have no size, a single drawing stays', () => {
+    page.size = undefined
+    fill([10, 30, 40, 20])
+    alignSelection(page.controller, 'right')
+    distributeSelection(page.controller, 'x')
+    expect([places(), page.history.points]).toEqual([[[10, 30]], []])
+  })
+})
+
+test.each<[string, readonly Box[], boolean, readonly number[]]>([
+  [
+    'three: the outer ones stay',
+    [
+      [100, 0, 20, 9],
+      [10, 0, 20, 9],
+      [35, 0, 10, 9],
+    ],
+    false,
+    [100, 10, 60],
+  ],
+  [
+    'two are spread over the page',
+    [
+      [100, 0, 20, 9],
+      [10, 0, 30, 9],
+    ],
+    false,
+    [130, 50],
+  ],
+  [
+    'so are three, if that is asked for',
+    [
+      [100, 0, 20, 9],
+      [10, 0, 20, 9],
+      [35, 0, 20, 9],
+    ],
+    true,
+    [145, 35, 90],
+  ],
+  [
+    'wider than the page',
+    [
+      [0, 0, 150, 9],
+      [10, 0, 100, 9],
+    ],
+    false,
+    [50, 0],
+  ],
+])('distributing %s', (_, boxes, toPage, expected) => {
+  fill(...boxes)
+  distributeSelection(page.controller, 'x', { toPage })
+  expect(places().map(([x]) => x)).toEqual(expected)
+})
+
+describe('a group', () => {
+  const corners = (drawing: GraphicObjectBase) => {
+    const { transform, extX, extY } = drawing
+    return [
+      [0, 0],
+      [extX, 0],
+      [extX, extY],
+    ].map(([x = 0, y = 0]) => [round(transform.mapX(x, y)), round(transform.mapY(x, y))])
+  }
+
+  test('lies where its frontmost member did, and taking it apart gives back what was there', () => {
+    const [first, second, third] = fill([10, 10, 20, 20], [50, 30, 20, 20], [0, 0, 10, 10])
+    const before = places()
+    select(second!, first!)
+    groupSelection(page.controller)
+    const [group] = page.controller.selectedDrawings
+    expect([page.drawings, (group as CShapeGroup).spTree]).toEqual([
+      [group, third],
+      [first, second],
+    ])
+    ungroupSelection(page.controller)
+    expect([page.drawings, page.controller.selectedDrawings, places()]).toEqual([
+      [first, second, third],
+      [first, second],
+      before,
+    ])
+    expect(page.history.points).toHaveLength(2)
+  })
+
+  test.each([
+    [0, false, false],
+    [Math.PI / 2, false, false],
+    [1, true, false],
+    [5, false, true],
+    [2, true, true],
+  ])('that is turned by %f, mirrored: %s %s, leaves its members where they are', (rot, flipH, flipV) => {
+    const members = fill([10, 10, 20, 20], [50, 30, 20, 20], [80, 10, 30, 10])
+    transformFields.rot.set(members[1]!, 0.5)
+    transformFields.flipH.set(members[1]!, true)
+    groupSelection(page.controller)
+    const group = page.controller.selectedDrawings[0] as CShapeGroup
+    transformFields.rot.set(group, rot)
+    transformFields.flipH.set(group, flipH)
+    transformFields.flipV.set(group, flipV)
+    // It shows them larger than they say.
+    transformFields.extX.set(group, 2 * group.extX)
+    transformFields.extY.set(group, 2 * group.extY)
+    shapeFields.fill.set(group, solidFillFromRgb(1, 2, 3))
+    shapeFields.fill.set(members[0]!, new CFillSpec({ fill: new CGroupFillSpec() }))
+    page.recalculate()
+    const shown = () => [members.map(corners), members[0]!.brush?.getRGBAColor().G]
+    const before = shown()
+    const bytes = bytesOf(page.drawings)
+    ungroupSelection(page.controller)
+    expect([shown(), group.deleted, page.drawings]).toEqual([before, true, members])
+    page.undo()
+    expect([bytesOf(page.drawings), shown()]).toEqual([bytes, before])
+  })
+
+  test('needs two members, and may forbid that it is taken apart', () => {
+    const shapes = fill([10, 10, 20, 20], [50, 30, 20, 20])
+    select(shapes[0]!)
+    groupSelection(page.controller)
+    expect(page.drawings).toEqual(shapes)
+    select(...shapes)
+    groupSelection(page.controller)
+    const [group] = page.drawings
+    setLock(group!, 'noUngrp', true)
+    ungroupSelection(page.controller)
+    expect(page.drawings).toEqual([group])
+  })
+})
