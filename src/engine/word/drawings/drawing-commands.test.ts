@@ -105,6 +105,41 @@ test('shapes become a group in their place, without a revision, and one undo par
   ])
 })
 
+test.each(['over text', 'over a table', 'in the line'])(
+  'what is grouped and parted again %s stays in its place',
+  kind => {
+    const { editor, manager } = editorWithShapes()
+    if (kind === 'over a table') {
+      editor.zyl_addTable(3, 4)
+      editor.zyl_enterText('abc\n'.repeat(20))
+    }
+    for (const preset of ['rect', 'ellipse', 'star5']) {
+      editor.AddShapeOnCurrentPage(preset)
+      editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 30, Height: 20 }))
+    }
+    const [first, second] = manager.owner.getDrawings()
+    selectOnly(manager, first!)
+    editor.zyl_alignDrawings('left', 80)
+    /** From back to front, to a tenth of a millimetre. */
+    const places = () =>
+      manager.owner.getDrawings().map(({ id, bounds }) => `${id} ${bounds.left.toFixed(1)} ${bounds.top.toFixed(1)}`)
+    const before = places()
+    selectDrawing(manager, second!, 0)
+    editor.zyl_groupDrawings()
+    const group = manager.selectedDrawings[0]!
+    expect(places()).toEqual([before[2], before[1]!.replace(second!.id, group.id)])
+    if (kind === 'in the line')
+      editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
+    const { left, top } = group.bounds
+    editor.zyl_ungroupDrawings()
+    expect(manager.selectedDrawings).toEqual([first, second])
+    expect([second!.bounds.left, second!.bounds.top]).toEqual([expect.closeTo(left, 2), expect.closeTo(top, 2)])
+    if (kind !== 'in the line') expect(places()).toEqual([before[2], before[0], before[1]])
+    editor.zyl_undo()
+    expect(manager.owner.getDrawings()).toContain(group)
+  },
+)
+
 test('two drawings are spread over the text, and three between the outer ones', () => {
   const { editor } = editorWithShapes('rect', 'rect')
   const { document } = editor

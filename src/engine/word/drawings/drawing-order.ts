@@ -111,6 +111,16 @@ export function bringToFront(document: Document, drawings: ReadonlySet<CParagrap
   for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
 }
 
+/**
+ * Puts drawings one above the other in the order that is given, above the first `position` others, or all of them. Part of a step.
+ */
+export function stackAt(document: Document, drawings: readonly CParagraphDrawing[], position?: number): void {
+  const isMeant = (drawing: CParagraphDrawing): boolean => drawings.includes(drawing)
+  const others = floatingOrder(document).filter(drawing => !isMeant(drawing))
+  const order = others.toSpliced(position ?? others.length, 0, ...drawings)
+  for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
+}
+
 /** Moves the selected floating drawings among the others, as one step. Nothing moves while somebody else holds one that changes. */
 export function changeHeights(
   { document }: WordDrawingsManager,

@@ -1,20 +1,30 @@
 import { buildGroup, getGroupableDrawings } from '../../common/drawing/control/grouping'
+import { getSelectedGroups, takeApart } from '../../common/drawing/control/group-commands'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
   CDrawingPositionV,
   DrawingRelationH,
   DrawingRelationV,
 } from '../text/floating/drawing-position'
-import { drawingGraphic, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import {
+  drawingGraphic,
+  WrapKind,
+  type CDrawingPlacement,
+  type CParagraphDrawing,
+} from '../text/floating/paragraph-drawing'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { anchorPlaceAt, anchorPlaceIn } from './anchors'
 import { holderOf } from './drawing-holders'
-import { freshRelativeHeight } from './drawing-order'
-import { selectOnly } from './drawing-selection'
+import { floatingOrder, freshRelativeHeight, stackAt } from './drawing-order'
+import { enterDrawings, selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { floatingPlacement, holderFor } from './insert-drawing'
+import { floatingPlacement, holderFor, putOnPage } from './insert-drawing'
+import { removeDrawings } from './remove-drawings'
 
 /**
  * The selected drawings become one that floats in front of the text. No revision tells of it. Undefined for less than two that can
@@ -46,15 +56,59 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     const { x, y } = group
     transformFields.offX.set(group, 0)
     transformFields.offY.set(group, 0)
-    const placement = floatingPlacement(WrapKind.None)
-    placement.PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: x })
-    placement.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: y })
-    const drawing = holderFor(group, placement)
+    const drawing = holderFor(group, onPage(floatingPlacement(WrapKind.None)))
     drawing.relativeHeight = freshRelativeHeight(document)
     const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
     if (!place) return undefined
-    putAtPlace(drawing, place)
+    putOnPage(manager, drawing, place, { x, y, page })
     selectOnly(manager, group, page)
     return drawing
   })
+}
+
+/** Its position is measured from the page. */
+function onPage(placement: CDrawingPlacement): CDrawingPlacement {
+  placement.PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: 0 })
+  placement.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 0 })
+  return placement
+}
+
+/**
+ * The selected groups are taken apart, and what stood in them is selected. It floats where it was, among text and drawings as the group
+ * did. No revision tells of it. Part of a step.
+ */
+export function ungroupSelected(manager: WordDrawingsManager): void {
+  const groups = getSelectedGroups(manager)
+  if (groups.length === 0) return
+  const members = runWithoutTrackedRevisions(() => groups.map(group => replaceByMembers(manager, group)))
+  clearSelection(manager)
+  for (const { drawings, page } of members) for (const drawing of drawings) selectDrawing(manager, drawing, page)
+  enterDrawings(manager)
+}
+
+function replaceByMembers(
+  manager: WordDrawingsManager,
+  group: CShapeGroup,
+): { readonly drawings: readonly GraphicObjectBase[]; readonly page: number } {
+  const { document } = manager
+  const { selectionPage: page } = group
+  const holder = holderOf(group)
+  const home = holder?.paragraph
+  if (!holder || !home) return { drawings: [], page }
+  const drawings = takeApart(group)
+  const position = holder.isInline ? undefined : floatingOrder(document).indexOf(holder)
+  const holders = drawings.map(member => {
+    const { offX: x = 0, offY: y = 0 } = member.getFrame()
+    transformFields.offX.set(member, 0)
+    transformFields.offY.set(member, 0)
+    const placement = holder.isInline ? floatingPlacement(WrapKind.None) : holder.placement.copy()
+    Object.assign(placement, { SizeRelH: undefined, SizeRelV: undefined, EffectExtent: undefined, Locked: undefined })
+    const drawing = holderFor(member, onPage(placement))
+    const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
+    if (place) putOnPage(manager, drawing, place, { x, y, page })
+    return drawing
+  })
+  removeDrawings(manager, [group])
+  stackAt(document, holders, position)
+  return { drawings, page }
 }

@@ -30,8 +30,9 @@ import {
 } from '../text/floating/paragraph-drawing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import type { TextPlace } from '../text/cursor/text-walk'
 import { addAtCursor } from '../text/typing/typing'
-import { anchorLayoutAt, anchorPlaceAt } from './anchors'
+import { anchorLayoutAt, anchorPlaceAt, type PagePlace } from './anchors'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -178,18 +179,28 @@ function beginningOf(graphic: GraphicObjectBase): Point {
  * step.
  */
 export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicObjectBase, page: number): void {
-  const { document, layout } = manager
+  const { document } = manager
   drawingFields.deleted.set(graphic, false)
   const { offX: x = 0, offY: y = 0 } = graphic.getFrame()
   const beginning = beginningOf(graphic)
   const place = anchorPlaceAt(document, { x: x + beginning.x, y: y + beginning.y, page })
-  const paragraph = place?.run.paragraph
-  if (!place || !paragraph) return
+  if (!place) return
   transformFields.offX.set(graphic, 0)
   transformFields.offY.set(graphic, 0)
   const drawing = holderFor(graphic, floatingPlacement(WrapKind.None))
   drawing.relativeHeight = freshRelativeHeight(document)
+  putOnPage(manager, drawing, place, { x, y, page })
+}
+
+/** Anchors a new drawing at a place in the text, where it stands at the point of the page. */
+export function putOnPage(
+  { layout }: WordDrawingsManager,
+  drawing: CParagraphDrawing,
+  place: TextPlace,
+  { x, y, page }: PagePlace,
+): void {
+  const { paragraph } = place.run
   const box = layout.pageBoxOf(page)
-  moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+  if (paragraph) moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
   putAtPlace(drawing, place)
 }

@@ -1,4 +1,5 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { alignSelectionAt, type AlignmentSide } from '../../common/drawing/control/arranging'
 import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { changeOrder } from '../../common/drawing/control/drawing-order'
@@ -15,15 +16,10 @@ import { bringPictures, bringPicturesFrom } from '../../common/page/picture-uplo
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { findCursorPlace } from '../document/held-view'
-import {
-  alignDrawings,
-  distributeDrawings,
-  type AlignmentSide,
-  type DistributionTarget,
-} from '../drawings/arrange-drawings'
+import { distributeDrawings, type DistributionTarget } from '../drawings/arrange-drawings'
 import { changeHeights } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
-import { groupSelected } from '../drawings/group-drawings'
+import { groupSelected, ungroupSelected } from '../drawings/group-drawings'
 import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
 import { addShapeOnPage } from '../drawings/new-shapes'
 import { insertOrReplaceImage } from '../drawings/replace-drawings'
@@ -129,10 +125,14 @@ const commands = {
     change(editor, DrawingAction.Group, groupSelected)
   },
 
+  zyl_ungroupDrawings(editor: WordEditor): void {
+    change(editor, DrawingAction.Ungroup, ungroupSelected)
+  },
+
   /** `place` is in mm on the page of each drawing. */
   zyl_alignDrawings(editor: WordEditor, side: AlignmentSide, place: number): void {
     const manager = drawingsOf(editor.document)
-    if (manager) alignDrawings(manager, side, place)
+    if (manager) alignSelectionAt(manager, side, place)
   },
 
   zyl_distributeDrawings(editor: WordEditor, axis: 'x' | 'y', target: DistributionTarget): void {
