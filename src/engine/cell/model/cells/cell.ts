@@ -35,6 +35,12 @@ export function putFormatOf(source: CellColumnStore, row: number, target: CellCo
   if (source.hasRecord(row)) target.setHead(to, isCell | formatIdAt(source, row), 0)
 }
 
+/** Gives the column's cell another format. Where there is no cell, a blank one comes into being. */
+export function putFormatId(store: CellColumnStore, row: number, formatId: number): void {
+  const head = store.getInt(row, RecordPart.Head)
+  store.setHead(row, (head & ~formatMask) | isCell | formatId, store.getInt(row, RecordPart.Formula))
+}
+
 /** The number of its format, 0 without one. */
 export function formatIdAt(store: CellColumnStore, row: number): number {
   return store.getInt(row, RecordPart.Head) & formatMask

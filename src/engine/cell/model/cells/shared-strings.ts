@@ -14,6 +14,11 @@ export class SharedStrings {
     return this.texts.length
   }
 
+  /** Some text has several fonts. */
+  get hasRuns(): boolean {
+    return this.idsOfRuns.size > 0
+  }
+
   get(id: number): SharedText | undefined {
     return this.texts[id - 1]
   }

@@ -17,6 +17,7 @@ import type { ListChangeData } from './list-change'
 import type { ColumnProps, RowProps } from '../lines/rows-columns'
 import type { FormulaFillData } from '../fill/filled-formulas'
 import type { AreaChangeData } from '../range/area-changes'
+import type { FormatsChangeData } from '../range/cell-formats'
 import type { SparklineGroup } from '../sparklines/sparkline-group'
 import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
 import type { FollowerRepair } from '../structure/structure-followers'
@@ -140,6 +141,7 @@ export const ZylCH = {
     FormulaFilled: cell<FormulaFillData>(9),
     /** Cells were emptied, and look as before. */
     ContentsRemoved: cell<BoundsData>(10),
+    FormatsChanged: cell<FormatsChangeData>(11),
   },
   Row: {
     StyleNameChanged: row<LineFormatData<string>>(1),

@@ -4,12 +4,12 @@ import { type BorderSide, CellBorder } from '../../format/cell-border'
 import { areCellColorsEqual } from '../../format/cell-colors'
 import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
-import type { Cell } from '../cells/cell'
-import { setFormatPart } from '../cells/cell-changes'
+import type { CellPosition } from '../sheet-selection'
+import { changeCellFormats, formatWith } from './cell-formats'
 import { getLineFormat, setLineFormatPart } from './line-formats'
 import type { Range } from './range'
 import { changeFormats } from './range-format'
-import { visitCells, visitLines } from './range-traversal'
+import { cellParts, visitLines } from './range-traversal'
 
 type Border = Readonly<CellBorder> | undefined
 type Side = Readonly<BorderSide> | undefined
@@ -29,9 +29,12 @@ export function setSameBorder(range: Range, border: Border = noBorder): void {
 export function setBorder(range: Range, border?: Border): void {
   const { sheet, rectangle } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeFormats(range, formatProperties.border, (place, format) => {
-      return border ? borderAt(border, rectangle, place, format?.border) : noBorder
-    })
+    changeFormats(
+      range,
+      formatProperties.border,
+      (place, format) => (border ? borderAt(border, rectangle, place, format?.border) : noBorder),
+      border && edgesAndInside(rectangle),
+    )
     for (const { side, cells, facing } of neighboursOf(rectangle)) {
       clearFacing(range, cells, facing, border && [border[side]])
     }
@@ -45,6 +48,18 @@ export function removeSides(range: Range, border: Readonly<CellBorder>): void {
     for (const { side, cells, facing } of neighboursOf(range.rectangle)) {
       if (border[side]) clearFacing(range, cells, facing, undefined)
     }
+  })
+}
+
+/** All cells of an area have the same sides on the edges of the rectangle. */
+function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly CellRectangle[] {
+  const parts = (first: number, last: number): readonly (readonly [number, number])[] => {
+    const inside = last - first > 1 ? [[first + 1, last - 1] as const] : []
+    return first === last ? [[first, last]] : [[first, first], ...inside, [last, last]]
+  }
+  const columns = parts(c1, c2)
+  return parts(r1, r2).flatMap(([top, bottom]) => {
+    return columns.map(([left, right]) => new CellRectangle(left, top, right, bottom))
   })
 }
 
@@ -71,7 +86,7 @@ export function neighboursOf({ r1, c1, r2, c2 }: CellRectangle): readonly Neighb
 function borderAt(
   border: Readonly<CellBorder>,
   { r1, c1, r2, c2 }: CellRectangle,
-  { row, column }: Partial<Pick<Cell, 'row' | 'column'>>,
+  { row, column }: Partial<CellPosition>,
   before: Border = noBorder,
 ): CellBorder {
   const changed = before.copy()
@@ -103,10 +118,12 @@ function clearFacing(
     return changed
   }
   const neighbours = sheet.getRangeByIndexes(cells.r1, cells.c1, cells.r2, cells.c2)
-  visitCells(neighbours, cell => {
-    const border = cleared(cell.format?.border)
-    if (border) setFormatPart(cell, formatProperties.border, border)
-  })
+  for (const part of cellParts(neighbours)) {
+    changeCellFormats(sheet, part.cells, before => {
+      const border = cleared(before?.border)
+      return border ? formatWith(before, formatProperties.border, border) : before
+    })
+  }
   visitLines(neighbours, line => {
     const border = cleared(getLineFormat(sheet, line)?.border)
     if (border) setLineFormatPart(sheet, line, formatProperties.border, border)

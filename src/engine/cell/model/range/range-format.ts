@@ -6,11 +6,14 @@ import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { formatProperties, type FormatProperty } from '../../format/style-manager'
 import type { Cell } from '../cells/cell'
 import { TextRun } from '../cells/cell-access'
-import { replaceFormat, setFormatPart } from '../cells/cell-changes'
 import { transformRuns } from '../cells/cell-fonts'
+import type { CellRectangle } from '../cell-rectangle'
+import type { CellPosition } from '../sheet-selection'
+import type { Worksheet } from '../worksheet'
+import { changeCellFormats, formatWith } from './cell-formats'
 import { getLineFormat, replaceLineFormat, setLineFormatPart } from './line-formats'
 import type { Range } from './range'
-import { hasLineFormats, visitCells, visitLines, type LinePlace } from './range-traversal'
+import { cellParts, hasLineFormats, visitLines, type LinePlace } from './range-traversal'
 
 /** Undefined unsets the property: the default of the workbook shows. Texts in several fonts get it in each of them. */
 export function setFormat<Value>(range: Range, property: FormatProperty<Value>, value: Value): void {
@@ -21,16 +24,26 @@ export function setNumberFormat(range: Range, code: string): void {
   setFormat(range, formatProperties.num, new CellNumberFormat({ code }))
 }
 
-/** Each cell, row and column gets what `valueFor` makes of its place and its present format. */
+/**
+ * Each cell, row and column gets what `valueFor` makes of its place and its present format. `areas`: in each of them, the first
+ * cell's place stands for those of all cells.
+ */
 export function changeFormats<Value>(
   range: Range,
   property: FormatProperty<Value>,
-  valueFor: (place: Partial<Pick<Cell, 'row' | 'column'>>, before: CellFormat | undefined) => Value,
+  valueFor: (place: Partial<CellPosition>, before: CellFormat | undefined) => Value,
+  areas: readonly CellRectangle[] = [range.rectangle],
 ): void {
   const { sheet } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     // Blank cells begin with the formats that their rows and columns have before.
-    visitCells(range, cell => setCellFormatPart(cell, property, valueFor(cell, cell.format)), { creates: true })
+    for (const { cells, creates } of cellParts(range, { creates: true })) {
+      for (const area of areas) {
+        const part = cells.intersection(area)
+        const place = { row: area.r1, column: area.c1 }
+        if (part) changePart(sheet, part, property, before => valueFor(place, before), creates)
+      }
+    }
     visitLines(
       range,
       line => {
@@ -47,9 +60,33 @@ function isPassedOver({ sheet, kind }: Range, line: LinePlace): boolean {
   return line.isRow && kind === c_oZylSelectionType.RangeMax && !getLineFormat(sheet, line)
 }
 
-function setCellFormatPart<Value>(cell: Cell, property: FormatProperty<Value>, value: Value): void {
-  setFormatPart(cell, property, value)
-  if (!cell.runs) return
+function changePart<Value>(
+  sheet: Worksheet,
+  cells: CellRectangle,
+  property: FormatProperty<Value>,
+  valueFor: (before: CellFormat | undefined) => Value,
+  creates: boolean,
+): void {
+  const texts = textsWithRuns(sheet, cells).map(({ row, column, format }) => ({ row, column, value: valueFor(format) }))
+  changeCellFormats(sheet, cells, before => formatWith(before, property, valueFor(before)), { creates })
+  for (const { row, column, value } of texts) {
+    sheet.changeCell(row, column, cell => setRunFonts(cell, property, value))
+  }
+}
+
+function textsWithRuns(
+  sheet: Worksheet,
+  cells: CellRectangle,
+): readonly (CellPosition & { readonly format: CellFormat | undefined })[] {
+  const found: (CellPosition & { readonly format: CellFormat | undefined })[] = []
+  if (!sheet.workbook.sharedStrings.hasRuns) return found
+  sheet.visitExistingByColumn(cells, ({ runs, format }, row, column) => {
+    if (runs) found.push({ row, column, format })
+  })
+  return found
+}
+
+function setRunFonts<Value>(cell: Cell, property: FormatProperty<Value>, value: Value): void {
   transformRuns(cell, runs => {
     const changed = runs.map(run => (run.font ? new TextRun(run.text, withProperty(run.font, property, value)) : run))
     return changed.some((run, i) => run.font !== runs[i]!.font) ? changed : undefined
@@ -72,6 +109,8 @@ export function clearFormats(range: Range): void {
   const { sheet } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     visitLines(range, line => replaceLineFormat(sheet, line, undefined))
-    visitCells(range, cell => void replaceFormat(cell, undefined), { creates: hasLineFormats(range) })
+    for (const { cells, creates } of cellParts(range, { creates: hasLineFormats(range) })) {
+      changeCellFormats(sheet, cells, () => undefined, { creates })
+    }
   })
 }

@@ -2,6 +2,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
+import { changedParts } from '../lines/filtered-rows'
 import type { Worksheet } from '../worksheet'
 import type { Range } from './range'
 
@@ -45,28 +46,37 @@ export function visitLines(
   }
 }
 
+interface CellPart {
+  readonly cells: CellRectangle
+  /** All cells of the part belong to the range, also those that the sheet has no record of. */
+  readonly creates: boolean
+}
+
 /**
- * The cells of the range. Creating ones are all of a range of cells; of whole rows and columns those besides that lie where a
- * formatted row and a formatted column meet, because they take the format of one of them alone.
+ * The cells of the range, without rows that are left out. Creating ones are all of a range of cells; of whole rows and columns
+ * those besides that lie where a formatted row and a formatted column meet, because they take the format of one of them alone.
  */
-export function visitCells(
-  { sheet, rectangle, kind }: Range,
-  visit: (cell: Cell) => void,
-  { creates = false }: TraversalOptions = {},
-): void {
+export function cellParts({ sheet, rectangle, kind }: Range, { creates = false }: TraversalOptions = {}): CellPart[] {
+  const { r1, r2, c1, c2 } = rectangle
+  const parts: CellPart[] = []
   if (creates && kind === RangeRow) {
     for (const [first, last] of spansOf(formattedColumns(sheet))) {
-      sheet.visitEveryCell(new CellRectangle(first, rectangle.r1, last, rectangle.r2), cell => visit(cell))
+      parts.push({ cells: new CellRectangle(first, r1, last, r2), creates })
     }
   } else if (creates && kind === RangeCol) {
     for (const [first, last] of spansOf(formattedRows(sheet))) {
-      sheet.visitEveryCell(new CellRectangle(rectangle.c1, first, rectangle.c2, last), cell => visit(cell))
+      parts.push({ cells: new CellRectangle(c1, first, c2, last), creates })
     }
-  } else if (creates && kind !== RangeMax) {
-    sheet.visitEveryCell(rectangle, cell => visit(cell))
-    return
   }
-  sheet.visitExistingCells(rectangle, cell => visit(cell))
+  parts.push({ cells: rectangle, creates: creates && kind === c_oZylSelectionType.RangeCells })
+  return parts.flatMap(part => changedParts(sheet, part.cells).map(cells => ({ ...part, cells })))
+}
+
+export function visitCells(range: Range, visit: (cell: Cell) => void, options?: TraversalOptions): void {
+  for (const { cells, creates } of cellParts(range, options)) {
+    if (creates) range.sheet.visitEveryCell(cells, cell => visit(cell))
+    else range.sheet.visitExistingCells(cells, cell => visit(cell))
+  }
 }
 
 /** Whether a row or column gives blank cells of the range a format. */

@@ -3,6 +3,7 @@ import { CellFormat } from '../../../format/cell-format'
 import { styleCache } from '../../../format/style-cache'
 import { addLink, addMerge, AreaChangeData, removeLink, removeMerge } from '../../range/area-changes'
 import { FormulaFillData, refillWithFormula } from '../../fill/filled-formulas'
+import { changeFormatsAgain, FormatsChangeData } from '../../range/cell-formats'
 import { LineOrder, reorderLines, restoreLines } from '../../range/line-order'
 import { replaceLineFormat, restoreLineFormat, setLineFormatPart } from '../../range/line-formats'
 import { replaceCells } from '../../structure/move-block'
@@ -67,6 +68,14 @@ registerKind(ZylCH.Sheet.RangeSorted, {
       const before = reorderLines(sheet, order)
       if (lost && !isUndo) lost.block = before
     }
+  },
+})
+
+registerKind(ZylCH.Cell.FormatsChanged, {
+  data: FormatsChangeData,
+  apply({ sheet, isUndo }, data) {
+    if (isUndo) data.before?.putBack(sheet)
+    else changeFormatsAgain(sheet, data)
   },
 })
 
