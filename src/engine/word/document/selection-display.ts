@@ -3,7 +3,7 @@ import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
-import { layOutToElement } from '../layout/layout-slices'
+import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
 import type { Document } from './document'
@@ -79,5 +79,8 @@ export function scrollToCursor(document: Document): void {
   const { viewPort } = document
   const place =
     viewPort && (findCursor(document) ?? selectedDrawings(currentText(document))?.getSelectionBounds()?.start)
-  if (place) viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
+  if (!place) return
+  // A long text that has just come in has more pages than the view knows.
+  showPages(document)
+  viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
 }

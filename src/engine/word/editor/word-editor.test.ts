@@ -1,4 +1,4 @@
-import { beforeEach, describe as group, expect, test } from 'vitest'
+import { beforeEach, describe as group, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { LockType } from '../../common/base/co-editing/object-lock'
@@ -435,4 +435,16 @@ test('the text of clauses stands in one line below their numbers, however many t
     return Math.abs(text!.x - paragraph.pages[0]!.x - compiledProps(paragraph).ParaPr.Ind.Left!) > 0.1
   })
   expect(isBesideIndent).toEqual([false, false, false])
+})
+
+test('the view knows the page that it is scrolled to behind a long text', () => {
+  const editor = editorWith('|')
+  const viewPort = new TestViewPort()
+  editor.viewPort = viewPort
+  const scrolls: (readonly [page: number, pagesCount: number])[] = []
+  vi.spyOn(viewPort, 'scrollTo').mockImplementation(({ page }) => void scrolls.push([page, viewPort.pagesCount]))
+  editor.zyl_enterText('\n'.repeat(500))
+  const [page, pagesCount] = scrolls.at(-1)!
+  expect(page).toBeGreaterThan(5)
+  expect(pagesCount).toBeGreaterThan(page)
 })
