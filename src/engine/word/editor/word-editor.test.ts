@@ -1,4 +1,4 @@
-import { beforeEach, describe as group, expect, test, vi } from 'vitest'
+import { beforeEach, describe as group, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { LockType } from '../../common/base/co-editing/object-lock'
@@ -21,6 +21,7 @@ import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { insertAtPlace } from '../text/containers/item-rows'
 import { TestViewPort } from '../layout/view-port.test-model'
+import type { PageRect } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { cursorPoint } from '../text/cursor/cursor-point'
 import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
@@ -440,9 +441,9 @@ test('the text of clauses stands in one line below their numbers, however many t
 test('the view knows the page that it is scrolled to behind a long text', () => {
   const editor = editorWith('|')
   const viewPort = new TestViewPort()
-  editor.viewPort = viewPort
   const scrolls: (readonly [page: number, pagesCount: number])[] = []
-  vi.spyOn(viewPort, 'scrollTo').mockImplementation(({ page }) => void scrolls.push([page, viewPort.pagesCount]))
+  const scrollTo = ({ page }: PageRect): void => void scrolls.push([page, viewPort.pagesCount])
+  editor.viewPort = Object.assign(viewPort, { scrollTo })
   editor.zyl_enterText('\n'.repeat(500))
   const [page, pagesCount] = scrolls.at(-1)!
   expect(page).toBeGreaterThan(5)
