@@ -123,6 +123,9 @@ describe('filling', () => {
     [['1 | 10', '2 | 20'], 'A1:B4', ['1|10', '2|20', '3|30', '4|40']],
     [['1 | 2', '3 | 4'], 'A1:D2', ['1|2|3|4', '3|4|5|6']],
     [['Monday'], 'A1:A3', ['Monday', 'Tuesday', 'Wednesday']],
+    // Whole columns and rows as far as the sheet holds something.
+    [['=B1*2 | 1', '| 2', '| 3'], 'A:A', ['=B1*2|1', '=B2*2|2', '=B3*2|3']],
+    [['1 | 2', 'a | b | c | d'], '1:1', ['1|2|3|4', 'a|b|c|d']],
   ])('%j over the rest of %s', async (rows, selected, after) => {
     const screens = await TestScreens.open({ Sheet1: rows })
     const { editor } = screens

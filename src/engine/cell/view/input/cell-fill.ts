@@ -1,9 +1,10 @@
 /** Selected cells go on into those beside them, as series or as copies. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
 import { Range } from '../../model/range/range'
+import { usedExtent } from '../../model/sheet-extent'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
@@ -66,17 +67,23 @@ function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): numbe
   return row
 }
 
-/** Of the selected cells, those at the end are empty: the others can go on into them. */
+/**
+ * Of the selected cells, those at the end are empty: the others can go on into them. Whole rows and columns end with the last cell of
+ * the sheet that holds something.
+ */
 export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Range }) | undefined {
-  const { selection } = sheet
-  const { c1, r1, c2, r2 } = selection.activeRange
+  const { activeRange, ranges } = sheet.selection
+  const { c1, r1, width, height } = activeRange
+  const end = usedExtent(sheet)
+  const r2 = height > lastSheetRow ? end.row : activeRange.r2
+  const c2 = width > lastSheetColumn ? end.column : activeRange.c2
   let [lastRow, lastColumn] = [-1, -1]
-  sheet.visitExistingCells(selection.activeRange, cell => {
+  sheet.visitExistingCells(activeRange, cell => {
     if (cell.isEmpty()) return
     lastRow = Math.max(lastRow, cell.row)
     lastColumn = Math.max(lastColumn, cell.column)
   })
-  if (lastRow < 0 || !selection.isSingleRange()) return undefined
+  if (lastRow < 0 || ranges.length > 1) return undefined
   const source = (column: number, row: number): Range => new Range(sheet, new CellRectangle(c1, r1, column, row))
   if (lastRow < r2) return { source: source(c2, lastRow), isVertical: true, count: r2 - r1 }
   if (lastColumn < c2) return { source: source(lastColumn, r2), isVertical: false, count: c2 - c1 }
