@@ -19,11 +19,13 @@ import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { CParagraphIndent } from '../../word/text/props/indent-spacing'
 import { levelIndexes } from '../../word/text/props/levels'
 import { listRef, type CListRef } from '../../word/text/props/list-ref'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CNoteElement } from '../../word/text/run/note-references'
 import type { CopyOptions } from '../../word/text/run/run-copy'
+import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import { CWordStyleProps } from '../../word/text/styles/style-props'
 import { WordStyle } from '../../word/text/styles/word-style'
 import type { PastedText } from '../binary/word/paste-reader'
@@ -216,13 +218,21 @@ function keepLooks(content: readonly BlockElement[], target: Document, styleIds:
   const around = new Map<TextSurroundings, TextSurroundings>()
   for (const paragraph of paragraphsOf({ content })) {
     const before = surroundingsOf(paragraph)
-    const { tableStyle } = before
     let after = around.get(before)
     if (!after) {
+      const tableStyle = before.tableStyle && overDefaults(before.tableStyle, before.styles.props, styles.props)
       after = new TextSurroundings({ styles, theme, numbering, ...(tableStyle && { tableStyle }) })
       around.set(before, after)
     }
     keepParagraphLook(paragraph, after, styleIds)
+  }
+}
+
+/** What a table's style gives has the defaults of its document below it: here, those of another one. */
+function overDefaults({ TextPr, ParaPr }: TextFormatting, own: TextFormatting, other: TextFormatting): TextFormatting {
+  return {
+    TextPr: other.TextPr.copy().merge(runDifference(TextPr, own.TextPr)).share(),
+    ParaPr: other.ParaPr.copy().merge(ParaPr.difference(own.ParaPr)).share(),
   }
 }
 
@@ -236,12 +246,13 @@ function keepParagraphLook(
   const looks = Array.from(runsOf(paragraph), compiledRunProps)
   const there = paragraph.pr.copy()
   there.PStyle = style === undefined ? undefined : styleIds.get(style)
-  // The levels of its list come with it.
   there.NumPr = undefined
   const pasted = there.share()
   const difference = wanted.difference(after.paragraph(pasted).ParaPr)
   difference.PStyle = difference.NumPr = undefined
-  if (difference.hasAny() && !paragraph.pr.NumPr) paragraph.pr = difference.merge(paragraph.pr).share()
+  // The levels of a list say where its items stand.
+  if (paragraph.pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
+  if (difference.hasAny()) paragraph.pr = difference.merge(paragraph.pr).share()
   let i = 0
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!

@@ -17,10 +17,14 @@ import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import { getText } from '../text/paragraph/paragraph-text'
+import { CParagraphSpacing } from '../text/props/indent-spacing'
+import { CParagraphProps } from '../text/props/paragraph-props'
 import { allFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
 import { trackChanges } from '../text/props/track-changes-state'
+import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
 let phone: TestPhone
@@ -127,6 +131,29 @@ test.each([
   expect(
     document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[paragraph.numPr?.Lvl ?? 0] ?? []),
   ).toEqual(numbers)
+})
+
+test('text from a document with other defaults keeps its look, in tables and lists too', async () => {
+  const source = editorWith('a¶<b>¶c|')
+  const { styles } = source.document
+  const defaults = styles.props.copy()
+  defaults.TextPr = new CRunProps({ RFonts: allFonts('Cambria'), FontSize: 14 })
+  defaults.ParaPr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 25.4 }) })
+  styles.props = defaults.share()
+  styles.onChange()
+  source.zyl_setList('1.')
+  const looks = ({ document: { paragraphs } }: WordEditor) =>
+    paragraphs.slice(0, 3).map(paragraph => {
+      const { RFonts: fonts, FontSize: size } = compiledRunProps([...runsOf(paragraph)][0]!)
+      return [fonts.Latin?.Name, size, compiledProps(paragraph).ParaPr.Spacing.After]
+    })
+  const expected = Array.from({ length: 3 }, () => ['Cambria', 14, 25.4])
+  expect(looks(source)).toEqual(expected)
+  source.zyl_selectAll()
+  await source.zyl_Copy()
+  const target = editorWith('|')
+  await target.zyl_Paste()
+  expect(looks(target)).toEqual(expected)
 })
 
 test('copied lists go on counting behind what stands between their items', async () => {
