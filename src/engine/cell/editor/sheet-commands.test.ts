@@ -279,6 +279,15 @@ describe('sorting', () => {
     expect(screens.undoAll()).toBe(3)
   })
 
+  test('what lies beside the selected cells of a column goes along, and their sum stays', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['Name|Age', 'Ben|40', 'Ada|50', 'Sum|=SUM(B2:B3)'] })
+    screens.select('B2:B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows()).toEqual(['Name|Age', 'Ada|50', 'Ben|40', 'Sum|=SUM(B2:B3)'])
+    expect(screens.sheet.selection.activeRange.toA1()).toBe('B2:B3')
+    expect(screens.undoAll()).toBe(1)
+  })
+
   test('merged cells of other sizes refuse', async () => {
     const screens = await TestScreens.open({ Sheet1: list })
     mergeCells(screens.sheet.getRangeByAddress('A2:A3')!)

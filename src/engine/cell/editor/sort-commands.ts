@@ -1,7 +1,10 @@
 /** Sorts what is selected, or the block of cells around it. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { columnName } from '../model/cell-rectangle'
+import { CellRectangle, columnName } from '../model/cell-rectangle'
+import { currentRegion } from '../model/filters/current-region'
+import type { Worksheet } from '../model/worksheet'
 import { applySortSettings, prepareSortSettings } from '../view/filters/sort-changes'
+import { setSelection } from '../view/selection/change-selection'
 import { readySheetView } from './sheet-changes'
 import { type SortAdvice, sortExpansionAdvice } from './sort-advice'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -18,14 +21,26 @@ const sortQueries = {
   },
 }
 
+/** Where several cells of a column are selected, what lies beside them. Below may stand their sum, which has to stay there. */
+function selectedRows(sheet: Worksheet): CellRectangle | undefined {
+  const { activeRange: selected } = sheet.selection
+  if (selected.height === 1 || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
+  const { c1, r1, c2, r2 } = currentRegion(sheet, selected)
+  return new CellRectangle(c1, Math.max(r1, selected.r1), c2, Math.min(r2, selected.r2))
+}
+
 const sortCommands = {
-  /** By the column of the active cell. `expands`: the whole block of cells around it is sorted. */
+  /** By the column of the active cell. `expands`: the block of cells around it is sorted, or those of its rows that are selected. */
   zyl_sortCells(editor: SpreadsheetEditor, isDescending: boolean, expands: boolean): void {
     const view = readySheetView(editor)
     if (!view || view.model.isForbidden('sort')) return
-    const { column } = view.model.selection.activeCell
-    const settings = prepareSortSettings(view, expands)
+    const { activeRange, activeCell } = view.model.selection
+    const { column } = activeCell
+    const rows = expands ? selectedRows(view.model) : undefined
+    if (rows) setSelection(view, rows)
+    const settings = prepareSortSettings(view, expands && !rows)
     if (!settings) return
+    if (rows) Object.assign(settings, { selection: activeRange, activeCell })
     settings.levels = [{ key: Math.max(0, column - settings.range.c1), isDescending }]
     applySortSettings(view, settings)
   },
