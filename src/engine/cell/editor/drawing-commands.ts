@@ -4,6 +4,7 @@ import { describeSelection, type DescribedDrawings } from '../../common/drawing/
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { editPoints } from '../../common/drawing/control/point-editing'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
 import { syncTextCursor } from '../../common/drawing/control/text-target'
@@ -101,6 +102,12 @@ const commands = {
   zyl_distributeDrawings(editor: SpreadsheetEditor, axis: 'x' | 'y'): void {
     const objects = drawingsOf(editor)
     if (objects) distributeSelection(objects.controller, axis)
+  },
+
+  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  zyl_editPoints(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) editPoints(objects.controller)
   },
 
   /** The only selected shape is written in, as with a second tap. */

@@ -23,7 +23,7 @@ interface TrackPage {
 }
 
 /** A point of a curve that is edited, with the handles that bend the curve on both sides. */
-interface CurvePoint extends Point {
+export interface CurvePoint extends Point {
   readonly before?: Point
   readonly after?: Point
 }

@@ -226,6 +226,30 @@ test('the outline that text follows gets handles, and a point that is dragged st
   })
 })
 
+test.each([false, true])('a shape whose outline gets another point stays in its place, in the line: %s', IsInline => {
+  const { editor, manager } = editorWithShapes('rect')
+  const { document } = editor
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline, Width: 50, Height: 40 }))
+  const [drawing] = allDrawings(document)
+  const box = () => {
+    const { left, top, right, bottom } = drawing!.graphic!.bounds
+    return [left, top, right, bottom].map(place => expect.closeTo(place, 2))
+  }
+  const [before, { left, top, right }] = [box(), drawing!.graphic!.bounds]
+  editor.zyl_editPoints()
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  pointerDown(manager, finger, right, top + 20, 0)
+  pointerMove(manager, finger, right + 30, top + 20, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, right + 30, top + 20, 0)
+  const { bounds } = drawing!.graphic!
+  expect([bounds.left, bounds.right, drawing!.extent!.Width]).toEqual(
+    [left, right + 30, 80].map(x => expect.closeTo(x, 2)),
+  )
+  pressKey(document, { key: 'Delete', ctrlKey: false, shiftKey: false, metaKey: false })
+  const { bounds: after } = drawing!.graphic!
+  expect([after.left, after.top, after.right, after.bottom]).toEqual(before)
+})
+
 test('a logo in the header shows on all pages, the text of which makes room for it', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor

@@ -4,6 +4,7 @@ import {
   takeSelectionSnapshot,
   type SelectionEntry,
 } from '../../common/drawing/control/selection-snapshot'
+import { removeActivePoint } from '../../common/drawing/control/point-editing'
 import { clearSelection, getSelectedDrawings, selectDrawing } from '../../common/drawing/control/selection'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
@@ -144,7 +145,7 @@ export class CDrawingsController implements DocumentDrawings {
   removeSelected(direction: DeleteDirection): RemovalResult {
     const { text, manager } = this
     if (text) removeSelected(text, direction)
-    else removeSelectedDrawings(manager)
+    else if (!removeActivePoint(manager)) removeSelectedDrawings(manager)
     return 'changed'
   }
 

@@ -8,6 +8,7 @@ import {
   type DrawingOrder,
   type zyl_CShapeProperty,
 } from '../../common/drawing/control/interface-records'
+import { editPoints } from '../../common/drawing/control/point-editing'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
@@ -99,6 +100,12 @@ const commands = {
     applyDrawingProps(manager, Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props)
     // With another size or wrapping, it can come on another page.
     request(editor.document, ActionFlag.ScrollToCursor)
+  },
+
+  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  zyl_editPoints(editor: WordEditor): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) editPoints(manager)
   },
 
   /** The outline that text follows around the selected drawing gets handles. */

@@ -3,6 +3,7 @@ import type { CShapeGroup } from '../objects/shape-group'
 import { CNullState } from './states/null-state'
 import type { DrawingOwner } from './owner'
 import { askCursor, EventMode, type CursorInfo, type DrawingPointer, type DrawingPointerState } from './pointer-state'
+import type { PointPlace } from './tracks/edited-outline'
 import type { DrawingTrack } from './tracks/track'
 
 interface SelectionRect {
@@ -32,6 +33,8 @@ export class GraphicObjectsController {
   activeCrop: GraphicObjectBase | undefined = undefined
   /** The shape whose points are edited. */
   activeGeometry: GraphicObjectBase | undefined = undefined
+  /** The one of these points that was pressed last. */
+  activePoint: PointPlace | undefined = undefined
 
   /** To which a new line would be tied. */
   connectionTarget: GraphicObjectBase | undefined = undefined

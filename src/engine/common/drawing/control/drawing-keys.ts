@@ -20,6 +20,7 @@ import { hitDistances } from '../geometry/hit-distances'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { moveSelectionBy } from './committed-moves'
+import { removeActivePoint } from './point-editing'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
 import { removeSelection, runTextCommand } from './text-commands'
 import { startTextEditOfSelection } from './text-editing'
@@ -47,10 +48,11 @@ export function pressDrawingKey(controller: GraphicObjectsController, press: Key
     : pressOnDrawings(controller, key, hasCtrl)
 }
 
-/** From the text to its drawing, from there to the group, and then out of the drawings. */
+/** From its points or its text to the drawing, from there to the group, and then out of the drawings. */
 function leaveLevel(controller: GraphicObjectsController): void {
   const { activeGroup, activeText } = controller
-  if (activeGroup?.selection.activeText) activeGroup.selection.activeText = undefined
+  if (controller.activeGeometry) controller.activeGeometry = controller.activePoint = undefined
+  else if (activeGroup?.selection.activeText) activeGroup.selection.activeText = undefined
   else if (activeGroup) {
     clearGroupSelection(activeGroup)
     controller.activeGroup = undefined
@@ -137,8 +139,9 @@ function pressOnDrawings(controller: GraphicObjectsController, key: string, hasC
   if (way) {
     const step = hasCtrl ? hitDistances.pixel : 1
     moveSelectionBy(controller, way[0] * step, way[1] * step)
-  } else if (key === 'Delete' || key === 'Backspace') removeSelection(controller)
-  else if (key === 'Enter') {
+  } else if (key === 'Delete' || key === 'Backspace') {
+    if (!removeActivePoint(controller)) removeSelection(controller)
+  } else if (key === 'Enter') {
     startTextEditOfSelection(controller)
     show(controller)
   } else return false

@@ -17,6 +17,7 @@ import { groupSelection, ungroupSelection } from './group-commands'
 import { endDrawingTool, startEraser, startPen } from './ink-tools'
 import { zyl_CFillSolid, zyl_CImgProperty, zyl_CShapeFill, zyl_CShapeProperty } from './interface-records'
 import { Hand, PlainPage } from './plain-page.test-model'
+import { editPoints } from './point-editing'
 import { selectAll } from './selection'
 import { typeText } from './text-commands'
 
@@ -47,6 +48,7 @@ function arrange({ controller }: PlainPage, random: Random): void {
     () => ungroupSelection(controller),
     () => alignSelection(controller, 'middle'),
     () => distributeSelection(controller, 'x'),
+    () => editPoints(controller),
   )()
 }
 

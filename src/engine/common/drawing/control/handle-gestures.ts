@@ -54,7 +54,8 @@ export function pressOnHandle(
   y: number,
   page: number,
 ): PointerAnswer {
-  if (isObjectProtected(controller) || controller.owner.isRestricted) return false
+  // Whoever edits the points of a shape sees no other handles.
+  if (controller.activeGeometry || isObjectProtected(controller) || controller.owner.isRestricted) return false
   const drawings = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)
   let nearest: FrameHandleHit | undefined
   for (const drawing of drawings) {

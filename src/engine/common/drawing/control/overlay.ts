@@ -2,6 +2,7 @@ import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { GraphicObjectsController } from './controller'
 import { drawSelectionFrames } from './frame-handles'
+import { drawEditedPoints } from './point-editing'
 
 /** Draws what stands above a page: the tracks of a drag, or else the frames of what is selected. The view has cleared it. */
 export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
@@ -10,7 +11,8 @@ export function drawOverlay(controller: GraphicObjectsController, drawer: TrackD
   if (controller.selectedDrawings.length === 0 && controller.isIdle) return
   drawer.setTrackPage(page, { force: true })
   if (activeTracks.length > 0) for (const track of activeTracks.filter(track => track.page === page)) track.draw(drawer)
-  else drawSelectionFrames(controller, drawer, page)
+  else if (!controller.activeGeometry) drawSelectionFrames(controller, drawer, page)
+  drawEditedPoints(controller, drawer, page)
   if (rect) drawer.drawSelectionRect(rect.x, rect.y, rect.width, rect.height)
   if (connectionTarget?.page === page) drawSites(connectionTarget, drawer)
 }

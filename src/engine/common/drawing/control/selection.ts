@@ -65,6 +65,7 @@ export function clearInnerSelection(
   if (activeCrop) drawingHooks.finishCrop?.(controller, appliesCrop)
   controller.activeCrop = undefined
   controller.activeGeometry = undefined
+  controller.activePoint = undefined
 }
 
 export function clearGroupSelection(group: CShapeGroup): void {

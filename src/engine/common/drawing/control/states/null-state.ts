@@ -5,6 +5,7 @@ import type { GraphicObjectsController } from '../controller'
 import { drawingHooks, type PressPlace } from '../drawing-hooks'
 import { pressOnHandle } from '../handle-gestures'
 import { handleHitList } from '../hit-dispatch'
+import { pressPoints } from '../point-editing'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
 import { clearInnerSelection, clearSelection, getSelectedDrawings, selectDrawing, selectMember } from '../selection'
 import { syncTextCursor } from '../text-target'
@@ -15,7 +16,10 @@ export class CNullState extends DrawingPointerState {
   override pointerDown(pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
     const { controller } = this
     const place = { pointer, x, y, page }
-    const onHandle = drawingHooks.pressEdited?.(controller, place) || pressOnHandle(controller, pointer, x, y, page)
+    const onHandle =
+      pressPoints(controller, place) ||
+      drawingHooks.pressEdited?.(controller, place) ||
+      pressOnHandle(controller, pointer, x, y, page)
     if (onHandle) return onHandle
     const answer = handleHitList(controller, controller.owner.getDrawings(page), place)
     if (controller.eventMode === EventMode.Cursor) return answer

@@ -100,15 +100,23 @@ function reachOf(pen: Readonly<CLineSpec> | undefined): number {
 
 const mostEndWidths = 10
 
-/** Draws on the overlay, over a page. */
-export function drawPreviews(drawer: TrackDrawer, page: number, previews: readonly Preview[]): void {
+/** Draws on the overlay, over a page: half transparent, if they are not to be `isOpaque`. */
+export function drawPreviews(
+  drawer: TrackDrawer,
+  page: number,
+  previews: readonly Preview[],
+  { isOpaque = false } = {},
+): void {
   drawer.setTrackPage(page, { force: false })
   const { graphics } = drawer
   if (!graphics) return
+  const { globalAlpha } = graphics
+  if (isOpaque) graphics.globalAlpha = 1
   for (const preview of previews) {
     drawer.coverArea(preview.bounds, reachOf(preview.pen))
     preview.paint(graphics)
   }
+  graphics.globalAlpha = globalAlpha
 }
 
 /** Pixels to a millimetre, when the extent of a preview is measured. */

@@ -1,0 +1,331 @@
+import { emuPerMillimetre } from '../../../base/constants/units'
+import type { Point } from '../../../graphics/matrix-2d'
+import type { CurvePoint } from '../../../graphics/track-drawer'
+import { splitCubicAtParams } from '../../geometry/bezier'
+import { CalculatedGeometry } from '../../geometry/calculated-geometry'
+import type { DrawingBounds } from '../../geometry/drawing-bounds'
+import { GeometryBuilder, GuideFormula, type Geometry } from '../../geometry/geometry'
+import { PathCommandId, type CPathCommandList, type PathCommand } from '../../geometry/path-commands'
+import { distanceToLine } from '../../geometry/path-hit-test'
+import type { PathPen } from '../../geometry/path-numbers'
+import type { CurveSegment } from './track'
+
+/** What a path draws without lifting the pen, as curves alone. In mm from the drawing's upper left corner. */
+interface OutlineLine {
+  readonly start: Point
+  readonly segments: readonly CurveSegment[]
+  /** The last segment ends where the first one begins. */
+  readonly isClosed: boolean
+}
+
+interface OutlinePath {
+  /** How it is painted. */
+  readonly list: Readonly<CPathCommandList>
+  readonly lines: readonly OutlineLine[]
+}
+
+/** An outline whose points can be moved. */
+export type EditedOutline = readonly OutlinePath[]
+
+/** One of the points between the segments of a line. `index` is that of the segment behind it. */
+export interface PointPlace {
+  readonly path: number
+  readonly line: number
+  readonly index: number
+}
+
+/** Nearer than that, points are the same, in mm. Files hold whole EMU. */
+const tolerance = 1e-3
+
+const isSamePoint = (a: Point, b: Point): boolean => Math.hypot(a.x - b.x, a.y - b.y) < tolerance
+
+const between = (a: Point, b: Point, part: number): Point => ({
+  x: a.x + (b.x - a.x) * part,
+  y: a.y + (b.y - a.y) * part,
+})
+
+function straight(from: Point, end: Point): CurveSegment {
+  return { control1: between(from, end, 1 / 3), control2: between(from, end, 2 / 3), end }
+}
+
+function isStraight(from: Point, { control1, control2, end }: CurveSegment): boolean {
+  const line = straight(from, end)
+  return isSamePoint(control1, line.control1) && isSamePoint(control2, line.control2)
+}
+
+// From the geometry, and back
+
+export function outlineOf(geometry: Readonly<Geometry>, width: number, height: number): EditedOutline {
+  return new CalculatedGeometry(geometry, width, height).paths.map(path => {
+    const pen = new LinePen()
+    path.replay(pen)
+    return { list: path.list, lines: pen.lines.filter(({ segments }) => segments.length > 0) }
+  })
+}
+
+/** Makes curves of all that is drawn. */
+class LinePen implements PathPen {
+  readonly lines: { start: Point; segments: CurveSegment[]; isClosed: boolean }[] = []
+
+  private get line(): LinePen['lines'][number] {
+    const last = this.lines.at(-1)
+    if (last && !last.isClosed) return last
+    // What goes on behind a closed line begins where that does.
+    this.moveTo(last?.start.x ?? 0, last?.start.y ?? 0)
+    return this.line
+  }
+
+  private get place(): Point {
+    const { segments, start } = this.line
+    return segments.at(-1)?.end ?? start
+  }
+
+  moveTo(x: number, y: number): void {
+    this.lines.push({ start: { x, y }, segments: [], isClosed: false })
+  }
+
+  lineTo(x: number, y: number): void {
+    this.line.segments.push(straight(this.place, { x, y }))
+  }
+
+  quadTo(x1: number, y1: number, x: number, y: number): void {
+    const control = { x: x1, y: y1 }
+    const end = { x, y }
+    const [control1, control2] = [between(this.place, control, 2 / 3), between(end, control, 2 / 3)]
+    this.line.segments.push({ control1, control2, end })
+  }
+
+  curveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): void {
+    this.line.segments.push({ control1: { x: x1, y: y1 }, control2: { x: x2, y: y2 }, end: { x, y } })
+  }
+
+  closePath(): void {
+    const { line, place } = this
+    const { start, segments } = line
+    const last = segments.at(-1)
+    if (last && isSamePoint(place, start)) segments[segments.length - 1] = { ...last, end: start }
+    else segments.push(straight(place, start))
+    line.isClosed = true
+  }
+}
+
+/** Lengths in outlines are whole numbers, in EMU. */
+const emu = (length: number): number => Math.round(length * emuPerMillimetre)
+
+/** The box around the curves. */
+export function boundsOfOutline(outline: EditedOutline): DrawingBounds | undefined {
+  return new CalculatedGeometry(toGeometry(outline), 0, 0).getBounds()
+}
+
+/**
+ * For a drawing with such a box, or else one that stays as it is. `source` is the geometry before: connectors stay tied to its sites,
+ * which keep their places.
+ */
+export function toGeometry(
+  outline: EditedOutline,
+  box?: DrawingBounds,
+  source?: CalculatedGeometry,
+): Readonly<Geometry> {
+  const { left = 0, top = 0, w, h } = box ?? {}
+  const builder = new GeometryBuilder()
+  const values = (...points: readonly Point[]): readonly number[] =>
+    points.flatMap(({ x, y }) => [emu(x - left), emu(y - top)])
+  for (const { list, lines } of outline) {
+    const { extrusionOk, fill, stroke } = list
+    builder.startPath({ extrusionOk, fill, stroke, pathW: w && emu(w), pathH: h && emu(h) })
+    for (const line of lines) for (const command of commandsOf(line, values)) builder.addCommand(command)
+  }
+  const share = (name: string, side: 'w' | 'h', place: number, length = 0): string => {
+    builder.addGuide(name, GuideFormula['*/'], side, String(emu(place)), String(emu(length) || 1))
+    return name
+  }
+  source?.connectionSites.forEach(({ ang, x, y }, index) => {
+    builder.addCnx(String(ang), share(`siteX${index}`, 'w', x - left, w), share(`siteY${index}`, 'h', y - top, h))
+  })
+  return builder.build()
+}
+
+function commandsOf(
+  { start, segments, isClosed }: OutlineLine,
+  values: (...points: readonly Point[]) => readonly number[],
+): readonly PathCommand[] {
+  const commands: PathCommand[] = [{ id: PathCommandId.moveTo, values: values(start) }]
+  let from = start
+  for (const segment of segments) {
+    const { control1, control2, end } = segment
+    commands.push(
+      isStraight(from, segment)
+        ? { id: PathCommandId.lnTo, values: values(end) }
+        : { id: PathCommandId.cubicBezTo, values: values(control1, control2, end) },
+    )
+    from = end
+  }
+  if (isClosed) commands.push({ id: PathCommandId.close, values: [] })
+  return commands
+}
+
+// Points
+
+/** Where each segment begins, and where an open line ends. */
+export function pointsOf({ start, segments, isClosed }: OutlineLine): readonly Point[] {
+  const ends = segments.map(({ end }) => end)
+  return [start, ...(isClosed ? ends.slice(0, -1) : ends)]
+}
+
+function lineAt(outline: EditedOutline, { path, line }: PointPlace): OutlineLine | undefined {
+  return outline[path]?.lines[line]
+}
+
+/** The segments that meet at a point; an open line has only one at its ends. */
+function segmentsAt({ segments, isClosed }: OutlineLine, index: number): readonly [before: number, after: number] {
+  return [index === 0 && isClosed ? segments.length - 1 : index - 1, index]
+}
+
+export function curvePointAt(outline: EditedOutline, place: PointPlace): CurvePoint | undefined {
+  const line = lineAt(outline, place)
+  const point = line && pointsOf(line)[place.index]
+  if (!line || !point) return undefined
+  const [before, after] = segmentsAt(line, place.index).map(index => line.segments[index])
+  return { ...point, ...(before && { before: before.control2 }), ...(after && { after: after.control1 }) }
+}
+
+/** The outline with another line in the place of the one with the point; the same where that does not change. */
+function withLine(
+  outline: EditedOutline,
+  place: PointPlace,
+  change: (line: OutlineLine) => OutlineLine,
+): EditedOutline {
+  const [path, line] = [outline[place.path], lineAt(outline, place)]
+  const changed = line && change(line)
+  if (!path || !changed || changed === line) return outline
+  return outline.with(place.path, { ...path, lines: path.lines.with(place.line, changed) })
+}
+
+/** The handles of the point go with it, and straight lines stay straight. */
+export function movePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
+  return withLine(outline, place, line => {
+    const { start, segments, isClosed } = line
+    const points = pointsOf(line)
+    const old = points[place.index]
+    if (!old) return line
+    const moved = points.with(place.index, to)
+    const [before, after] = segmentsAt(line, place.index)
+    const along = ({ x, y }: Point): Point => ({ x: x + to.x - old.x, y: y + to.y - old.y })
+    return {
+      start: moved[0] ?? start,
+      isClosed,
+      segments: segments.map((segment, index) => {
+        if (index !== before && index !== after) return segment
+        const { control1, control2 } = segment
+        const end = moved[(index + 1) % moved.length] ?? segment.end
+        if (isStraight(points[index] ?? start, segment)) return straight(moved[index] ?? start, end)
+        return {
+          control1: index === after ? along(control1) : control1,
+          control2: index === before ? along(control2) : control2,
+          end,
+        }
+      }),
+    }
+  })
+}
+
+/** Bends the curve before or behind the point. */
+export function moveHandle(
+  outline: EditedOutline,
+  place: PointPlace,
+  side: 'before' | 'after',
+  to: Point,
+): EditedOutline {
+  return withLine(outline, place, line => {
+    const [before, after] = segmentsAt(line, place.index)
+    const index = side === 'before' ? before : after
+    const segment = line.segments[index]
+    if (!segment) return line
+    const bent = side === 'before' ? { ...segment, control2: to } : { ...segment, control1: to }
+    return { ...line, segments: line.segments.with(index, bent) }
+  })
+}
+
+/**
+ * Without the point: the curves on both sides become one, which is straight where the second one was. A line of two segments keeps its
+ * points.
+ */
+export function removePoint(outline: EditedOutline, place: PointPlace): EditedOutline {
+  return withLine(outline, place, line => {
+    const { start, segments, isClosed } = line
+    const { index } = place
+    const [before, after] = segmentsAt(line, index)
+    const [first, second] = [segments[before], segments[after]]
+    if (segments.length <= 2 || (!first && !second)) return line
+    if (!first) return { ...line, start: segments[0]?.end ?? start, segments: segments.slice(1) }
+    if (!second) return { ...line, segments: segments.slice(0, -1) }
+    const from = pointsOf(line)[before] ?? start
+    const joined = isStraight(first.end, second)
+      ? straight(from, second.end)
+      : { control1: first.control1, control2: second.control2, end: second.end }
+    // The first point of a closed line: the next one takes its part.
+    if (index === 0) return { start: second.end, isClosed, segments: [...segments.slice(1, -1), joined] }
+    return { ...line, segments: segments.toSpliced(before, 2, joined) }
+  })
+}
+
+// Places on the curves
+
+interface CurvePlace extends PointPlace {
+  /** Along the segment behind the point, from 0 to 1. */
+  readonly part: number
+}
+
+/** A curve is measured as so many short lines. */
+const pieces = 32
+
+/** The place on the outline next to a point, if it is nearer than `reach`. */
+export function findOnOutline(outline: EditedOutline, { x, y }: Point, reach: number): CurvePlace | undefined {
+  let found: CurvePlace | undefined
+  let nearest = reach
+  outline.forEach(({ lines }, path) =>
+    lines.forEach(({ start, segments }, line) => {
+      let from = start
+      segments.forEach((segment, index) => {
+        let last = from
+        for (let piece = 1; piece <= pieces; piece++) {
+          const next = pointOn(from, segment, piece / pieces)
+          const distance = distanceToLine(x, y, last.x, last.y, next.x, next.y)
+          if (distance < nearest) {
+            nearest = distance
+            const [toPoint, length] = [Math.hypot(x - last.x, y - last.y), Math.hypot(next.x - last.x, next.y - last.y)]
+            const share = length > 0 ? Math.min(1, Math.sqrt(Math.max(0, toPoint ** 2 - distance ** 2)) / length) : 0
+            found = { path, line, index, part: (piece - 1 + share) / pieces }
+          }
+          last = next
+        }
+        from = segment.end
+      })
+    }),
+  )
+  return found
+}
+
+function pointOn(from: Point, { control1, control2, end }: CurveSegment, part: number): Point {
+  const [a, b, c] = [between(from, control1, part), between(control1, control2, part), between(control2, end, part)]
+  return between(between(a, b, part), between(b, c, part), part)
+}
+
+/** Puts a point there, which leaves the curve as it is. It is the one behind `place`. */
+export function insertPoint(outline: EditedOutline, place: CurvePlace): EditedOutline {
+  return withLine(outline, place, line => {
+    const { segments } = line
+    const [from, segment] = [pointsOf(line)[place.index], segments[place.index]]
+    if (!from || !segment) return line
+    const { control1, control2, end } = segment
+    const curve = [from, control1, control2, end].flatMap(({ x, y }) => [x, y])
+    const [x0 = 0, y0 = 0, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = curve
+    const halves = splitCubicAtParams(x0, y0, x1, y1, x2, y2, x3, y3, [place.part])
+    const parts = halves.map(([, , ax, ay, bx, by, x, y]) => ({
+      control1: { x: ax, y: ay },
+      control2: { x: bx, y: by },
+      end: { x, y },
+    }))
+    return { ...line, segments: segments.toSpliced(place.index, 1, ...parts) }
+  })
+}
