@@ -7,20 +7,20 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { Document } from '../../word/document/document'
 import { drawnTexts } from '../../word/document/document-texts'
+import { findListAround } from '../../word/document/list-presets'
 import { currentText } from '../../word/document/position-types'
 import { createNote } from '../../word/sections/notes/note-copies'
 import { CNoteContent } from '../../word/sections/notes/note-content'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { DocComment } from '../../word/text/marks/doc-comment'
-import { CListDefinition, listKeyText } from '../../word/text/numbering/list-definition'
+import { CListDefinition } from '../../word/text/numbering/list-definition'
 import { CListInstance } from '../../word/text/numbering/list-instance'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
-import { levelIndexes } from '../../word/text/props/levels'
 import { listRef, type CListRef } from '../../word/text/props/list-ref'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CNoteElement } from '../../word/text/run/note-references'
@@ -160,7 +160,8 @@ class TakenLists {
     const { definition } = list ?? {}
     if (!list || !definition) return undefined
     const { numbering } = this.target
-    const around = listAround(this.target, definition)
+    const cursor = getCurrentParagraph(currentText(this.target))
+    const around = cursor && findListAround(this.target, cursor, definition)?.id
     if (around !== undefined && ![...this.lists.values()].includes(around)) {
       this.lists.set(id, around)
       return around
@@ -180,25 +181,6 @@ class TakenLists {
     this.lists.set(id, copy.id)
     return copy.id
   }
-}
-
-/**
- * The list with such levels at the cursor, or right beside its paragraph. Where numbers count through all levels, as those of
- * clauses do, other text can stand between.
- */
-function listAround(target: Document, definition: CListDefinition): string | undefined {
-  const text = currentText(target)
-  const paragraphs = paragraphsOf(text)
-  const current = getCurrentParagraph(text)
-  const cursor = paragraphs.findIndex(paragraph => paragraph === current)
-  if (cursor < 0) return undefined
-  const countsThrough = levelIndexes.some(level => level > 0 && definition.getLevel(level).LvlText?.includes(level - 1))
-  const reach = countsThrough ? paragraphs.length : 1
-  const before = paragraphs.slice(Math.max(0, cursor - reach), cursor + 1).reverse()
-  const key = listKeyText(definition)
-  return [...before, ...paragraphs.slice(cursor + 1, cursor + 1 + reach)]
-    .map(({ numPr }) => target.numbering.findList(numPr))
-    .find(list => list?.definition && listKeyText(list.definition) === key)?.id
 }
 
 function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonly<CWordStyleProps> {

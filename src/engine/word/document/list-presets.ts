@@ -1,13 +1,14 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { translate } from '../../common/base/translate'
-import { visitMeant } from '../blocks/container-selection'
+import { paragraphsOf, visitMeant } from '../blocks/container-selection'
 import { parseLevelText } from '../text/numbering/level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
 import { CListLevel, Suff } from '../text/numbering/list-level'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { setListRef } from '../text/paragraph/paragraph-setters'
 import { removeFromList } from '../text/paragraph/paragraph-style'
 import { CParagraphIndent } from '../text/props/indent-spacing'
@@ -87,7 +88,32 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
   return new CListDefinition(new CListDefinitionProps({ Levels }))
 }
 
-/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. Their own list stays, and one above is continued. */
+/**
+ * The list with these levels that the paragraph or a neighbour stands in. Where numbers count through all levels, as those of clauses
+ * do, other text can stand between.
+ */
+export function findListAround(
+  document: Document,
+  paragraph: CParagraph,
+  definition: CListDefinition,
+): CListInstance | undefined {
+  const key = listKeyText(definition)
+  const countsThrough = levelIndexes.some(level => level > 0 && definition.getLevel(level).LvlText?.includes(level - 1))
+  const around = countsThrough ? nearestFirst(document, paragraph) : [paragraph, paragraph.previous, paragraph.next]
+  return around
+    .map(held => (isParagraph(held) ? document.numbering.findList(held.numPr) : undefined))
+    .find(list => list?.definition && listKeyText(list.definition) === key)
+}
+
+/** The paragraph and those before it, then those behind. */
+function nearestFirst(document: Document, paragraph: CParagraph): readonly CParagraph[] {
+  const all = paragraphsOf(currentText(document))
+  const index = all.indexOf(paragraph)
+  if (index < 0) return [paragraph]
+  return [...all.slice(0, index + 1).reverse(), ...all.slice(index + 1)]
+}
+
+/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list around them is continued. */
 export function setList(document: Document, preset: string): void {
   const text = currentText(document)
   if (preset === '') {
@@ -98,10 +124,7 @@ export function setList(document: Document, preset: string): void {
   const [paragraph] = getSelectedParagraphs(document)
   // Where the user stands, he sees what he has chosen.
   const definition = createListDefinition(preset, paragraph?.numPr?.Lvl ?? 0)
-  const key = listKeyText(definition)
-  let list = [paragraph, paragraph?.previous]
-    .map(held => (isParagraph(held) ? numbering.findList(held.numPr) : undefined))
-    .find(known => known?.definition && listKeyText(known.definition) === key)
+  let list = paragraph && findListAround(document, paragraph, definition)
   if (!list) {
     list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     numbering.add(definition)

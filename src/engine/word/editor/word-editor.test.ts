@@ -420,6 +420,22 @@ test('lists are numbered while they are typed, through tables and after changes 
   expect(numbers()).toEqual([1, 2, 3])
 })
 
+test.each([
+  ['1.1.', 3, [1, 2, 3]],
+  ['1.1.', 0, [1, 2, 3]],
+  // Elsewhere, a list of single numbers begins anew.
+  ['1.', 3, [1, 2, 1]],
+])('%s for paragraph %i counts on behind other text: %j', (preset, added, numbers) => {
+  const editor = editorWith('a¶b¶text¶c|')
+  const { document } = editor
+  const listed = added === 0 ? [1, 3] : [0, 1]
+  for (const index of [...listed, added]) {
+    selectBodyRange(document, index, index)
+    editor.zyl_setList(preset)
+  }
+  expect(document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[0] ?? [])).toEqual(numbers)
+})
+
 test('the text of clauses stands in one line below their numbers, however many these are', () => {
   installTestFonts('gg')
   const editor = editorWith('a¶b¶c|')
