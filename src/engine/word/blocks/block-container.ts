@@ -274,6 +274,13 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     else listNumbers?.forget(from)
   }
 
+  /** The paragraph has changed, perhaps in a way that counts for the numbers of lists. */
+  noticeParagraph(paragraph: CParagraph): void {
+    const { countingText, listNumbers } = this
+    if (countingText) countingText.noticeParagraph(paragraph)
+    else listNumbers?.notice(paragraph)
+  }
+
   /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
   forgetListNumbers(_inner?: CBlockContainer): void {
     this.listNumbers?.forget()
@@ -305,7 +312,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     // One that is made for this container counts from when it comes in.
     if (this.content[element.index] !== element) return
     ;(this.changedElements ??= new Set()).add(element)
-    if (this.listNumbers && element instanceof CParagraph) this.listNumbers.notice(element)
+    if (element instanceof CParagraph) this.noticeParagraph(element)
     this.markChanged(element.index)
   }
 

@@ -19,13 +19,14 @@ export class ContainerListNumbers {
   /** In the order of the text. */
   private readonly counted = new Map<CParagraph, CountedParagraph>()
   private changeCount = -1
-  /** Of the first paragraph whose number may be another one; undefined when all are right. */
-  private firstChanged: CParagraph | undefined = undefined
+  /** The only paragraph that has changed since the last count; undefined when there are several, or others have come. */
+  private onlyChanged: CParagraph | undefined = undefined
   private isOutdated = true
 
   /** A paragraph came, went or changed its list; missing: anything may have changed. */
   forget(from?: CParagraph): void {
-    if (from && !this.isOutdated && this.counted.has(from)) this.firstChanged = from
+    const isOnly = !this.isOutdated || from === this.onlyChanged
+    this.onlyChanged = isOnly && from && this.counted.has(from) ? from : undefined
     this.isOutdated = true
   }
 
@@ -52,10 +53,10 @@ export class ContainerListNumbers {
     const changeCount = numbering.changeCount + surroundings.styles.changeCount
     if (!this.isOutdated && changeCount === this.changeCount) return
     const paragraphs = paragraphsOf(container)
-    const start = changeCount === this.changeCount && this.firstChanged ? paragraphs.indexOf(this.firstChanged) : 0
+    const start = changeCount === this.changeCount && this.onlyChanged ? paragraphs.indexOf(this.onlyChanged) : 0
     this.changeCount = changeCount
     this.isOutdated = false
-    this.firstChanged = undefined
+    this.onlyChanged = undefined
     const calc = new CListNumberingCalc(numbering)
     const before = new Map(this.counted)
     this.counted.clear()

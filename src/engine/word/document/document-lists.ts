@@ -6,8 +6,7 @@ import {
 } from '../text/numbering/numbering-calc'
 import type { BlockElement } from '../text/block-element'
 import { paragraphsOf } from '../blocks/container-selection'
-import type { CDocElementBase } from '../text/paragraph/doc-element-base'
-import { CParagraph } from '../text/paragraph/paragraph'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 
@@ -46,9 +45,10 @@ export class DocumentLists {
     const { numbering } = this.document
     if (numbering.lists.length === 0) return
     const hasLists = paragraphsOf({ content: elements }).some(
-      paragraph => this.byParagraph.has(paragraph) || paragraph.numPr !== undefined,
+      paragraph => this.byParagraph.has(paragraph) || namesList(paragraph),
     )
-    if (!hasLists) return
+    // What is out of date behind the position has another index now.
+    if (!hasLists && this.firstUnknown === Infinity && this.firstOutdated === Infinity) return
     this.firstUnknown = Math.min(this.firstUnknown, position)
     this.firstOutdated = Math.min(this.firstOutdated, position)
   }
@@ -62,10 +62,11 @@ export class DocumentLists {
     this.firstOutdated = Math.min(this.firstOutdated, index)
   }
 
-  notice(element: CDocElementBase): void {
-    const known = element instanceof CParagraph ? this.byParagraph.get(element) : undefined
-    if (known && known.reviewInfo !== known.paragraph.reviewInfo) {
-      this.firstOutdated = Math.min(this.firstOutdated, this.indexOf(known.paragraph))
+  /** The paragraph has changed, perhaps in a way that counts. */
+  notice(paragraph: CParagraph): void {
+    const known = this.byParagraph.get(paragraph)
+    if (known && known.reviewInfo !== paragraph.reviewInfo) {
+      this.firstOutdated = Math.min(this.firstOutdated, this.indexOf(paragraph))
     }
   }
 
@@ -121,9 +122,7 @@ export class DocumentLists {
     this.firstUnknown = Infinity
     if (from === Infinity) return
     const kept = this.listed.filter(({ paragraph }) => paragraph.parent !== undefined && this.indexOf(paragraph) < from)
-    const behind = paragraphsOf({ content: content.slice(from) }).filter(
-      ({ numPr, numPrBefore }) => numPr !== undefined || numPrBefore !== undefined,
-    )
+    const behind = paragraphsOf({ content: content.slice(from) }).filter(namesList)
     const known = this.byParagraph
     this.listed = [
       ...kept,
@@ -131,4 +130,9 @@ export class DocumentLists {
     ]
     this.byParagraph = new Map(this.listed.map(entry => [entry.paragraph, entry]))
   }
+}
+
+/** Now or before a tracked change. */
+function namesList({ numPr, numPrBefore }: CParagraph): boolean {
+  return numPr !== undefined || numPrBefore !== undefined
 }

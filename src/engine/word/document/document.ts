@@ -294,6 +294,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.lists.forgetFrom(from)
   }
 
+  override noticeParagraph(paragraph: CParagraph): void {
+    this.lists.notice(paragraph)
+  }
+
   override updateListNumbers(): void {
     this.lists.update()
   }
@@ -453,7 +457,6 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   override onElementChanged(element: CDocElementBase): void {
     super.onElementChanged(element)
     if (element.parent === this && this.sections.notice(element)) this.markSection(element.index)
-    this.lists.notice(element)
   }
 
   /** What stands before an element in its section belongs to another one now. */

@@ -85,17 +85,20 @@ const place: Place<CParagraph, Readonly<CParagraphProps>> = {
     paragraph.pr = props ?? noParagraphProps
     const isSameLevel = before.ExtraParaValue === paragraph.pr.ExtraParaValue
     if (!isSameLevel || before.PStyle !== paragraph.pr.PStyle) headingChanges.count++
-    if (before.NumPr !== paragraph.pr.NumPr || before.PStyle !== paragraph.pr.PStyle) tellLists(paragraph, before)
+    if (listFields.some(name => before[name] !== paragraph.pr[name])) tellLists(paragraph, before)
   },
   after: paragraph => paragraph.onContentChanged(),
 }
+
+/** A tracked change keeps the list that the paragraph was in. */
+const listFields = ['NumPr', 'PStyle', 'PrChange'] as const
 
 /** The paragraph left a list, came into one, or has another level there: the numbers from it on are out of date. */
 function tellLists(paragraph: CParagraph, before: Readonly<CParagraphProps>): void {
   const surroundings = surroundingsOf(paragraph)
   const lists = new Set<string>()
-  for (const props of [before, paragraph.pr]) {
-    const list = surroundings.numbering?.findList(surroundings.paragraph(props).ParaPr.NumPr)
+  for (const props of [before, before.PrChange?.before, paragraph.pr, paragraph.pr.PrChange?.before]) {
+    const list = props && surroundings.numbering?.findList(surroundings.paragraph(props).ParaPr.NumPr)
     if (list) lists.add(list.id)
   }
   if (lists.size > 0) paragraph.parent?.onListsChanged?.(paragraph, lists)
