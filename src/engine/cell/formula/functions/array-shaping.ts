@@ -8,7 +8,7 @@ import { type Matrix, type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 import { fitsArray, makeArray } from './array-results'
-import { multiKeySort, type SortOrder } from './multi-key-sort'
+import { sortLines, type SortOrder } from './multi-key-sort'
 import {
   anyValue,
   bool,
@@ -64,11 +64,13 @@ function onFirstSheet(argument: Operand): Operand {
   return isArea(argument) ? new AreaOperand(argument.range, argument.sheet) : argument
 }
 
-/** Nothing left is the calc error. */
+/** Nothing left is the calc error. Of the empty rows at the end, the first one stands for all. */
 function arrayOf(matrix: Matrix): ArrayValue | ErrorValue {
   const width = matrix[0]?.length ?? 0
   if (matrix.length === 0 || width === 0) return errorValue('calc')
-  return fitsArray(matrix.length, width) ? new ArrayValue(matrix) : errorValue('value')
+  if (!fitsArray(matrix.length, width)) return errorValue('value')
+  const endsEmpty = matrix.at(-1)!.every(({ type }) => type === OperandType.Empty)
+  return new ArrayValue(endsEmpty ? matrix.slice(0, repeatedFrom(matrix) + 1) : matrix, matrix.length, width)
 }
 
 function transpose(matrix: Matrix): Matrix {
@@ -286,8 +288,8 @@ function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boole
   const keyOrders = columns.map((_column, i) => givenOrders[i] ?? givenOrders[0]!)
   const width = lines[0]!.length
   if (!columns.every(column => column >= 1 && column <= width) || !keyOrders.every(isOrder)) return errorValue('value')
-  const keys = columns.map(column => lines.map(line => line[column - 1]!))
-  const sorted = multiKeySort(keys, keyOrders).map(place => lines[place]!)
+  const keys = columns.map(column => mapLines(lines, line => line[column - 1]!))
+  const sorted = sortLines(lines, keys, keyOrders)
   return arrayOf(isByColumn ? transpose(sorted) : sorted)
 }
 
@@ -307,7 +309,7 @@ function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): 
     const isRow = lines.length === 1 && lines[0]!.length === all[0]!.length
     if (!isColumn && !isRow) return errorValue('value')
     isByColumn = !isColumn
-    keys.push(isColumn ? lines.map(row => row[0]!) : lines[0]!)
+    keys.push(isColumn ? mapLines(lines, row => row[0]!) : lines[0]!)
     const given = args[i + 1]
     const order =
       given === undefined || given.type === OperandType.Empty ? 1 : singleValue(given, cell).toNumber().value
@@ -315,8 +317,7 @@ function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): 
     orders.push(order)
   }
   if (keys.some(key => key.length !== keys[0]!.length)) return errorValue('value')
-  const places = multiKeySort(keys, orders)
-  return arrayOf(isByColumn ? all.map(row => places.map(place => row[place]!)) : places.map(place => all[place]!))
+  return arrayOf(isByColumn ? transpose(sortLines(transpose(all), keys, orders)) : sortLines(all, keys, orders))
 }
 
 function randomArray(height: number, width: number, least: number, greatest: number, isWhole: boolean): PlainResult {

@@ -25,26 +25,27 @@ function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrde
 }
 
 /**
- * The places of the items in their new order. Of the keys, each a list with a value for every item, the next one decides where
- * those in front are equal.
+ * The lines in their new order. Of the keys, each a list with a value for every line, the next one decides where those in front are
+ * equal.
  */
-export function multiKeySort(
+export function sortLines<Line>(
+  lines: readonly Line[],
   keys: readonly (readonly ValueOperand[])[],
   orders: readonly SortOrder[],
-): readonly number[] {
-  const count = keys[0]!.length
-  // Whole columns end in a million cells that are all the same: one of them is sorted.
-  let sorted = count
-  while (sorted > 1 && keys.every(key => key[sorted - 2] === key[count - 1])) sorted--
-  const places = Array.from({ length: sorted }, (_place, index) => index).sort((a, b) => {
+): readonly Line[] {
+  const last = lines.length - 1
+  // Whole columns end in a million lines that are all the same: one of them is sorted.
+  const lists: readonly (readonly unknown[])[] = [lines, ...keys]
+  let end = last
+  while (end > 0 && lists.every(list => list[end - 1] === list[last])) end--
+  const places = Array.from({ length: end + 1 }, (_place, index) => index).sort((a, b) => {
     for (const [i, key] of keys.entries()) {
       const order = compareForSort(key[a]!, key[b]!, orders[i]!)
       if (order !== 0) return order
     }
     return a - b
   })
-  if (sorted === count) return places
-  const at = places.indexOf(sorted - 1) + 1
-  const same = Array.from({ length: count - sorted }, (_place, index) => sorted + index)
-  return places.slice(0, at).concat(same, places.slice(at))
+  const sorted = places.map(place => lines[place]!)
+  const at = places.indexOf(end)
+  return sorted.slice(0, at).concat(new Array<Line>(last - end).fill(lines[last]!), sorted.slice(at))
 }
