@@ -130,12 +130,9 @@ function editName({ workbook }: Worksheet, name: string, reference: string): voi
   })
 }
 
-/**
- * Which of two results gets cells that both want depends on what was calculated before, and so does what formulas in a circle
- * show, unless undo gives it back: then only the texts of two states count.
- */
+/** What formulas in a circle show depends on what was calculated before, unless undo gives it back: then only texts count. */
 function expectSame(one: string, other: string, what: string, { isUndo = false } = {}): void {
-  const hasHistory = [one, other].some(state => (!isUndo && state.includes(' always')) || state.includes('#SPILL!'))
+  const hasHistory = !isUndo && [one, other].some(state => state.includes(' always'))
   const comparable = (state: string) => {
     // An empty cell without a format can hardly be told from none.
     const text = state.replaceAll(/ #\d+| active| always|^[A-Z]+\d+ Empty\n/gm, '')

@@ -93,6 +93,32 @@ describe('results that take several cells', () => {
     expect(show(workbook, 'C1:C3')).toBe('#NAME?  ')
   })
 
+  test.each([['B3', 'C2'] as const, ['C2', 'B3'] as const])(
+    'leave cells that two of them want to the upper one: first %s, then %s',
+    (...addresses) => {
+      const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
+      for (const address of addresses) type(workbook, { [address]: address === 'B3' ? '=A1:C1*2' : '=A1:A3+1' })
+      expect(show(workbook, 'B3:C4')).toBe('#SPILL! 1  1')
+      const state = describeWorkbook(workbook)
+      type(workbook, { C2: '' })
+      expect(show(workbook, 'B3:D3')).toBe('2 4 6')
+      workbook.history.undo()
+      expect(describeWorkbook(workbook)).toBe(state)
+    },
+  )
+
+  test.each([false, true])('don’t fill cells on which they depend, with iteration: %s', iterative => {
+    const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3 | =B3'] })
+    workbook.dependencyGraph.iteration = { iterative, maximumIterations: 5, maximumChange: 0.001 }
+    type(workbook, { A2: '=B2:D2+1', A3: '=A1:D1*2' })
+    expect(show(workbook, 'A2:D3')).toBe('#SPILL!    #SPILL!   ')
+    const state = describeWorkbook(workbook)
+    type(workbook, { D1: '4' })
+    expect(show(workbook, 'A2:D3')).toBe('#SPILL!    2 4 6 8')
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(state)
+  })
+
   test('take the range of an array formula, which is parsed once', () => {
     const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
     const before = describeWorkbook(workbook)
@@ -165,6 +191,20 @@ describe('formulas that read themselves', () => {
     expect(describeWorkbook(workbook)).toBe(states[0])
     workbook.history.redo()
     expect(describeWorkbook(workbook)).toBe(states[1])
+  })
+
+  test('have the values of each iteration again after undo and redo', () => {
+    const workbook = testWorkbook({ Sheet1: ['1'] })
+    workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 3, maximumChange: 0 }
+    type(workbook, { B1: '=B1+A1' })
+    type(workbook, { A1: '10' })
+    expect(show(workbook, 'A1:B1')).toBe('10 33')
+    const { history } = workbook
+    const walk = [history.undo, history.undo, history.redo, history.redo].map(step => {
+      step.call(history)
+      return show(workbook, 'A1:B1')
+    })
+    expect(walk).toEqual(['1 3', '1', '1 3', '10 33'])
   })
 
   test('begin anew after undo when a file had them and nobody has calculated them yet', () => {

@@ -8,6 +8,8 @@ import { calculateForCell, storeResult } from '../../model/cells/formula-results
 import type { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
 import type { ArrayValue } from '../array-value'
+import { errorValue } from '../error-value'
+import { OperandType } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
 import { emptyOperand, type ValueOperand } from '../value-operands'
 import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
@@ -64,6 +66,8 @@ export class Recalculation implements CellCalculation<Result> {
   private keptCell: FormulaCell | undefined
   /** Of all formulas that read themselves, after the last run. The list never changes. */
   circleValues: readonly CircleValue[] = []
+  /** In this run, formulas whose results would fill cells on which they depend. */
+  private readonly unspilled = new Set<ParsedFormula>()
   /** In the run after an undo, the cells of circles that have their values already. */
   private restored: ReadonlySet<string> | undefined
 
@@ -104,6 +108,7 @@ export class Recalculation implements CellCalculation<Result> {
       this.current = undefined
       this.dirty.clear()
       this.restored = undefined
+      this.unspilled.clear()
       this.finishCircles(includesCircles)
     }
     this.tellOfKeptCell()
@@ -171,7 +176,8 @@ export class Recalculation implements CellCalculation<Result> {
       this.keptCell ??= { sheetId, row, column }
       return
     }
-    for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
+    const shown = this.unspilled.has(formula) ? errorValue('spill') : result
+    for (const range of storeResult(formula, sheet, row, column, shown)) this.dirty.addRange(sheetId, range)
   }
 
   private tellOfKeptCell(): void {
@@ -196,6 +202,7 @@ export class Recalculation implements CellCalculation<Result> {
       this.markCircular(cell)
       this.circleCells.push(cell)
     }
+    this.refuseSpills(ordered)
     const unknown = ordered.filter(cell => this.restored?.has(keyOf(cell)) === false)
     // Nobody knew of this circle before the undo, and what has failed in the undone state would fail for ever.
     for (const cell of unknown) if (this.isError(cell)) this.store(cell, emptyOperand)
@@ -212,6 +219,19 @@ export class Recalculation implements CellCalculation<Result> {
         greatestChange = Math.max(greatestChange, Math.abs(after - before))
       }
       if (greatestChange <= iteration.maximumChange) return
+    }
+  }
+
+  /** Results that fill cells on which they depend would never come to rest. */
+  private refuseSpills(cells: readonly FormulaCell[]): void {
+    for (const cell of cells) {
+      const sheet = this.host.workbook.sheetsById.get(cell.sheetId)
+      const formula = sheet && formulaAt(sheet, cell.row, cell.column)
+      if (!formula?.array?.wanted) continue
+      const result = this.calculate(cell)
+      if (result.type !== OperandType.Array || result.rowCount * result.columnCount === 1) continue
+      this.unspilled.add(formula)
+      this.store(cell, result)
     }
   }
 

@@ -6,6 +6,7 @@ import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { ValueOperand } from '../../formula/value-operands'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
+import { cellSeams } from './cell-seams'
 import { emptyValue } from './cell-value'
 
 /** The cells that the result takes, from the formula's cell on; they may reach over the end of the sheet. */
@@ -14,14 +15,30 @@ function wantedRange({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValu
   return new CellRectangle(c1, r1, c1 + result.columnCount - 1, r1 + result.rowCount - 1)
 }
 
-/** Whether the target is free: apart from its first cell nothing stands there, unless the formula itself put it there. */
-function hasSpillRoom(sheet: Worksheet, target: CellRectangle, formula?: ParsedFormula): boolean {
-  if (target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return false
+/**
+ * Of two results that want the same cell, the upper one gets it, whichever is calculated first. Answers the formulas whose
+ * results have to make room in the target; undefined when something else stands there, apart from its first cell.
+ */
+function findSpillRoom(
+  formula: ParsedFormula,
+  sheet: Worksheet,
+  target: CellRectangle,
+): ReadonlySet<ParsedFormula> | undefined {
+  if (target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return undefined
+  const yielding = new Set<ParsedFormula>()
   const isBlocked = sheet.visitExistingCells(target, (cell, row, column) => {
-    const isFirst = row === target.r1 && column === target.c1
-    return isFirst || cell.isEmpty() || (formula && cell.formula === formula) ? undefined : true
+    const { formula: other } = cell
+    if ((row === target.r1 && column === target.c1) || other === formula || cell.isEmpty()) return undefined
+    if (!other?.isCalculable || !cellSeams.isSpilled(cell) || isAbove(other, formula)) return true
+    yielding.add(other)
+    return undefined
   })
-  return !isBlocked
+  return isBlocked ? undefined : yielding
+}
+
+/** Or in front of it in the same row. */
+function isAbove({ cell: one }: ParsedFormula, { cell: other }: ParsedFormula): boolean {
+  return one.r1 < other.r1 || (one.r1 === other.r1 && one.c1 < other.c1)
 }
 
 /**
@@ -35,7 +52,9 @@ export function fitSpill(
 ): { readonly fits: boolean; readonly resized: readonly CellRectangle[] } {
   const { range: before, base, wanted: wantedBefore } = formula.array!
   const wanted = wantedRange(base, result)
-  const fits = hasSpillRoom(sheet, wanted, formula)
+  const yielding = findSpillRoom(formula, sheet, wanted)
+  for (const other of yielding ?? []) withdrawSpill(other)
+  const fits = yielding !== undefined
   const range = fits ? wanted : new CellRectangle(base.c1, base.r1)
   const lost = before.difference(range)
   const gained = range.difference(before)

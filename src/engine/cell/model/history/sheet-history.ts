@@ -6,6 +6,7 @@ import { collectRecalcData, RecalcData, type RecalcEntry } from '../../../common
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { EditorHistory } from '../../../common/editor/editor-base'
+import type { CircleValue } from '../../formula/calculation/recalculation'
 import type { CellRectangle } from '../cell-rectangle'
 import { SheetSelection } from '../sheet-selection'
 import type { Workbook } from '../workbook'
@@ -64,6 +65,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   /** What the view answered when the last point was undone: it comes back when everything is redone. */
   private selectionStateAtTop: unknown
+  /** What formulas that read themselves gave then. */
+  private circleValuesAtTop: readonly CircleValue[] = []
   private isRefused = false
   /** Of the action that has begun and not ended. */
   private openPoint: SheetHistoryPoint | undefined
@@ -304,7 +307,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (!this.canUndo()) return false
     this.settleOpenPoint()
     this.joinHeldSteps()
-    if (!this.canRedo()) this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
+    if (!this.canRedo()) {
+      this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
+      this.circleValuesAtTop = this.workbook.dependencyGraph.circleValues
+    }
     const undone = this.points.slice(all ? 0 : this.currentIndex, this.currentIndex + 1)
     const first = undone[0]!
     this.travel('undo', undone.reverse(), () => {
@@ -333,7 +339,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
         replayItems(workbook, items, way)
         this.currentIndex += way === 'undo' ? -1 : 1
       }
-      if (way === 'undo') workbook.dependencyGraph.restoreCircles(points.at(-1)!.circleValues)
+      const next = this.points[this.currentIndex + 1]
+      workbook.dependencyGraph.restoreCircles(next ? next.circleValues : this.circleValuesAtTop)
       const selectionState = show()
       if (selectionState !== undefined) workbook.eventBus.trigger('setSelectionState', selectionState)
       this.refreshAfter(points)
