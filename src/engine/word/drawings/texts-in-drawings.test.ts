@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import type { RendererBase } from '../../common/graphics/renderer-base'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
@@ -12,6 +14,8 @@ import { currentText } from '../document/position-types'
 import { acceptAllRevisions } from '../document/revision-commands'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
+import { finishLayout } from '../layout/layout-slices'
+import { drawDocumentPage } from '../layout/page-drawing'
 import { updateField } from '../text/fields/field-editing'
 import { calcFieldResult } from '../text/fields/field-results'
 import { DocComment } from '../text/marks/doc-comment'
@@ -101,4 +105,23 @@ test.each([
   expect(isThere()).toBe(true)
   remove(editor)
   expect([isThere(), allDrawings(document).length]).toEqual([false, 0])
+})
+
+test('the line with a text box is drawn once, and whole', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One')
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Words')
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
+  finishLayout(document)
+  let text = ''
+  const members = {
+    ...{ visibleArea: undefined, objectDrawer: undefined, purpose: {} },
+    fillGlyph: (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
+      void (text += String.fromCodePoint(...letters)),
+  }
+  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
+  drawDocumentPage(document, 0, new Proxy({}, { get }) as RendererBase)
+  expect(text).toBe('WordsOne')
 })

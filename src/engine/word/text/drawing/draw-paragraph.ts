@@ -128,20 +128,29 @@ function drawRange(
   const geometry = placeElements(paragraph, range)
   const lineBase = page.y + line.baseline
   const box = { top: page.y + line.top, bottom: page.y + line.bottom }
+  let isLookSet = false
   for (let i = 0; i < geometry.count; i++) {
     const element = geometry.elements[i]!
     const run = runs[geometry.runs[i]!]!
     if (element.isHidden || !element.isInline) continue
-    if (state.run !== run || i === 0) {
+    if (state.run !== run || !isLookSet) {
       state.setCurrentRun(run)
       renderer.setTextProps(state.props)
       setBrush(renderer, state.colors.text)
+      isLookSet = true
     }
     const left = geometry.x[i]!
     const width = geometry.widths[i]!
     const base = lineBase - raisedBy(state.props)
     if (element instanceof CTextChar) drawLetter(renderer, geometry, i, element, base, box, state)
-    else drawObject(renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
+    else {
+      drawObject(renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
+      if (element.drawInline) {
+        // The text in a drawing has taken the place of this one.
+        placeElements(paragraph, range)
+        isLookSet = false
+      }
+    }
     if (i < range.stretchEnd) textLines.add(state, element, { left, width, lineBase, base })
   }
 }
