@@ -20,7 +20,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
-import type { CellPlaces } from '../../model/drawings/cell-places'
+import { mirroredCorner, type CellPlaces } from '../../model/drawings/cell-places'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -119,6 +119,10 @@ export class SheetDrawingObjects implements DrawingOwner {
 
   getDrawings(): readonly GraphicObjectBase[] {
     return this.sheet.drawings.list
+  }
+
+  get rightEdge(): number | undefined {
+    return this.places?.isRightToLeft ? mirroredCorner : undefined
   }
 
   get colorContext(): ColorContext {

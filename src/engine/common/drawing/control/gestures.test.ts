@@ -151,6 +151,13 @@ describe('moving', () => {
     setLock(moved, 'noChangeAspect', true)
     mouse.drag([20, 4], [-30, -10])
     expect(sizeOf()).toEqual([15, 0, 45, 36])
+    // Columns that go to the left begin there.
+    page.rightEdge = 70
+    moveSelectionBy(page.controller, 50, 10)
+    expect(sizeOf()).toEqual([25, 10, 45, 36])
+    moveSelectionBy(page.controller, -5, 0)
+    mouse.drag([65, 28], [90, 28])
+    expect(sizeOf()).toEqual([20, 10, 50, 36])
   })
 
   test('where nobody may edit, nothing moves', () => {

@@ -185,7 +185,7 @@ function startResize(
       }
       const wanted = { x: held.x ?? point.x, y: held.y ?? point.y, shift }
       if (owner.size) resizeTo(tracks, leader, wanted)
-      else resizeOnSheet(tracks, leader, wanted)
+      else resizeOnSheet(tracks, leader, wanted, owner.rightEdge)
       return held
     },
   })

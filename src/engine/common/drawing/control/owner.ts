@@ -21,6 +21,8 @@ export interface DrawingOwner {
   getDrawingsInText?(shape: GraphicObjectBase): readonly GraphicObjectBase[]
   /** Of a page or a slide, in mm. Sheets have none. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
+  /** Only of sheets whose columns go to the left: where the first one begins, in mm. The others begin at 0. */
+  readonly rightEdge?: number | undefined
   /** Only of slides with a grid to which drawings keep; undefined while that is off. */
   snapToGrid?(point: Point): Point | undefined
   /** Where a guide of a slide is in the unit of the rulers; missing: in mm. */

@@ -28,6 +28,7 @@ export class PlainPage implements DrawingOwner, DrawingParent {
   readonly controller: GraphicObjectsController
   readonly history: History
   size: DrawingOwner['size'] = { width: 200, height: 200 }
+  rightEdge: number | undefined = undefined
   canEdit = true
   isRestricted = false
   isLocked = false

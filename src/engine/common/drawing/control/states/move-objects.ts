@@ -89,7 +89,15 @@ class CMoveObjectsState extends DrawingPointerState {
   }
 }
 
-/** Beyond the upper and the left edge of a sheet there is nothing: what stands in `bounds` goes no further. */
-export function keptOnSheet({ size }: DrawingOwner, { left, top }: Readonly<DrawingBounds>, { x, y }: Point): Point {
-  return size ? { x, y } : { x: Math.max(x, Math.min(-left, 0)), y: Math.max(y, Math.min(-top, 0)) }
+/** In front of the first row and column of a sheet there is nothing: what stands in `bounds` goes no further. */
+export function keptOnSheet(
+  { size, rightEdge }: DrawingOwner,
+  { left, top, right }: Readonly<DrawingBounds>,
+  { x, y }: Point,
+): Point {
+  if (size) return { x, y }
+  return {
+    x: rightEdge === undefined ? Math.max(x, Math.min(-left, 0)) : Math.min(x, Math.max(rightEdge - right, 0)),
+    y: Math.max(y, Math.min(-top, 0)),
+  }
 }

@@ -146,21 +146,33 @@ export function resizeTo(tracks: readonly CResizeTrack[], leader: CResizeTrack, 
 /** A side without a length has no factor: the other drawings keep theirs. */
 const factorOf = (length: number, before: number): number => (before > 0 ? length / before : 1)
 
-/** The same where there is nothing beyond the upper and the left edge: the drawing stops there. */
-export function resizeOnSheet(tracks: readonly CResizeTrack[], leader: CResizeTrack, pointer: ResizePointer): void {
+/** The same where there is nothing beyond the upper edge and the left one, or else `rightEdge`: the drawing stops there. */
+export function resizeOnSheet(
+  tracks: readonly CResizeTrack[],
+  leader: CResizeTrack,
+  pointer: ResizePointer,
+  rightEdge?: number,
+): void {
   const { drawing, handle, frame, transform } = leader
   const before = getCornerBounds(drawing)
-  const [leastX, leastY] = [Math.min(0, before.left), Math.min(0, before.top)]
-  resizeTo(tracks, leader, { ...pointer, x: Math.max(pointer.x, leastX), y: Math.max(pointer.y, leastY) })
+  const leastX = rightEdge === undefined ? Math.min(0, before.left) : -Infinity
+  const mostX = rightEdge === undefined ? Infinity : Math.max(rightEdge, before.right)
+  const leastY = Math.min(0, before.top)
+  const nearest = { x: Math.min(Math.max(pointer.x, leastX), mostX), y: Math.max(pointer.y, leastY) }
+  resizeTo(tracks, leader, { ...pointer, ...nearest })
   // What keeps its proportions, or lies askew, has other corners than the dragged one.
-  const { left, top } = getCornerBounds({ transform, extX: frame.extX, extY: frame.extY })
+  const { left, top, right } = getCornerBounds({ transform, extX: frame.extX, extY: frame.extY })
   const cornerAt = (side: 1 | -1): Point => {
     const [sideX, sideY] = handleSides[handle]
     const [x, y] = [((1 + side * sideX) / 2) * frame.extX, ((1 + side * sideY) / 2) * frame.extY]
     return { x: transform.mapX(x, y), y: transform.mapY(x, y) }
   }
   const [fixed, dragged] = [cornerAt(-1), cornerAt(1)]
-  const part = Math.min(partWithin(fixed.x, left, leastX), partWithin(fixed.y, top, leastY))
+  const part = Math.min(
+    partWithin(fixed.x, left, leastX),
+    partWithin(-fixed.x, -right, -mostX),
+    partWithin(fixed.y, top, leastY),
+  )
   if (part === 1) return
   const [x, y] = [fixed.x + (dragged.x - fixed.x) * part, fixed.y + (dragged.y - fixed.y) * part]
   resizeTo(tracks, leader, { ...pointer, x, y })
