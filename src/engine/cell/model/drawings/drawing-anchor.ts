@@ -109,8 +109,8 @@ export class DrawingAnchor implements SheetAnchor {
     )
   }
 
-  /** Gives the drawing the frame that its cells have on the screen. That is no change of the document. */
-  place(): void {
+  /** Gives the drawing the frame that its cells have on the screen. That is no change of the document, unless `isRecorded`. */
+  place({ isRecorded = false } = {}): void {
     const { drawing } = this
     if (!this.sheet?.places || this.isPlaced || this.isHidden) return
     this.frameVersion = this.sheet.placesVersion
@@ -120,7 +120,8 @@ export class DrawingAnchor implements SheetAnchor {
     if (sameBox({ x: offX, y: offY, width: extX, height: extY }, wanted)) return
     const frame = xfrm.copy()
     Object.assign(frame, { offX: wanted.x, offY: wanted.y, extX: wanted.width, extY: wanted.height })
-    shapeFields.xfrm.put(drawing, frame.share())
+    if (isRecorded) shapeFields.xfrm.set(drawing, frame)
+    else shapeFields.xfrm.put(drawing, frame.share())
   }
 
   /** A command has moved the drawing, or made it larger: its cells are those under it. Part of a step. */
@@ -148,6 +149,7 @@ export class DrawingAnchor implements SheetAnchor {
     // What was turned or has grown over the edge of the sheet comes back to it.
     const isOnSheet = start >= -placeTolerance && box.y >= -placeTolerance
     this.frameVersion = isOnSheet ? placesVersion : -1
+    if (!isOnSheet) this.place({ isRecorded: true })
   }
 
   onCoordsChanged(): void {

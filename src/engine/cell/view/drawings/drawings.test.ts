@@ -119,6 +119,12 @@ describe('drawings on the grid', () => {
     objects.layOutAll()
     const { top, bottom } = drawing.bounds
     expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(60)])
+    // Undone and done again, it does so at once.
+    const { xfrm } = drawing.props.spPr
+    const { history } = objects.sheet.workbook
+    history.undo()
+    history.redo()
+    expect(drawing.props.spPr.xfrm.toObject()).toEqual(xfrm.toObject())
   })
 
   test('a drag ties a shape to other cells, and a protected one stays alone', () => {
