@@ -45,7 +45,8 @@ export function sortLines<Line>(
     }
     return a - b
   })
-  const sorted = places.map(place => lines[place]!)
+  const sorted: readonly Line[] = places.map(place => lines[place]!)
   const at = places.indexOf(end)
-  return sorted.slice(0, at).concat(new Array<Line>(last - end).fill(lines[last]!), sorted.slice(at))
+  const same: readonly Line[] = new Array<Line>(last - end).fill(lines[last]!)
+  return sorted.slice(0, at).concat(same, sorted.slice(at))
 }

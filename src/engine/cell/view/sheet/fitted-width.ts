@@ -1,5 +1,6 @@
 /** How wide columns have to be for what they hold. */
 import type { CellFormat } from '../../format/cell-format'
+import type { RunList } from '../../format/numbers/format-runs'
 import { generalCode } from '../../format/numbers/format-tokens'
 import { DefaultStyles } from '../../format/style-cache'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -47,7 +48,10 @@ function longerNumbers(): (cell: CellAccess) => boolean {
 /** Wide letters take no more of the font's size than this. */
 const widestLetter = 1.2
 
-/** The width of the widest text in cells of one column, as columns have it; 0 when there is none. */
+/**
+ * The width of the widest text in cells of one column, as columns have it; 0 when there is none. Digits are equally wide: of texts that
+ * differ in nothing else, one is measured.
+ */
 export function fittedWidth(
   view: SheetGridView,
   cells: CellRectangle,
@@ -56,6 +60,7 @@ export function fittedWidth(
   const { model, bookView } = view
   const { maxDigitWidth, theme } = model.workbook
   const layout = new CellTextLayout(view.cellCanvas, () => theme)
+  const measured = new Map<Readonly<CellFormat>, Set<string>>()
   let widest = 0
   model.visitExistingByColumn(
     cells,
@@ -64,7 +69,16 @@ export function fittedWidth(
       if (!counts(cell) || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
       // Wrapped lines fit into any width.
-      if (!wrapsText(format)) widest = Math.max(widest, textWidth(layout, cell, format, widest))
+      if (wrapsText(format)) return
+      const runs = displayedRuns(cell, format).map(run => ({ ...run, text: run.text.replaceAll(/\d/g, '0') }))
+      if (runs.every(run => run.format === undefined)) {
+        const text = runs.map(run => run.text).join('')
+        const known = measured.get(format)
+        if (known?.has(text)) return
+        if (known) known.add(text)
+        else measured.set(format, new Set([text]))
+      }
+      widest = Math.max(widest, textWidth(layout, runs, format, widest))
     },
     { skipHiddenRows: true },
   )
@@ -73,9 +87,8 @@ export function fittedWidth(
 }
 
 /** In pixels at zoom 1 and 96 pixels an inch. Texts that are too short to reach `least` are not measured. */
-function textWidth(layout: CellTextLayout, cell: CellAccess, format: Readonly<CellFormat>, least: number): number {
+function textWidth(layout: CellTextLayout, runs: RunList, format: Readonly<CellFormat>, least: number): number {
   const font = format.font ?? DefaultStyles.font
-  const runs = displayedRuns(cell, format)
   const length = runs.reduce((sum, { text }) => sum + text.length, 0)
   const isUniform = runs.every(run => run.format === undefined)
   const pixelsOfPoint = 96 / 72
