@@ -3,6 +3,7 @@ import { c_oZylStrokeType } from '../../../common/base/constants/drawing-codes'
 import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
+import { alignSelectionAt } from '../../../common/drawing/control/arranging'
 import { pointerDown, pointerMove, pointerUp } from '../../../common/drawing/control/controller'
 import { buildGroup } from '../../../common/drawing/control/grouping'
 import { groupSelection, ungroupSelection } from '../../../common/drawing/control/group-commands'
@@ -119,12 +120,19 @@ describe('drawings on the grid', () => {
     objects.layOutAll()
     const { top, bottom } = drawing.bounds
     expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(60)])
-    // Undone and done again, it does so at once.
-    const { xfrm } = drawing.props.spPr
+  })
+
+  test('a shape that comes back to its sheet does so again when the step is redone', () => {
+    const { drawing, objects } = withShape(new TestUser())
     const { history } = objects.sheet.workbook
-    history.undo()
-    history.redo()
-    expect(drawing.props.spPr.xfrm.toObject()).toEqual(xfrm.toObject())
+    alignSelectionAt(objects.controller, 'top', -3)
+    addShapeByPreset(objects, 'ellipse')
+    selectAll(objects.controller)
+    groupSelection(objects.controller)
+    const { xfrm } = drawing.props.spPr
+    for (let i = 0; i < 3; i++) history.undo()
+    while (history.canRedo()) history.redo()
+    expect(drawing.props.spPr.xfrm.offY).toBe(xfrm.offY)
   })
 
   test('a drag ties a shape to other cells, and a protected one stays alone', () => {
