@@ -6,8 +6,9 @@ import { type CellFont, CellUnderline } from '../format/cell-font'
 import type { CellFormat } from '../format/cell-format'
 import { generalCode } from '../format/numbers/format-tokens'
 import { NumberFormatCache, type NumberFormatKind } from '../format/numbers/number-format'
-import { DefaultStyles } from '../format/style-cache'
+import { DefaultStyles, styleCache } from '../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { formatIdAt } from '../model/cells/cell'
 import type { Worksheet } from '../model/worksheet'
 
 /** Undefined is what differs from cell to cell. */
@@ -101,15 +102,24 @@ export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[
 }
 
 /** Walks over the numbers of formats alone: a long column takes no longer than its cells need to be counted. */
-function countCells(sheet: Worksheet, range: CellRectangle, add: (format: Readonly<CellFormat>) => void): number {
+function countCells(
+  sheet: Worksheet,
+  { c1, r1, c2, r2 }: CellRectangle,
+  add: (format: Readonly<CellFormat>) => void,
+): number {
   const seen = new Set<number>()
   let count = 0
-  sheet.visitExistingByColumn(range, ({ formatId, format }) => {
-    count++
-    if (seen.has(formatId)) return
-    seen.add(formatId)
-    add(format ?? DefaultStyles.format)
-  })
+  for (const store of sheet.cellColumns.slice(c1, c2 + 1)) {
+    if (!store) continue
+    for (let row = Math.max(r1, store.firstRow); row <= Math.min(r2, store.lastRow); row++) {
+      if (!store.hasRecord(row)) continue
+      count++
+      const formatId = formatIdAt(store, row)
+      if (seen.has(formatId)) continue
+      seen.add(formatId)
+      add(styleCache.getFormat(formatId) ?? DefaultStyles.format)
+    }
+  }
   return count
 }
 

@@ -4,7 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { shownParts } from '../lines/filtered-rows'
 import { reportArrayCut } from '../range/array-parts'
-import { clearContents } from '../range/range-clear'
+import { clearContents } from '../range/cell-removal'
 import type { Range } from '../range/range'
 import type { FillDateUnit } from './date-steps'
 import { fillCells } from './fill-core'
@@ -84,9 +84,7 @@ export function promote(
     history.setPointSelectionRedo(getPromotedRange(rectangle, isVertical, distance))
     if (distance === 0) return
     if (distance > 0 && distance < (isVertical ? rectangle.height : rectangle.width)) {
-      for (const { r1, c1, r2, c2 } of shownParts(sheet, target.rectangle)) {
-        clearContents(sheet.getRangeByIndexes(r1, c1, r2, c2))
-      }
+      for (const part of shownParts(sheet, target.rectangle)) clearContents(sheet, part)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
     }

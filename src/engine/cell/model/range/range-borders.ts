@@ -52,7 +52,7 @@ export function removeSides(range: Range, border: Readonly<CellBorder>): void {
 }
 
 /** All cells of an area have the same sides on the edges of the rectangle. */
-function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly CellRectangle[] {
+export function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly CellRectangle[] {
   const parts = (first: number, last: number): readonly (readonly [number, number])[] => {
     const inside = last - first > 1 ? [[first + 1, last - 1] as const] : []
     return first === last ? [[first, last]] : [[first, first], ...inside, [last, last]]

@@ -7,15 +7,17 @@ import { CellBorder } from '../../format/cell-border'
 import type { CellFormat } from '../../format/cell-format'
 import { alignmentProperties, type FormatHolder, formatProperties, StyleManager } from '../../format/style-manager'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
-import type { Cell } from '../cells/cell'
-import { getValueData, replaceFormat } from '../cells/cell-changes'
-import { CellValueData, emptyValue } from '../cells/cell-value'
+import { getValueData } from '../cells/cell-changes'
+import type { CellValueData } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { addLink, addMerge, removeLink, removeMerge } from './area-changes'
+import { changeCellFormats } from './cell-formats'
+import { clearContents } from './cell-removal'
 import type { Range } from './range'
+import { edgesAndInside } from './range-borders'
 
 /** `across`: each row becomes a merged area of its own. */
 export type MergeKind = 'all' | 'centred' | 'across'
@@ -72,14 +74,12 @@ function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): v
     return cell.isEmpty() ? undefined : { row, column, data: getValueData(cell), format }
   })
   keepOneLink(sheet, area, kept)
-  sheet.visitExistingCells(area, (cell, row, column) => {
-    const isFirst = row === area.r1 && column === area.c1
-    if (!isFirst && !cell.isEmpty()) setValueData(cell, new CellValueData(emptyValue))
-  })
-  sheet.changeCell(area.r1, area.c1, first => {
+  for (const others of area.difference(new CellRectangle(area.c1, area.r1))) clearContents(sheet, others)
+  const format = sheet.changeCell(area.r1, area.c1, first => {
     if (kept && (kept.row !== area.r1 || kept.column !== area.c1)) setValueData(first, kept.data)
-    shareFormat(sheet, area, kept ? kept.format : first.format, isCentred)
+    return kept ? kept.format : first.format
   })
+  shareFormat(sheet, area, format, isCentred)
   for (const { range } of sheet.merges.inside(area)) if (!range.isEqual(area)) removeMerge(sheet, range)
   addMerge(sheet, area)
 }
@@ -97,27 +97,33 @@ function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | und
 
 /** All cells get the format, and keep the lines that they have at the edges of the area. */
 function shareFormat(sheet: Worksheet, area: CellRectangle, format: CellFormat | undefined, isCentred: boolean): void {
-  const change = (cell: Cell): void => {
-    const holder: FormatHolder = { format }
-    if (isCentred) StyleManager.setFormatProperty(holder, alignmentProperties.horizontal, HorizontalAlign.center)
-    const lines = edgeLines(cell, area)
-    if (lines ?? format?.border) {
-      StyleManager.setFormatProperty(holder, formatProperties.border, lines ?? new CellBorder())
-    }
-    replaceFormat(cell, holder.format)
-  }
   // Whole rows and columns have too many cells to give each one a record.
-  if (area.getType() === c_oZylSelectionType.RangeCells) sheet.visitEveryCell(area, change)
-  else sheet.visitExistingCells(area, change)
+  const creates = area.getType() === c_oZylSelectionType.RangeCells
+  for (const part of edgesAndInside(area)) {
+    const formatFor = (before: CellFormat | undefined): CellFormat | undefined => {
+      const holder: FormatHolder = { format }
+      if (isCentred) StyleManager.setFormatProperty(holder, alignmentProperties.horizontal, HorizontalAlign.center)
+      const lines = edgeLines(before?.border, part, area)
+      if (lines ?? format?.border) {
+        StyleManager.setFormatProperty(holder, formatProperties.border, lines ?? new CellBorder())
+      }
+      return holder.format
+    }
+    changeCellFormats(sheet, part, formatFor, { creates })
+  }
 }
 
-function edgeLines({ row, column, format }: Cell, { r1, c1, r2, c2 }: CellRectangle): CellBorder | undefined {
-  const border = format?.border
+/** What a cell of the part has at the edges of the area. */
+function edgeLines(
+  border: Readonly<CellBorder> | undefined,
+  part: CellRectangle,
+  { r1, c1, r2, c2 }: CellRectangle,
+): CellBorder | undefined {
   if (!border) return undefined
   const lines = new CellBorder()
-  if (column === c1) lines.start = border.start
-  if (column === c2) lines.end = border.end
-  if (row === r1) lines.top = border.top
-  if (row === r2) lines.bottom = border.bottom
+  if (part.c1 === c1) lines.start = border.start
+  if (part.c2 === c2) lines.end = border.end
+  if (part.r1 === r1) lines.top = border.top
+  if (part.r2 === r2) lines.bottom = border.bottom
   return lines.isEmpty() ? undefined : lines
 }
