@@ -12,7 +12,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   const { frame, page } = user
   const atStart = await user.bytes()
 
-  await page.touchscreen.tap(200, 250)
+  await page.touchscreen.tap(200, 236)
   await page.keyboard.press('End')
   await page.keyboard.press('Enter')
   await page.keyboard.type('A clause')
@@ -64,7 +64,7 @@ test('a held button repeats until the finger leaves or its panel closes, as one 
   await user.open('contract')
   const { frame, page } = user
   const size = () => user.ask(editor => editor.zyl_getSelectionFormat().text.FontSize ?? 0)
-  await page.touchscreen.tap(200, 250)
+  await page.touchscreen.tap(200, 236)
   await page.keyboard.press('Shift+End')
   const atStart = await size()
   await user.openPanel('edit')
@@ -175,7 +175,7 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await user.choose('Done')
   expect(await link()).toBe('http://example.com/boats')
 
-  await page.touchscreen.tap(245, 312)
+  await page.touchscreen.tap(245, 301)
   await user.openPanel('edit', 'Table')
   await user.choose('Formula', 'Done')
   await user.panelIsGone()

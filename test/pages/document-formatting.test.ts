@@ -18,7 +18,7 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await expect.poll(() => frame.locator('.panel-page').count()).toBe(1)
   await user.closePanel()
 
-  await page.touchscreen.tap(200, 250)
+  await page.touchscreen.tap(200, 236)
   await user.openPanel('add')
   await user.choose('Insert table')
   await user.panelIsGone()
