@@ -111,6 +111,16 @@ test('changes are not reviewed while somebody else edits a paragraph with some',
   expect(describe(editor.document, { withMarks: false })).toBe('one¶two')
 })
 
+test.each([
+  ['a[bc]|d', 'abcx|d'],
+  ['a[b¶c]|d', 'abx|¶cd'],
+])('while changes are tracked, what is typed over %s stands behind it', (before, after) => {
+  const editor = editorWith(before)
+  settingFields.trackRevisions.set(editor.document, true)
+  editor.zyl_enterText('x')
+  expect(describe(editor.document)).toBe(after)
+})
+
 test('tracked changes are those of the user whom the host names', async () => {
   installTestFonts()
   const editor = editorWith('one|')

@@ -17,11 +17,8 @@ import type { FoundText } from './document-search'
 export function replaceFoundText(document: Document, { start, end }: FoundText, text: string): void {
   if (isTracked(start.run.paragraph)) {
     // The old text stays as it is, and the new one stands behind it.
-    const behind = new CParagraphNearPos(end.run, end.position, { isEnd: true })
     selectBetween(document, start, end)
     removeSelectedText(currentText(document))
-    if (behind.run) moveCursorToPlace(document, { run: behind.run, position: behind.position })
-    behind.release()
     if (text !== '') enterText(currentText(document), text)
     return
   }

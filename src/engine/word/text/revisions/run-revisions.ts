@@ -76,10 +76,11 @@ export interface TextStretch extends TextPlace {
  */
 export function removeStretches(stretches: readonly TextStretch[]): TextPlace | undefined {
   let behind: TextPlace | undefined
+  const last = stretches.findLast(({ count }) => count > 0)
   // From the end of each run: what goes does not move the others.
   for (const { run, position, count } of stretches.toSorted((a, b) => b.position - a.position)) {
     const place = removeText(run, position, count)
-    if (run === stretches.at(-1)?.run) behind ??= place
+    if (run === last?.run) behind ??= place
   }
   return behind?.run.reviewType === Removed ? behind : undefined
 }

@@ -52,7 +52,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
     applyRunProps(paragraph, added.request)
     return
   }
-  if (paragraph.selection.isUsed) removeSelected(paragraph)
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards')
   if (added instanceof CRunElement) {
     const run = runForInput(paragraph)
     addItem(run, run.cursor, added)
@@ -63,7 +63,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
 
 /** Types text as `addAtCursor` does, in one step. */
 export function addTextAtCursor(paragraph: CParagraph, text: string): void {
-  if (paragraph.selection.isUsed) removeSelected(paragraph)
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards')
   const run = runForInput(paragraph)
   addText(run, text, run.cursor)
 }
@@ -134,10 +134,10 @@ export type DeleteDirection = 'backwards' | 'forwards'
 function removeMeant(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
   if (paragraph.applyToAll) {
     selectAll(paragraph)
-    removeSelected(paragraph)
+    removeSelected(paragraph, direction)
     return 'changed'
   }
-  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph)
+  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction)
   removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
   const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
@@ -218,7 +218,8 @@ function charactersBefore(place: TextPlace): CharacterBefore {
   }
 }
 
-function removeSelected(paragraph: CParagraph): RemovalResult {
+/** Forwards, the cursor passes over what is only marked as removed: what is typed in its place stands behind it. */
+function removeSelected(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
   const { content } = paragraph
   const [first, last] = selectedItems(paragraph)
   const isMarkSelected = isEndMarkSelected(paragraph)
@@ -232,10 +233,11 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
   const rest = restOfFields(all)
   if (isTracked(paragraph)) {
     removeSelection(paragraph)
-    removeStretches([...rest, ...all])
+    const behind = removeStretches([...rest, ...all])
     const [start] = all
     if (start) removeStretches(emptiedFieldAt(start))
-    if (start) moveCursorTo(paragraph, start)
+    const place = (direction === 'forwards' && behind) || start
+    if (place) moveCursorTo(paragraph, place)
     correctContent(paragraph)
     return isMarkSelected ? 'joinNext' : 'changed'
   }
