@@ -135,8 +135,13 @@ test.each(['over text', 'over a table', 'in the line'])(
     expect(manager.selectedDrawings).toEqual([first, second])
     expect([second!.bounds.left, second!.bounds.top]).toEqual([expect.closeTo(left, 2), expect.closeTo(top, 2)])
     if (kind !== 'in the line') expect(places()).toEqual([before[2], before[0], before[1]])
+    const end = places()
     editor.zyl_undo()
     expect(manager.owner.getDrawings()).toContain(group)
+    editor.zyl_undo()
+    for (let i = 0; i < 2; i++) editor.zyl_redo()
+    expect(places()).toEqual(end)
+    expect(holderOf(first)?.graphic).toBe(first)
   },
 )
 

@@ -104,6 +104,9 @@ function replaceByMembers(
     const placement = holder.isInline ? floatingPlacement(WrapKind.None) : holder.placement.copy()
     Object.assign(placement, { SizeRelH: undefined, SizeRelV: undefined, EffectExtent: undefined, Locked: undefined })
     const drawing = holderFor(member, onPage(placement))
+    // With undo, the member leaves it again.
+    drawing.graphic = undefined
+    drawingGraphic.set(drawing, member)
     const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
     if (place) putOnPage(manager, drawing, place, { x, y, page })
     return drawing
