@@ -93,8 +93,8 @@ function replaceByMembers(
   const { document } = manager
   const { selectionPage: page } = group
   const holder = holderOf(group)
-  const home = holder?.paragraph
-  if (!holder || !home) return { drawings: [], page }
+  const run = holder?.run
+  if (!holder || !run) return { drawings: [], page }
   const drawings = takeApart(group)
   const position = holder.isInline ? undefined : floatingOrder(document).indexOf(holder)
   const holders = drawings.map(member => {
@@ -107,8 +107,8 @@ function replaceByMembers(
     // With undo, the member leaves it again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, member)
-    const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
-    if (place) putOnPage(manager, drawing, place, { x, y, page })
+    const place = anchorPlaceAt(document, { x, y, page }) ?? { run, position: run.elements.indexOf(holder) }
+    putOnPage(manager, drawing, place, { x, y, page })
     return drawing
   })
   removeDrawings(manager, [group])
