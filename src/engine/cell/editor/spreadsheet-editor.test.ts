@@ -59,6 +59,20 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   expect([canUndo, states.at(-1)]).toEqual([false, [true, false]])
 })
 
+test('who loses the right to edit while typing keeps the text, but not half a formula', async () => {
+  const editor = await openEditor([['1']])
+  typeInto(editor, '2')
+  editor.zyl_coAuthoringDisconnect()
+  expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['2', true])
+
+  const other = await openEditor([['1']])
+  typeInto(other, '=SUM(')
+  other.commitPendingInput()
+  expect(other.hasRefusedInput).toBe(true)
+  other.zyl_coAuthoringDisconnect()
+  expect([valueOf(other, 'A1'), other.hasRefusedInput]).toEqual(['1', false])
+})
+
 test('cells that belong to others take nothing from the user whom the host names', async () => {
   const editor = await openEditor([['1']])
   editor.user = { id: 'me', name: 'Me' }

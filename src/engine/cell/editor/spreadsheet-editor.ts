@@ -149,6 +149,16 @@ export class SpreadsheetEditor extends DocumentEditor {
     finishPendingHeights(view)
   }
 
+  override get hasRefusedInput(): boolean {
+    return this.view?.cellEditor.isOpen ?? false
+  }
+
+  /** What the cell does not take now, it never will. */
+  override zyl_coAuthoringDisconnect(): void {
+    super.zyl_coAuthoringDisconnect()
+    if (this.view) closeCellEditor(this.view, { discards: true })
+  }
+
   /** Drawings follow the heights of rows: each step begins with those that it ended with. */
   protected override replay(step: () => void): void {
     if (this.view) finishPendingHeights(this.view)

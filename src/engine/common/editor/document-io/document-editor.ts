@@ -51,6 +51,11 @@ export abstract class DocumentEditor extends EditorBase {
   /** Takes over what is still being typed, before the document is written, sent or left. */
   abstract commitPendingInput(): void
 
+  /** After `commitPendingInput`: the user still sees something typed that could not be taken over, such as half a formula. */
+  get hasRefusedInput(): boolean {
+    return false
+  }
+
   /** About `maxLength` characters from the beginning of the text; empty when there is none. */
   abstract zyl_getDocumentHead(maxLength: number): string
 
@@ -115,6 +120,15 @@ export abstract class DocumentEditor extends EditorBase {
 
   zyl_continueSaving(): void {
     this.isSavingStopped = false
+  }
+
+  /** What was typed until now counts. */
+  override zyl_coAuthoringDisconnect(): void {
+    try {
+      this.commitPendingInput()
+    } finally {
+      super.zyl_coAuthoringDisconnect()
+    }
   }
 
   /** Goes back to the state that the app has, or to the first one when that state is not in the history any more. */

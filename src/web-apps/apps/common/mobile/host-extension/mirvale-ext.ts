@@ -187,6 +187,11 @@ export class FrameExtension implements MirvaleExt {
     void this.roads.request2Save(callback)
   }
 
+  /** Settles when nothing is being saved, printed or shared any more. */
+  whenIdle(): Promise<void> {
+    return this.roads.whenIdle()
+  }
+
   /** A browser without the app prints pictures of the pages. */
   printFile(): void {
     if (this.hasNativePart) void this.roads.passOn('printFile')

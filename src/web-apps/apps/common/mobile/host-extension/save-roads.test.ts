@@ -129,6 +129,38 @@ test('what is still being typed when the app has the file is not left behind', a
   expect(editor.text).toBe('ab')
 })
 
+test('half a formula that stays in its cell keeps the editor from being left', async () => {
+  editor.type('b')
+  vi.spyOn(editor, 'hasRefusedInput', 'get').mockReturnValue(true)
+  void save()
+  await wait(1011)
+  expect(takeLog()).toEqual([...savedWith('ab').slice(0, -1), 'saved 1'])
+  expect(editor.isDocumentModified()).toBe(false)
+})
+
+describe('a document that is opened during a save', () => {
+  const openAnother = () => editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;z.'))
+
+  test('does not go into the file of the one before', async () => {
+    editor.type('b')
+    void save()
+    await wait(500)
+    openAnother()
+    await wait(1000)
+    expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'saved 1'])
+  })
+
+  test('does not count as changed when the app answers', async () => {
+    editor.type('b')
+    void save()
+    await wait(1005)
+    openAnother()
+    await wait(10)
+    expect(takeLog()).toEqual(savedWith('ab'))
+    expect(editor.isDocumentModified()).toBe(false)
+  })
+})
+
 test('input that cannot be taken over fails the save, and the next one goes through', async () => {
   editor.type('b')
   void save()

@@ -100,14 +100,17 @@ export class SaveRoads {
    * since then the app's file is untouched.
    */
   async request2Save(callback: (code: number) => void): Promise<void> {
-    if (!this.surroundings.editor()?.isDocumentOpen) return callback(STORED)
+    const editor = this.surroundings.editor()
+    if (!editor?.isDocumentOpen) return callback(STORED)
+    const { openings } = editor
     let code = NOT_STORED
     try {
       let answer = Promise.resolve(code)
       await this.inTurn(async () => {
         const address = await this.download()
-        if (!address) return
-        answer = this.store(address)
+        // The file must not be that of a document which was opened meanwhile.
+        if (!address || editor.openings !== openings) return
+        answer = this.store(address, editor)
         await Promise.race([answer, wait(ANSWER_TIMEOUT)])
       })
       code = await answer
@@ -128,19 +131,24 @@ export class SaveRoads {
     this.surroundings.callApp(operation, address)
   }
 
+  /** Settles when nothing is being saved, printed or shared any more: until then, changes that are sent count as saved. */
+  async whenIdle(): Promise<void> {
+    await this.lastRoad
+  }
+
   private download(): Promise<string> {
     return new Promise((resolve, reject) => this.requestDownload(resolve).catch(reject))
   }
 
-  private async store(address: string): Promise<number> {
+  private async store(address: string, editor: DocumentEditor): Promise<number> {
+    const { openings } = editor
     const state = this.writtenState
     const code = await new Promise<number>(resolve => this.save2App(address, resolve))
     if (code !== STORED) return code
-    const editor = this.surroundings.editor()
-    editor?.confirmStored(state)
+    if (editor.openings === openings) editor.confirmStored(state)
     // Whoever leaves the editor after a save must not lose what was typed meanwhile, not even the last word.
-    editor?.commitPendingInput()
-    return this.isDocumentModified() ? NOT_STORED : STORED
+    editor.commitPendingInput()
+    return editor.isDocumentModified() || editor.hasRefusedInput ? NOT_STORED : STORED
   }
 
   /** Starts `road` when the one before has ended. The app shows its progress indicator meanwhile. */

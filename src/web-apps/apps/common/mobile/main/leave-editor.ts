@@ -1,27 +1,34 @@
 import type { ApplicationServices } from '../services/application-services'
 
-/** Where the question is open already. */
-const asking = new WeakSet<ApplicationServices>()
+/** Where the editor is being left already. */
+const leaving = new WeakSet<ApplicationServices>()
 
 /**
  * Asks the host to close the editor, or leaves in another way; with unsaved changes, the user is asked first. Saving waits
- * for his answer.
+ * for his answer, and a save that is under way comes first.
  */
 export async function leaveEditor(
   services: ApplicationServices,
   leave = () => services.gateway.requestClose(),
 ): Promise<void> {
-  const { editorApi, dialogs, translation } = services
+  if (leaving.has(services)) return
+  leaving.add(services)
+  try {
+    await services.extension.whenIdle()
+    if (await mayLeave(services)) leave()
+  } finally {
+    leaving.delete(services)
+  }
+}
+
+async function mayLeave({ editorApi, dialogs, translation }: ApplicationServices): Promise<boolean> {
   const editor = editorApi.get()
-  if (asking.has(services)) return
   // What is still being typed is a change, too.
   editor?.commitPendingInput()
-  if (!editor?.isDocumentModified()) return leave()
+  if (!editor?.isDocumentModified() && !editor?.hasRefusedInput) return true
 
   const text = (name: string) => translation.t(`Toolbar.${name}`)
-  asking.add(services)
   editor.zyl_stopSaving()
-  let leaves = false
   try {
     const answer = await dialogs.ask({
       title: text('dlgLeaveTitleText'),
@@ -29,11 +36,10 @@ export async function leaveEditor(
       answers: [{ text: text('leaveButtonText') }, { text: text('stayButtonText'), isBold: true }],
       isVertical: true,
     })
-    leaves = answer === 0
+    const leaves = answer === 0
     if (leaves) editor.zyl_undoAllChanges()
+    return leaves
   } finally {
     editor.zyl_continueSaving()
-    asking.delete(services)
   }
-  if (leaves) leave()
 }

@@ -35,10 +35,11 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
   const notifications = new NotificationEmitter()
   const translation = { t: (key: string) => key }
   const openPanels = { closeAll: vi.fn() }
-  const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels }
+  const extension = { whenIdle: async () => {} }
+  const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels, extension }
   const controller = new MainController(editor, services as unknown as ApplicationServices)
   const command = (name: string, data?: unknown) => commands.trigger(name, data)
-  return { editor, controller, dialogs, stores, notifications, openPanels, calls, command }
+  return { editor, controller, dialogs, stores, notifications, openPanels, extension, calls, command }
 }
 
 const document = new TextEncoder().encode('DOCY;note.').buffer
@@ -102,6 +103,16 @@ test.each([
   editor.type('?')
   editor.zyl_Save(false)
   expect(editor.isDocumentModified()).toBe(false)
+})
+
+test('who leaves while the document is being saved is asked when that fails', async () => {
+  const { editor, controller, dialogs, extension, command } = startApplication()
+  command('openDocumentFromBinary', document)
+  editor.type('!')
+  editor.zyl_Save(false)
+  extension.whenIdle = async () => editor.withdrawSent()
+  await Promise.all([controller.onRequestClose(), controller.onRequestClose()])
+  expect(dialogs.ask).toHaveBeenCalledOnce()
 })
 
 test('errors are shown one at a time, and a broken document stays closed for changes', async () => {
