@@ -180,7 +180,7 @@ function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: H
   const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
   if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return
   const row = model.rows.load(index)
-  if (row?.customHeight || (keepsStored && row?.height !== undefined)) return
+  if ((row ?? model.allRows).customHeight || (keepsStored && row?.height !== undefined)) return
   const points =
     needed > defaultRowHeightPx ? Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight) : undefined
   if (row?.height === points) return

@@ -24,11 +24,10 @@ export function initMetrics(view: SheetGridView): void {
   const { model, textMeasurer } = view
   view.defaultColumnWidthPx = defaultColumnWidth(view, model.workbook.maxDigitWidth)
 
-  const sample = textMeasurer.measureText('A')
+  view.defaultRowHeightPt = defaultRowHeight(view)
   view.defaultTextDescent = textMeasurer.lines[0]?.descent ?? 0
   const rowScale = view.bookView.isPrintPreview ? 1 : defaultRowScale
   view.maxRowHeightPx = rowScale * pixelsOfPoints(view, maxRowHeight)
-  view.defaultRowHeightPt = Math.min(maxRowHeight, model.allRows.height ?? pointsOfPixels(view, sample.height))
   view.defaultRowHeightPx = rowScale * pixelsOfPoints(view, view.defaultRowHeightPt)
   textMeasurer.measureText(' ')
   view.spaceWidth = textMeasurer.layoutWidths[0] ?? view.spaceWidth
@@ -41,16 +40,29 @@ export function initMetrics(view: SheetGridView): void {
   measureColumnHeaders(view)
 }
 
+/** The sheet can state other sizes for all of its lines. */
+export function refreshDefaultSizes(view: SheetGridView): void {
+  const isSame =
+    view.defaultRowHeightPt === defaultRowHeight(view) &&
+    view.defaultColumnWidthPx === defaultColumnWidth(view, view.model.workbook.maxDigitWidth)
+  if (!isSame) initMetrics(view)
+}
+
+/** In points: what the sheet states, or the height of a text. */
+function defaultRowHeight(view: SheetGridView): number {
+  const { height } = view.textMeasurer.measureText('A')
+  return Math.min(maxRowHeight, view.model.allRows.height ?? pointsOfPixels(view, height))
+}
+
 /** The same sizes as on paper, where the zoom and the screen don't count. */
 function defaultsAt96Dpi(view: SheetGridView): void {
-  const { model, textMeasurer, cellCanvas } = view
+  const { model, cellCanvas } = view
   view.maxDigitWidth96 = model.workbook.maxDigitWidth
   view.defaultColumnWidth96 = defaultColumnWidth(view, view.maxDigitWidth96)
   const { resolutionX, resolutionY } = cellCanvas
   cellCanvas.resolutionX = cellCanvas.resolutionY = layoutResolution
   try {
-    const { height } = textMeasurer.measureText('A')
-    view.defaultRowHeightPt96 = Math.min(maxRowHeight, model.allRows.height ?? pointsOfPixels(view, height))
+    view.defaultRowHeightPt96 = defaultRowHeight(view)
   } finally {
     cellCanvas.resolutionX = resolutionX
     cellCanvas.resolutionY = resolutionY

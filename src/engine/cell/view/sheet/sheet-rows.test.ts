@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { alignmentProperties, fontProperties } from '../../format/style-manager'
+import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { setTypedText } from '../../model/cells/cell-values'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
@@ -57,6 +58,20 @@ describe('rows are as high as their contents need', () => {
     expect(view.draw().rowHeight(0)).toBe(80)
     workbook.history.undo()
     expect(view.draw().rowHeight(0)).toBe(39)
+  })
+
+  test('unless all rows have a height', () => {
+    const workbook = testWorkbook({ Sheet1: ['x', 'x'] })
+    const [sheet] = workbook.sheets
+    const view = testView(workbook).draw()
+    setRowHeight(sheet!, 30, 0, lastSheetRow, true)
+    setColumnWidth(sheet!, 20, 0, lastSheetColumn)
+    setFormat(sheet!.getRangeByAddress('A1')!, fontProperties.size, 48)
+    view.draw()
+    expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([78, 78, 140])
+    while (workbook.history.undo()) continue
+    view.draw()
+    expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([39, 39, 64])
   })
 
   test('but not as what wraps in hidden columns', () => {

@@ -4,7 +4,7 @@ import { eraseSelectionMarks } from '../sheet-drawing/selection-marks'
 import { moveLayerLines } from '../sheet-drawing/sheet-layer'
 import { frozenCellChanged } from './freeze-panes'
 import type { SheetGridView } from './sheet-grid-view'
-import { initMetrics, measureColumnHeaders } from './sheet-metrics'
+import { initMetrics, measureColumnHeaders, refreshDefaultSizes } from './sheet-metrics'
 import { fixVisibleRangeStart, refreshLayout, scrollCellIntoView, updateVisibleRange } from './visible-range'
 
 /** Rows or columns were inserted, deleted, sized, hidden or shown, the given ones first. */
@@ -14,6 +14,7 @@ export function linesChanged(
 ): void {
   view.cellCache.clear()
   view.outline.outdate()
+  refreshDefaultSizes(view)
   measureColumnHeaders(view)
   view.outdateLayout({ row: row ?? Infinity, column: column ?? Infinity })
   if (row !== undefined) moveLayerLines(view, { areRows: true, first: row })
