@@ -51,6 +51,16 @@ export function resolveBidi(codePoints: readonly number[], direction?: TextDirec
   return { direction: base % 2 === 1 ? 'rtl' : 'ltr', levels }
 }
 
+/** That of the first character that has one: digits and signs go with the letters around. */
+export function firstDirection(codePoints: Iterable<number>): TextDirection | undefined {
+  for (const codePoint of codePoints) {
+    const type = bidi.getBidiCharTypeName(toBidiCharacter(codePoint))
+    if (type === 'L') return 'ltr'
+    if (type === 'R' || type === 'AL') return 'rtl'
+  }
+  return undefined
+}
+
 function toBidiCharacter(codePoint: number): string {
   const character = String.fromCodePoint(codePoint)
   return codePoint <= HighestBmpCodePoint ? character : (representatives[bidi.getBidiCharTypeName(character)] ?? 'a')

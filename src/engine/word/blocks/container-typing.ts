@@ -2,7 +2,9 @@ import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
+import { setBidi } from '../text/paragraph/paragraph-setters'
 import { typingPlace } from '../text/cursor/text-walk'
+import { directedAs, hasDirection } from '../text/typing/typed-direction'
 import { addAtCursor, addTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -47,14 +49,14 @@ export function enterText(container: CBlockContainer, text: string): void {
   const [first = '', ...lines] = text.split(/\r\n|[\n\r\u2029]/)
   const paragraph = paragraphForTyping(container)
   if (!paragraph) return
-  if (first !== '') addTextAtCursor(paragraph, first)
+  if (first !== '') typeInto(paragraph, first)
   const last = lines.pop()
   if (last === undefined) return
   const inner = getCurrentContainer(container)
   const runProps = typingPlace(paragraph)?.run.pr ?? paragraph.markPr
   const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
-    added.pr = paragraph.pr
+    added.pr = directedAs(paragraph.pr, line)
     added.markPr = paragraph.markPr
     const run = new CTextRun(added)
     run.pr = runProps
@@ -65,5 +67,12 @@ export function enterText(container: CBlockContainer, text: string): void {
   }
   const next = splitAtCursor(inner, paragraph, () => lines.map(createLine))
   moveCursorToElement(inner, next, 'start')
-  if (last !== '') addTextAtCursor(next, last)
+  if (last !== '') typeInto(next, last)
+}
+
+function typeInto(paragraph: CParagraph, text: string): void {
+  const isFirst = !hasDirection(paragraph)
+  addTextAtCursor(paragraph, text)
+  const { Bidi: isRightToLeft } = isFirst ? directedAs(paragraph.pr, text) : paragraph.pr
+  if (isRightToLeft !== paragraph.pr.Bidi) setBidi(paragraph, isRightToLeft)
 }
