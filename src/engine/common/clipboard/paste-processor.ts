@@ -18,6 +18,7 @@ import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
+import { turnForText } from '../../word/text/typing/typed-direction'
 import type { CRunElement } from '../../word/text/run/run-element'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
@@ -64,7 +65,13 @@ export function pasteText(
 
 /** With the look of the text at the cursor. */
 export function pastePlainText(document: Document, text: string): CSelectedFragment | undefined {
-  return insert(document, text.endsWith('\n'), [look => fragmentOfText(text, look)])
+  return insert(document, text.endsWith('\n'), [
+    look => {
+      const paragraph = getCurrentParagraph(currentText(document))
+      if (paragraph) turnForText(paragraph, text.split('\n', 1)[0] ?? '')
+      return fragmentOfText(text, look)
+    },
+  ])
 }
 
 /**

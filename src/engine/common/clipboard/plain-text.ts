@@ -7,6 +7,7 @@ import { getMarkerText, getText } from '../../word/text/paragraph/paragraph-text
 import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../word/text/props/run-props'
 import { Character, validCodePoint } from '../../word/text/run/character-classes'
+import { directedAs } from '../../word/text/typing/typed-direction'
 import { createTextElement } from '../../word/text/run/run-content'
 import type { CRunElement } from '../../word/text/run/run-element'
 import { CTextRun } from '../../word/text/run/text-run'
@@ -56,10 +57,10 @@ export function paragraphsFromText(text: string, look: PlainTextLook = {}): read
   const endParagraph = (): void => {
     endRun()
     const paragraph = new CParagraph()
-    if (look.paragraph) paragraph.pr = look.paragraph
     const end = endRunOf(paragraph)
     if (look.run && end) end.pr = paragraph.markPr = look.run
     paragraph.fill(runs)
+    paragraph.pr = directedAs(look.paragraph ?? paragraph.pr, getText(paragraph))
     paragraphs.push(paragraph)
     runs = []
   }

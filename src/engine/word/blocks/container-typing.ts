@@ -2,9 +2,8 @@ import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
-import { setBidi } from '../text/paragraph/paragraph-setters'
 import { typingPlace } from '../text/cursor/text-walk'
-import { directedAs, hasDirection } from '../text/typing/typed-direction'
+import { directedAs, turnForText } from '../text/typing/typed-direction'
 import { addAtCursor, addTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -71,8 +70,6 @@ export function enterText(container: CBlockContainer, text: string): void {
 }
 
 function typeInto(paragraph: CParagraph, text: string): void {
-  const isFirst = !hasDirection(paragraph)
+  turnForText(paragraph, text)
   addTextAtCursor(paragraph, text)
-  const { Bidi: isRightToLeft } = isFirst ? directedAs(paragraph.pr, text) : paragraph.pr
-  if (isRightToLeft !== paragraph.pr.Bidi) setBidi(paragraph, isRightToLeft)
 }

@@ -66,6 +66,13 @@ test.each(['text', 'html'])('%s comes where the cursor was at the tap', async ty
   expect(describe(editor.document)).toBe('ab7|c')
 })
 
+test('pasted lines run as their first letters do', async () => {
+  phone.copy('text', 'שלום\none\nשלום')
+  const editor = editorWith('|')
+  await editor.zyl_Paste()
+  expect(editor.document.paragraphs.map(({ pr }) => pr.Bidi === true)).toEqual([true, false, true])
+})
+
 test.each([
   ['text', '\r'],
   ['text', '\u0001'],
