@@ -10,6 +10,7 @@ import { registerSheetSeams } from '../../model/sheet-seams'
 import { setColumnWidth } from '../../model/lines/sheet-sizes'
 import { createWorksheet } from '../../model/book/workbook-sheets'
 import { insertText } from '../cell-editor/editor-text'
+import { completeName } from '../cell-editor/formula-help'
 import { frozenLineDrag } from '../input/grid-drags'
 import { TestUser } from './book-view.test-model'
 import { changeCells } from './cell-changes'
@@ -126,6 +127,17 @@ describe('references are picked', () => {
     user.type('1')
     tap(user, 0, 0)
     expect([cellEditor.isOpen, user.selected]).toEqual([false, 'A1'])
+  })
+
+  test('as whole columns, which begin no names', () => {
+    const user = new TestUser(['1 | 2'])
+    const { activeSheetView, cellEditor } = user.view
+    user.select('D1')
+    user.type('=SUM(')
+    moveSelectionPoint(user.view, activeSheetView.columnLeft(1) + 5, 5, { isStart: true, isPointer: true })
+    expect([cellEditor.text, completeName(cellEditor)]).toEqual(['=SUM(B:B', undefined])
+    user.type('+b')
+    expect(completeName(cellEditor)?.names).toContain('BASE')
   })
 
   test('on another sheet with its name, and the edited cell is shown again', () => {

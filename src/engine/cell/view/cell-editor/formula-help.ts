@@ -91,8 +91,9 @@ export interface NameCompletion {
   readonly names: readonly string[]
 }
 
-/** Names that go on from the part of one that stands in front of the caret. */
-export function completeName({ text, caret, options, isFormula }: CellTextEditor): NameCompletion | undefined {
+/** Names that go on from the part of one that stands in front of the caret. What was picked there, such as B:B, is complete. */
+export function completeName({ text, caret, options, isFormula, picked }: CellTextEditor): NameCompletion | undefined {
+  if (picked) return undefined
   const before = text.slice(0, caret)
   const prefix = isFormula && isOutsideOfQuotes(before) ? (namePattern.exec(before)?.[0] ?? '') : ''
   if (prefix === '' || !options?.cell || /^[\p{L}\p{N}_.!]/u.test(text.slice(caret))) return undefined
