@@ -18,11 +18,12 @@ const narrowestColumn = 5
 /** What stands in a cell, which is empty as yet. */
 type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
 
-export function buildTable(node: HtmlNode, source: HtmlSource, readCell: CellReader): Table | undefined {
+/** `room`: how wide the text around is, in mm. */
+export function buildTable(node: HtmlNode, source: HtmlSource, room: number, readCell: CellReader): Table | undefined {
   const { rows, columnCount } = readGrid(node, source.styles, mostColumns)
   const filled = rows.filter(cells => cells.length > 0)
   if (filled.length === 0) return undefined
-  const widths = columnWidths(filled, columnCount, node, source)
+  const widths = columnWidths(filled, columnCount, node, source.styles, room)
   const table = new Table(undefined, { grid: widths })
   const hasLines = Number(node.attribute('border') ?? 0) > 0
   if (hasLines) table.styleId = source.document.styles.findIdByName('Table Grid')
@@ -111,7 +112,8 @@ function columnWidths(
   rows: HtmlGrid['rows'],
   count: number,
   table: HtmlNode,
-  { styles, options }: HtmlSource,
+  styles: StyleCascade,
+  room: number,
 ): readonly number[] {
   const known: (number | undefined)[] = Array.from({ length: count })
   for (const cells of rows) {
@@ -122,9 +124,9 @@ function columnWidths(
   }
   const total = known.reduce<number>((sum, width) => sum + (width ?? 0), 0)
   const open = known.filter(width => width === undefined).length
-  const room = Math.min(options.width, readLength(styles.get(table, 'width')) ?? Infinity)
-  const share = Math.max(narrowestColumn, (room - total) / open)
+  const tableWidth = Math.min(room, readLength(styles.get(table, 'width')) ?? Infinity)
+  const share = Math.max(narrowestColumn, (tableWidth - total) / open)
   const widths = known.map(width => width ?? share)
   const sum = widths.reduce((all, width) => all + width, 0)
-  return sum > options.width ? widths.map(width => (width * options.width) / sum) : widths
+  return sum > room ? widths.map(width => (width * room) / sum) : widths
 }

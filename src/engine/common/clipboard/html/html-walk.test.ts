@@ -122,18 +122,20 @@ test('a picture that does not come in time stays where it is', async () => {
   }
 })
 
-test('pictures are no wider than their cell', () => {
+test('pictures and tables are no wider than their cell', () => {
   const widths: number[] = []
   const createPicture = (_id: string, width: number) => {
     widths.push(width)
     return new CRunSpace()
   }
   const picture = '<img src=p width=1000 height=10>'
-  const html = readHtml(`${picture}<table><tr><td>${picture}<td>a</table>`)!
+  const html = readHtml(`${picture}<table><tr><td>${picture}<td><table><tr><td>${picture}</table></table>`)!
   blocksFromHtml(html, { pictures: new Map([['p', 'p.png']]), width: 160, createPicture })
   expect(widths[0]).toBe(160)
-  expect(widths[1]).toBeGreaterThan(70)
-  expect(widths[1]).toBeLessThanOrEqual(80)
+  for (const width of widths.slice(1)) {
+    expect(width).toBeGreaterThan(70)
+    expect(width).toBeLessThanOrEqual(80)
+  }
 })
 
 test('styles of rules, elements and attributes add up, and the nearest holds', () => {

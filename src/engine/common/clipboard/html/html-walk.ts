@@ -158,12 +158,17 @@ class HtmlWalk {
     else this.paragraph.whileInLink({ address, anchor, tooltip: node.attribute('title') }, () => this.walk(node))
   }
 
+  /** How wide the text is, in mm. */
+  private get room(): number {
+    return this.cell ? cellContentWidth(this.cell) : this.source.options.width
+  }
+
   private addPicture(node: HtmlNode): void {
     const { options, styles } = this.source
     const id = options.pictures.get(node.attribute('src') ?? '')
     if (id === undefined) return
     const { width, height } = getPictureSize(node, styles, id)
-    const factor = Math.min(1, (this.cell ? cellContentWidth(this.cell) : options.width) / width)
+    const factor = Math.min(1, this.room / width)
     this.paragraph.addAlone(options.createPicture(id, width * factor, height * factor))
   }
 
@@ -218,9 +223,9 @@ class HtmlWalk {
 
   private addTable(node: HtmlNode): void {
     this.endParagraph()
-    const { source } = this
+    const { source, room } = this
     for (const child of shownChildren(node, source.styles)) if (child.name === 'caption') this.walkBlock(child)
-    const table = buildTable(node, source, (cell, built) => new HtmlWalk(source, built).read(cell).content)
+    const table = buildTable(node, source, room, (cell, built) => new HtmlWalk(source, built).read(cell).content)
     if (table) this.content.push(table)
   }
 
