@@ -23,6 +23,9 @@ function namesInSource(files: string, pattern: RegExp): string[] {
 }
 
 const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
+/** Commands that the editor does not hear yet. */
+const waiting = namesInSource('web-apps/apps/api/documents/frame-messages.ts', /^  (\w+): '/gm)
+const heardCommand = new RegExp(`readonly (\\w+) = this\\.#command\\('(?!${waiting.join('|')})`, 'g')
 const appInfo = new AppInfo('')
 const standIn = new NativeStandIn({} as Phone, createNativeEntryPoints(appInfo))
 
@@ -34,6 +37,13 @@ test.each<[heading: string, names: string[]]>([
   ['What the page asks of the app', Object.keys(standIn.bridgeObject())],
   ['What the app can call on the editor page', Object.keys(createNativeEntryPoints(appInfo))],
   ['Events of the editor', namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /this\.post\('(\w+)'/g)],
+  [
+    'Commands of the editor',
+    [
+      ...namesInSource('web-apps/apps/api/documents/editor-commands.ts', heardCommand),
+      ...['openDocument', 'grabFocus', 'destroyEditor'],
+    ],
+  ],
   ['Parameters of the PDF page', namesInSource('pdf_editor/web/*.ts', parameter)],
   ['What the PDF page asks of the app', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
   ['What the app can call on the PDF page', Object.keys(createPageFunctions({ eventBus: {} as never }))],
