@@ -46,8 +46,9 @@ if (import.meta.main) {
     }
   }
 
-  mkdirSync(`${localeFolder}/cell/functions`, { recursive: true })
+  const target = `${localeFolder}/cell/locale/l10n/functions`
+  mkdirSync(target, { recursive: true })
   for (const language of ['en', 'zh']) {
-    writeFileSync(`${localeFolder}/cell/functions/${language}_desc.json`, JSON.stringify(functionTexts(language)))
+    writeFileSync(`${target}/${language}_desc.json`, JSON.stringify(functionTexts(language)))
   }
 }

@@ -17,7 +17,7 @@ export async function loadFunctions(
 ): Promise<void> {
   const turn = ++wanted
   const language = stores.storeAppOptions.lang.toLowerCase().split(/[-_]/, 1)[0] ?? fallback
-  const folder = `${extension.AppInfo.i18nHost}/cell/functions`
+  const folder = `${extension.AppInfo.i18nHost}/cell/locale/l10n/functions`
   const load = async (name: string): Promise<unknown> => JSON.parse(await platform.fetchText(`${folder}/${name}.json`))
   const descriptions = await load(`${language}_desc`)
     .catch(() => load(`${fallback}_desc`))
