@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { resetEngine } from '../../common/base/reset-engine'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
+import { FontScheme } from '../format/cell-font'
 import { CellRectangle } from '../model/cell-rectangle'
 import { RangeUser, UserAccessRange } from '../model/protection/user-access-range'
 import { describeWorkbook } from '../model/workbook.test-model'
@@ -124,6 +125,7 @@ test('what was typed is in the saved file, with its fonts', async () => {
   const { cellEditor } = editor.view!
   cellEditor.select(4, 7)
   applyTextStyle(cellEditor, 'b', true)
+  applyTextStyle(cellEditor, 'fn', 'Arial')
   editor.commitPendingInput()
   const codec = documentCodec('cell')!
   const contents = () => describeWorkbook(editor.workbook).replaceAll(/ #\S+/g, '')
@@ -131,12 +133,13 @@ test('what was typed is in the saved file, with its fonts', async () => {
   codec.read(new Uint8Array(codec.write()))
   await editor.documentOpened()
   const runs = editor.workbook.sheets[0]!.visitCell(0, 0, cell =>
-    cell?.runs?.map(({ text, font }) => [text, font?.bold]),
+    cell?.runs?.map(({ text, font }) => [text, font?.name, font?.scheme, font?.bold]),
   )
   expect(runs).toEqual([
-    ['one ', undefined],
-    ['two', true],
-    [' 仮名😀', undefined],
+    ['one ', undefined, undefined, undefined],
+    // A font of its own does not follow that of the theme.
+    ['two', 'Arial', FontScheme.none, true],
+    [' 仮名😀', undefined, undefined, undefined],
   ])
   expect(contents()).toBe(before)
   expect(valueOf(editor, 'A2')).toBe('#VALUE!')

@@ -10,6 +10,7 @@ const blue = new RgbColor({ rgb: 0x0000ff })
 test.each<[what: string, upper: Given, lower: Given, priority: FontPriority, merged: Given]>([
   ['false is said, unset is not', { bold: false }, { bold: true, italic: true }, {}, { bold: false, italic: true }],
   ['an empty name counts for nothing', { name: '', size: 0 }, { name: 'A', size: 9 }, {}, { name: 'A', size: 9 }],
+  ['a name has its own scheme', { name: 'B' }, { name: 'A', scheme: FontScheme.minor }, {}, { name: 'B' }],
   ['marks add up', { skip: true }, { repeat: true }, {}, { skip: true, repeat: true }],
   [
     'the lower style',

@@ -30,12 +30,12 @@ export class CellFont extends styleRecord({
   /** The run is repeated until the cell is full. */
   repeat: bool,
 }) {
-  /** An empty name and size count as unset. */
+  /** An empty name and size count as unset. A name brings its scheme: another font does not follow the theme. */
   override over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): this {
     const [first, second] = lowerStyle ? [lower, this] : [this, lower]
     return Object.assign(this.copy(), {
       name: this.name || lower.name,
-      scheme: (this.scheme ?? FontScheme.none) === FontScheme.none ? lower.scheme : this.scheme,
+      scheme: this.scheme ?? (this.name ? undefined : lower.scheme),
       size: this.size || lower.size,
       bold: this.bold ?? lower.bold,
       italic: first.italic ?? second.italic,
