@@ -276,6 +276,7 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   }
   expect(partedPages()).toEqual([...document.pageRecords.keys()].slice(0, partedPages().length))
   expect(partedPages().length).toBeGreaterThan(1)
+  expect(manager.selectedDrawings[0]!.selectionPage).toBe(0)
   // A press in the header's text leaves the logo.
   document.editor!.pointer.down({ x: 40, y: 14, page: 0 })
   document.editor!.pointer.up()

@@ -7,6 +7,7 @@ import type { AnchorLayout } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { drawingsIn, drawingsOfPage, type AnchoredDrawing } from './anchored-drawings'
 import { anchorLayoutOf, placeInline, type PageBox } from './drawing-placement'
+import { graphicOf } from './drawing-holders'
 import type { FloatingLayout } from './floating-layout'
 import { DrawingLists, type PlacedDrawing } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
@@ -185,6 +186,7 @@ export class SeparateTexts {
     const box = this.partBoxOf(page)
     for (const { text, anchored } of found) {
       const { drawing, held } = anchored
+      const selectedOn = graphicOf(drawing)?.selectionPage
       let place: Point
       if (drawing.isInline) place = placeInline(anchored)
       else {
@@ -198,6 +200,7 @@ export class SeparateTexts {
         if (wrap) wraps.push(wrap)
       }
       headerFooter.add({ drawing, ...place })
+      if (selectedOn !== undefined && this.isShownOn(selectedOn, text)) graphicOf(drawing)!.selectionPage = selectedOn
     }
     headerFooter.sort()
     const { text } = layout.pageBoxOf(page)
@@ -206,6 +209,11 @@ export class SeparateTexts {
     const columns = layout.document.pageRecords[page]?.section.getColumns(page) ?? []
     const hasLine = columns.some(({ x, xLimit }) => haveLineBeside(besides, { ...text, left: x, right: xLimit }))
     return hasLine ? besides : []
+  }
+
+  private isShownOn(page: number, text: CBlockContainer): boolean {
+    const { header, footer } = this.layout.document.headersFooters.pages.get(page) ?? {}
+    return header?.content === text || footer?.content === text
   }
 
   /** Headers have other drawings now: the body makes room where it has to. */
