@@ -74,7 +74,7 @@ function splitParts(text: string): Part[] | undefined {
     const [whole, separator = '', digits, word = ''] = match
     parts.push({
       separator,
-      text: digits ?? word.toLowerCase(),
+      text: digits ?? plainLetters(word),
       number: digits === undefined ? undefined : Number(digits),
     })
     end += whole.length
@@ -83,7 +83,7 @@ function splitParts(text: string): Part[] | undefined {
   return parts[0]?.separator === '' && (rest === '' || rest === '.') ? parts : undefined
 }
 
-/** What a locale's names are found by: in lower case, without blanks and signs. */
+/** What a locale's names are found by: plain letters, without blanks and signs. */
 interface DateWords {
   readonly months: ReadonlyMap<string, number>
   /** What may stand beside the month and says nothing more: weekdays, and words such as "de". */
@@ -108,9 +108,10 @@ function wordsOf(locale: LocaleInfo): DateWords {
     words = {
       months: new Map([
         ['sept', 9],
+        ['mrz', 3],
         ...named.flatMap(([name, month]) => ['', prefix].map(start => [start + keyOf(name), month] as const)),
       ]),
-      fillers: new Set(fillers.toLowerCase().match(/\p{L}[\p{L}\p{M}]*/gu)),
+      fillers: new Set(fillers.match(/\p{L}[\p{L}\p{M}]*/gu)?.map(plainLetters)),
       designators: new Map([
         ['a', 'am'],
         ['am', 'am'],
@@ -126,7 +127,16 @@ function wordsOf(locale: LocaleInfo): DateWords {
 }
 
 function keyOf(text: string): string {
-  return text.toLowerCase().replace(/[^\p{L}\p{M}\d]/gu, '')
+  return plainLetters(text).replace(/[^\p{L}\p{M}\d]/gu, '')
+}
+
+/** Small letters without accents and hamzas, which many people leave out. Turkish has an i of its own for each case. */
+function plainLetters(word: string): string {
+  return word
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f\u0653-\u0655]/g, '')
+    .replaceAll('ı', 'i')
 }
 
 /** The place of the time, which stands behind the date; the number of parts when there is none. */
