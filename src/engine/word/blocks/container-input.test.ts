@@ -3,6 +3,7 @@ import { History, useHistory } from '../../common/base/history/history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { allCorrections, CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import '../text/registrations'
+import { trackChanges } from '../text/props/track-changes-state'
 import { CRunTab } from '../text/run/simple-elements'
 import type { CBlockContainer } from './block-container'
 import { ContainerInput } from './container-input'
@@ -53,6 +54,19 @@ test('keyboards read the paragraph around the caret, and replace there', () => {
   expect(describe(container)).toBe('one¶say the| end¶x')
   const selected = open('one¶a[b¶c]|d').input.textAroundCaret(6)
   expect(selected).toEqual({ before: 'a', after: 'd', hasSelection: true })
+})
+
+test('while changes are tracked, keyboards do not see what they have removed', () => {
+  const { container, input } = open('filters paint|')
+  trackChanges.isOn = true
+  input.replaceAroundCaret(1, 0, '', 4)
+  input.replaceAroundCaret(1, 0, '', 3)
+  expect([describe(container), input.textAroundCaret(20).before]).toEqual(['filters pai|nt', 'filters pai'])
+  input.replaceAroundCaret(7, 0, 'res', 0)
+  expect([describe(container), input.textAroundCaret(20)]).toEqual([
+    'filters paires|nt',
+    { before: 'filtres', after: '', hasSelection: false },
+  ])
 })
 
 test('what goes beyond the paragraph joins it with its neighbours', () => {

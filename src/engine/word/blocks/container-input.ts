@@ -3,6 +3,8 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
 import { RunElementKind } from '../text/item-contract'
+import { isRemovedAlready } from '../text/run/run-review'
+import type { DeleteDirection } from '../text/typing/typing'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -78,7 +80,7 @@ export class ContainerInput implements TextInputTarget {
     const isComposed = this.composing !== undefined
     const isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
       removeSelectedText(container)
-      removeAround(container, before, after)
+      removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
       if (text !== '') enterText(container, text)
     })
     this.showComposed(container, composing)
@@ -155,13 +157,14 @@ interface FoundText {
   readonly place: TextPlace
 }
 
-/** Up to `max` UTF-16 units of text in the paragraph. */
+/** Up to `max` UTF-16 units of text in the paragraph, without what is marked as removed. */
 function textBefore(start: TextPlace, max: number): FoundText {
   let text = ''
   let place = start
   for (let next = elementBefore(place); next && text.length < max; next = elementBefore(place)) {
-    if (next.element.codePoint === undefined) break
-    text = String.fromCodePoint(next.element.codePoint) + text
+    const { codePoint } = next.element
+    if (codePoint === undefined) break
+    if (!isRemovedAlready(next.run)) text = String.fromCodePoint(codePoint) + text
     place = next
   }
   return { text, place }
@@ -171,15 +174,16 @@ function textBehind(start: TextPlace, max: number): FoundText {
   let text = ''
   let place = start
   for (let next = elementBehind(place); next && text.length < max; next = elementBehind(place)) {
-    if (next.element.codePoint === undefined) break
-    text += String.fromCodePoint(next.element.codePoint)
+    const { codePoint } = next.element
+    if (codePoint === undefined) break
+    if (!isRemovedAlready(next.run)) text += String.fromCodePoint(codePoint)
     place = { run: next.run, position: next.position + 1 }
   }
   return { text, place }
 }
 
 /** What lies beyond the paragraph's text goes as with Backspace and Delete: it is joined with its neighbours. */
-function removeAround(container: CBlockContainer, before: number, after: number): void {
+function removeAround(container: CBlockContainer, before: number, after: number, direction: DeleteDirection): void {
   const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   if (!paragraph || !place) return
@@ -187,7 +191,7 @@ function removeAround(container: CBlockContainer, before: number, after: number)
   const [start, end] = [contentPosOf(left.place), contentPosOf(right.place)]
   if (start && end && left.text.length + right.text.length > 0) {
     setSelectionContentPos(paragraph, start, end)
-    paragraph.removeSelected('backwards')
+    paragraph.removeSelected(direction)
   }
   for (let rest = before - left.text.length; rest > 0; rest--) removeSelected(container, 'backwards')
   for (let rest = after - right.text.length; rest > 0; rest--) removeSelected(container, 'forwards')

@@ -2,13 +2,12 @@ import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-remo
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { bookmarksReachingOut } from '../marks/bookmark-mark'
 import { withoutEmptiedComments } from '../marks/comment-range'
-import { ReviewType } from '../props/review-info'
 import { removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
 import { isNextToNoteReference } from '../run/note-references'
 import { addItem, addText } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
-import { isTracked } from '../run/run-review'
+import { isRemovedAlready, isTracked } from '../run/run-review'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
 import type { CTextRun } from '../run/text-run'
@@ -183,9 +182,9 @@ function signBehind(place: TextPlace): Sign {
   return sign
 }
 
-/** Deleting goes on behind it: it is not shown, or marked as removed already. */
+/** Deleting goes on behind it. */
 function isSkipped({ element, run }: PlacedElement): boolean {
-  return isPassedOver(element) || (run.reviewType === ReviewType.Removed && isTracked(run.paragraph))
+  return isPassedOver(element) || isRemovedAlready(run)
 }
 
 /** Each run loses its part at once. Answers the place behind what is only marked as removed. */
