@@ -66,6 +66,26 @@ test.each(['text', 'html'] as const)('%s comes to the cells that were selected a
   expect([screens.rows('A1:C3'), screens.editor.history.canUndo()]).toEqual([[], false])
 })
 
+test('pasted, copied and moved dates make their column wide enough', async () => {
+  phone.copy('text', '12/24/2026')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  const widths = () => ['A', 'B', 'C'].map(name => sheet.columns[rangeOf(`${name}1`).c1]?.width)
+  screens.select('A1')
+  await paste(screens)
+  const [width] = widths()
+  expect(width).toBeGreaterThan(0)
+  await editor.zyl_Copy()
+  screens.select('B1')
+  await paste(screens)
+  await editor.zyl_Cut()
+  screens.select('C1')
+  await paste(screens)
+  expect(widths()).toEqual([width, width, width])
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect([widths().filter(Boolean), editor.history.canUndo()]).toEqual([[], false])
+})
+
 test('cut cells move, and formulas that name them follow', async () => {
   const screens = await TestScreens.open({ Sheet1: ['5 | | =A1'], Sheet2: [] })
   screens.select('A1')

@@ -10,6 +10,7 @@ import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
+import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
 import { pasteBlock, pasteRulesAndTables } from './paste-cells'
@@ -35,8 +36,9 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   const move = (): void =>
     changeRanges(view, [target], () => {
       const error = moveBlock(cut.sheet, source, { row, column }, { targetSheet: model })
-      if (error !== ID.No) report(view, error)
-      else setSelection(view, target)
+      if (error !== ID.No) return report(view, error)
+      widenForNumbers(view, target)
+      setSelection(view, target)
     })
   // The user must be allowed to empty the old place, too.
   changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, { done: isAllowed => isAllowed && move() })
@@ -64,7 +66,7 @@ export function pasteSheetCells(
     const paste = (place: CellRectangle): void =>
       links ? pasteLinks(pasted, model, place, links) : pasteBlock(pasted, model, place, parts)
     const takesRules = parts.format && !parts.transpose
-    fillTargets(model, targets, blocks, paste, filled => {
+    fillWithRoom(view, targets, blocks, paste, filled => {
       if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks, parts)
     })
   }
@@ -73,6 +75,18 @@ export function pasteSheetCells(
     ...(pasteAddsWorkbookObjects(model, pasted, parts) && { locks: [{}] }),
     done: wasMade => done(wasMade ? selectFirst(view, targets) : undefined),
   })
+}
+
+/** Dates and sums then show in full. */
+function fillWithRoom(
+  view: SheetGridView,
+  targets: readonly CellRectangle[],
+  blocks: PastedBlocks,
+  paste: (place: CellRectangle) => void,
+  finish?: (filled: CellRectangle) => void,
+): void {
+  fillTargets(view.model, targets, blocks, paste, finish)
+  for (const target of targets) widenForNumbers(view, target)
 }
 
 function blocksOfSheet({ sheet, range }: PastedSheet, parts: PasteSpecialState): PastedBlocks {
@@ -131,7 +145,7 @@ export function pasteLines(view: SheetGridView, text: string): void {
         model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, typed, { isPasted: true }))
       })
     })
-  changeRanges(view, targets, () => fillTargets(model, targets, blocks, paste), {
+  changeRanges(view, targets, () => fillWithRoom(view, targets, blocks, paste), {
     done(wasMade) {
       if (wasMade) selectFirst(view, targets)
     },
