@@ -220,6 +220,9 @@ test.each([
   [1e15, 'm/d/yyyy', '1000000000000000'],
   [1.25, 'h:mm', '30:00:00'],
   [43890.5, 'h:mm', '2/29/2020 12:00:00'],
+  [0.625, 'h:mm AM/PM', '3:00:00 PM'],
+  [43890.625, 'm/d/yy h AM/PM', '2/29/2020 3:00:00 PM'],
+  [1.5e-19, 'General', '1.5E-19'],
 ])('%f in the format %s is edited as %s', (number, code, text) => {
   const workbook = testWorkbook()
   change(workbook, cell => {

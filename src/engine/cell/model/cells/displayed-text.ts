@@ -5,7 +5,12 @@ import { shortDateCode } from '../../format/numbers/format-codes'
 import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers/format-runs'
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { currentLocale } from '../../format/numbers/locales'
-import { type FormatOptions, NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import {
+  type FormatOptions,
+  type NumberFormat,
+  NumberFormatCache,
+  NumberFormatKind,
+} from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorKindOfText } from '../../formula/error-value'
 import { localWords } from '../../formula/text/formula-language'
@@ -50,18 +55,24 @@ export function editedText(cell: CellAccess): string {
 }
 
 /** All digits of a number; shares, dates and times as their formats show them, but in full, where they can be read again. */
-function editedNumber(value: number, format: Readonly<CellFormat> | undefined): string {
-  const locale = currentLocale()
-  const { kind } = NumberFormatCache.get(codeOf(format))
-  const time = '[h]:mm:ss'
-  const date = shortDateCode(locale) + (value % 1 === 0 ? '' : ' h:mm:ss')
-  const codes = kind === NumberFormatKind.Time ? [time, date] : kind === NumberFormatKind.Date ? [date, time] : []
-  for (const code of value >= 0 ? codes : []) {
+function editedNumber(value: number, cellFormat: Readonly<CellFormat> | undefined): string {
+  const format = NumberFormatCache.get(codeOf(cellFormat))
+  for (const code of value >= 0 ? momentCodes(value, format) : []) {
     const text = NumberFormatCache.get(code).formatToText(value)
     if (TypedNumberParser.parse(text)) return text
   }
-  if (kind === NumberFormatKind.Percent) {
-    return `${GeneralFormatter.format(Number((value * 100).toPrecision(maxDigits)), locale)}%`
+  if (format.kind === NumberFormatKind.Percent) {
+    return `${GeneralFormatter.formatExactly(Number((value * 100).toPrecision(maxDigits)))}%`
   }
-  return GeneralFormatter.format(value, locale)
+  return GeneralFormatter.formatExactly(value)
+}
+
+/** Ways to write a date or time in full, the best first; none for other formats. Who reads twelve hours edits them too. */
+function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
+  const clocks = positive.date?.hasTwelveHours ? ['h:mm:ss AM/PM', 'h:mm:ss'] : ['h:mm:ss']
+  const times = value < 1 ? clocks : ['[h]:mm:ss']
+  const day = shortDateCode(currentLocale())
+  const dates = value % 1 === 0 ? [day] : clocks.map(clock => `${day} ${clock}`)
+  if (kind === NumberFormatKind.Time) return [...times, ...dates]
+  return kind === NumberFormatKind.Date ? [...dates, ...times] : []
 }
