@@ -15,7 +15,7 @@ import { positionTolerance } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
-import { isTracked } from '../text/run/run-review'
+import { isRemovedAlready, isTracked } from '../text/run/run-review'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
@@ -227,8 +227,10 @@ function removeAtEdge(container: CBlockContainer, element: BlockElement, directi
   const neighbour = container.content[element.index + way]
   if (!neighbour) return direction === 'backwards' ? 'atStart' : 'atEnd'
   if (isParagraph(element) && isParagraph(neighbour)) {
+    const end = endRunOf(way > 0 ? element : neighbour)
+    const wasRemoved = end !== undefined && isRemovedAlready(end)
     joinNext(container, Math.min(element.index, neighbour.index), { isBehind: way > 0 })
-    return 'changed'
+    return wasRemoved ? removeSelected(container, direction) : 'changed'
   }
   const empty = [element, neighbour].find(held => isParagraph(held) && held.isEmpty())
   moveCursorToElement(container, neighbour, way < 0 ? 'end' : 'start')

@@ -121,6 +121,17 @@ test.each([
   expect(describe(editor.document)).toBe(after)
 })
 
+test.each([
+  ['ab|¶cd', ['Delete', 'Backspace'], 'a'],
+  ['ab¶|cd', ['Backspace', 'Delete'], 'd'],
+])('while changes are tracked, %s %j take a letter behind a removed end of a paragraph', (notation, keys, left) => {
+  const editor = editorWith(notation)
+  settingFields.trackRevisions.set(editor.document, true)
+  for (const key of keys) press(editor, key)
+  const { before, after } = editor.input.textAroundCaret(9)
+  expect(before + after).toBe(left)
+})
+
 test('tracked changes are those of the user whom the host names', async () => {
   installTestFonts()
   const editor = editorWith('one|')
