@@ -4,7 +4,7 @@ import { dayUnits, hasUnit, readUnitNumbers, timeUnits } from './cjk-dates'
 import { eastAsianWriting } from './cjk-numerals'
 import { dateTimeCode, dayOfYearCode, monthCode, shortDateCode } from './format-codes'
 import { TokenKind } from './format-tokens'
-import type { LocaleInfo } from './locales'
+import { type LocaleInfo, neutralLocale } from './locales'
 import { type NumberFormat, NumberFormatKind } from './number-format'
 import { type DateSystem, DateSystemSetting, serialOfDay } from './serial-date'
 
@@ -48,7 +48,7 @@ export function readTypedDate(text: string, options: TypedDateOptions): TypedVal
   if (!day || timeStart === parts.length) return day
   const hasFullYear = parts.some((part, index) => index < timeStart && part.number !== undefined && isFullYear(part))
   const code = hasFullYear ? `${shortDateCode(locale)} h:mm` : dateTimeCode(locale)
-  return /^,?\s*$/.test(parts[timeStart]!.separator) ? joinTime(day, time, code) : undefined
+  return /^(,?\s*|\.,?\s+)$/.test(parts[timeStart]!.separator) ? joinTime(day, time, code) : undefined
 }
 
 function joinTime(day: TypedValue, time: TypedValue | undefined, code: string): TypedValue | undefined {
@@ -97,9 +97,10 @@ function wordsOf(locale: LocaleInfo): DateWords {
   let words = wordsByLocale.get(locale)
   if (!words) {
     const { monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay } = locale
-    const lists = [monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay]
+    const english = eastAsianWriting(locale.tag) ? [neutralLocale.monthNames, neutralLocale.shortMonthNames] : []
+    const lists = [monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay, ...english]
     const months = lists.flatMap(names => names.map((name, index) => [name, index + 1] as const))
-    // "tháng 12" is a name, but 12月 is a number with its unit.
+    // "tháng 12" is a name, but 12月 is a number with its unit. Where all are, people also write English names.
     const named = months.filter(([name]) => /^\P{N}+\d*$/u.test(name))
     // In Hebrew a word stands in front of the month's name without a blank.
     const prefix = /(\p{L}+)"mmmm/u.exec(locale.longDateCode)?.[1] ?? ''
@@ -203,7 +204,7 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
   // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
   const areApart = fields.slice(1).every((part, index) => {
     const areNumbers = part.number !== undefined && fields[index]!.number !== undefined
-    return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,،./׳॰-]+$/.test(part.separator)
+    return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,،./’׳॰-]+$/.test(part.separator)
   })
   if (numbers.length !== fields.length - 1 || !areApart) return undefined
   return numbers.length === 1
