@@ -46,7 +46,7 @@ test('what is typed is written, moves on, and is undone in one step', () => {
   expect(user.valueOf('B1')).toBe('24')
 })
 
-test('a column without a width of its own makes room for a date, in the same step', () => {
+test('a column without a width of its own makes room for dates and whole numbers, in the same step', () => {
   const user = new TestUser()
   const { view, sheet, workbook } = user
   const normal = view.activeSheetView.columnWidth(0)
@@ -57,7 +57,8 @@ test('a column without a width of its own makes room for a date, in the same ste
     view.canvases.flush()
     return view.activeSheetView.columnWidth(sheet.getRangeByAddress(cell)!.rectangle.c1)
   }
-  expect(widthAfter('A1', '12345678901234')).toBe(normal)
+  expect(widthAfter('A1', '0.123456789012')).toBe(normal)
+  expect(widthAfter('D1', '0049301234567')).toBeGreaterThan(normal)
   const wide = widthAfter('A2', '12/24/2026')
   expect(wide).toBeGreaterThan(normal)
   expect(widthAfter('A3', '1/2/2026')).toBe(wide)
@@ -67,7 +68,7 @@ test('a column without a width of its own makes room for a date, in the same ste
   expect(widthAfter('B1', '12/24/2026')).toBeLessThan(normal)
   while (workbook.history.canUndo()) user.press('Control+z')
   view.canvases.flush()
-  expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 7])
+  expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 8])
 })
 
 test('a text that is not changed writes nothing', () => {

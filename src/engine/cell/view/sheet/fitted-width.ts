@@ -16,8 +16,8 @@ import type { SheetGridView } from './sheet-grid-view'
 import { unzoomedWidthOf } from './sheet-metrics'
 
 /**
- * New dates and other formatted numbers show in full, unless the user has chosen the width of their column. Numbers without a format
- * lose digits instead.
+ * New dates, other formatted numbers and whole numbers, such as those of phones and orders, show in full, unless the user has chosen the
+ * width of their column. Fractions without a format lose digits instead.
  */
 export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRectangle): void {
   const { model } = view
@@ -36,9 +36,12 @@ export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRec
 function longerNumbers(): (cell: CellAccess) => boolean {
   let longest = 0
   return cell => {
-    const { valueType, format } = cell
-    if (valueType !== CellValueType.Number || (format?.num?.code ?? generalCode) === generalCode) return false
-    const { length } = displayedText(cell)
+    const { valueType, number, format } = cell
+    if (valueType !== CellValueType.Number) return false
+    const isGeneral = (format?.num?.code ?? generalCode) === generalCode
+    // Longer ones don't show all of their digits anywhere.
+    if (isGeneral && !Number.isSafeInteger(number)) return false
+    const { length } = isGeneral ? String(number) : displayedText(cell)
     if (length <= longest) return false
     longest = length
     return true
