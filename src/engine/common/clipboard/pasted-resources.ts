@@ -39,7 +39,7 @@ export function takeOver(
   { content, isLastMarkCopied, document, hasOwnLook = false }: PastedText,
   target: Document,
 ): CSelectedFragment {
-  const all = withDrawnTexts(content)
+  const all = withOtherTexts(content)
   const styles = new TakenStyles(document, target, all)
   const lists = new TakenLists(document, target)
   for (const style of styles.added) style.props = withLists(style.props, lists)
@@ -58,7 +58,7 @@ export function takeOver(
     takeNotes(fragment, target, options)
     tieCopies(drawings)
   })
-  for (const paragraph of paragraphsOf({ content: withDrawnTexts(fragment.elements.map(({ element }) => element)) })) {
+  for (const paragraph of paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) })) {
     const { NumPr: own } = paragraph.pr
     const list = own && lists.referenceFor(own)
     if (list !== own) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
@@ -68,9 +68,23 @@ export function takeOver(
   return fragment
 }
 
-/** The elements, and those of the texts in drawings that stand there. */
-function withDrawnTexts(content: readonly BlockElement[]): readonly BlockElement[] {
-  return [...content, ...drawnTexts({ content }).flatMap(text => text.content)]
+/** The elements, and those of the notes and the texts in drawings that belong to them. */
+function withOtherTexts(content: readonly BlockElement[]): readonly BlockElement[] {
+  const withNotes = [...content, ...notesOf(content).flatMap(note => note.content)]
+  return [...withNotes, ...drawnTexts({ content: withNotes }).flatMap(text => text.content)]
+}
+
+/** The notes that the text refers to. */
+function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
+  return paragraphsOf({ content }).flatMap(paragraph =>
+    [...runsOf(paragraph)].flatMap(({ elements }) =>
+      elements.flatMap(element =>
+        element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent
+          ? element.note
+          : [],
+      ),
+    ),
+  )
 }
 
 /** Styles are known by their names: one that the target has keeps its look, and only others are added. */
@@ -124,11 +138,6 @@ function usedStyles(content: readonly BlockElement[]): ReadonlySet<string> {
     add(paragraph.pr.PStyle)
     for (const run of runsOf(paragraph)) {
       add(run.pr.RStyle)
-      for (const element of run.elements) {
-        if (element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent) {
-          for (const id of usedStyles(element.note.content)) used.add(id)
-        }
-      }
     }
   }
   return used

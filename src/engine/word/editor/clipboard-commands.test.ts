@@ -8,6 +8,7 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
 import { selectBodyRange } from '../document/document-selection'
 import { allDrawings } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
@@ -140,7 +141,7 @@ test.each([
   ).toEqual(numbers)
 })
 
-test('text from a document with other defaults keeps its look, in tables and lists too', async () => {
+test('text from a document with other defaults keeps its look, in tables, lists and notes too', async () => {
   const source = editorWith('a¶<b>¶c|')
   const { styles } = source.document
   const defaults = styles.props.copy()
@@ -149,13 +150,16 @@ test('text from a document with other defaults keeps its look, in tables and lis
   styles.props = defaults.share()
   styles.onChange()
   source.zyl_setList('1.')
-  const looks = ({ document: { paragraphs } }: WordEditor) =>
-    paragraphs.slice(0, 3).map(paragraph => {
-      const { RFonts: fonts, FontSize: size } = compiledRunProps([...runsOf(paragraph)][0]!)
+  source.zyl_addFootnote()
+  source.zyl_enterText('d')
+  const looks = ({ document: { paragraphs, footnotes } }: WordEditor) =>
+    [...paragraphs.slice(0, 3), ...footnotes.notes.flatMap(paragraphsOf)].map(paragraph => {
+      const { RFonts: fonts, FontSize: size } = compiledRunProps([...runsOf(paragraph)].find(run => !run.isEmpty())!)
       return [fonts.Latin?.Name, size, compiledProps(paragraph).ParaPr.Spacing.After]
     })
-  const expected = Array.from({ length: 3 }, () => ['Cambria', 14, 25.4])
+  const expected = [...Array.from({ length: 3 }, () => ['Cambria', 14, 25.4]), ['Cambria', 10, 25.4]]
   expect(looks(source)).toEqual(expected)
+  pressKey(source.document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
   source.zyl_selectAll()
   await source.zyl_Copy()
   const target = editorWith('|')
