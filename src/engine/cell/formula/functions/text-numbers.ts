@@ -1,5 +1,5 @@
 /** Numbers written as texts, and read out of them. */
-import { buildCurrencyFormatCode, buildNumberFormatCode } from '../../format/numbers/format-codes'
+import { buildCurrencyFormatCode, buildNumberFormatCode, codeFromUser } from '../../format/numbers/format-codes'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
@@ -24,7 +24,7 @@ import {
 
 /** A text is taken for what typing it gives. */
 function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): PlainResult {
-  const format = NumberFormatCache.get(code)
+  const format = NumberFormatCache.get(codeFromUser(code))
   const typed = shown.type === OperandType.Bool ? errorValue('value') : shown.toNumber()
   const plain = typed.type === OperandType.Error ? String(shown.toText().value) : typed.value
   // In a cell an empty code is the general format; here it shows nothing of a number.

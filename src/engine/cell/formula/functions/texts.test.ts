@@ -102,6 +102,13 @@ describe('numbers in texts', () =>
     ['BAHTTEXT(-0.5)', '"ลบห้าสิบสตางค์"'],
   ]))
 
+test('TEXT reads the separators of the user, and those of other countries', () => {
+  onTestFinished(resetEngine)
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  const shown = ['#.##0,00', '#,##0.00', '0,0'].map(code => valueText(`TEXT(1234.5,"${code}")`))
+  expect(shown).toEqual(['"1.234,50"', '"1.234,50"', '"1234,5"'])
+})
+
 test('bytes count twice where characters are wide', () => {
   onTestFinished(resetEngine)
   setCurrentLocale(findLocaleByTag('ja-JP')!)
