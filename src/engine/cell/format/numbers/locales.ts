@@ -81,12 +81,27 @@ export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   return undefined
 }
 
-/** As devices name what their users have chosen: "de", "de_CH", "en-DE". Without such a country, the usual one of the language. */
+/** Languages that devices name in two ways, and here in the second. */
+const languageNames = new Map([
+  ['no', 'nb'],
+  ['iw', 'he'],
+  ['in', 'id'],
+  ['tl', 'fil'],
+])
+
+/**
+ * As devices name what their users have chosen: "de", "de_CH", "zh-Hant-HK", "en-DE". Without such a country, the usual one of the
+ * language.
+ */
 export function findLocaleOfUser(chosen: string): LocaleInfo | undefined {
-  const tag = chosen.replaceAll('_', '-')
-  const exact = findLocaleByTag(tag)
+  const [first = '', ...others] = chosen.toLowerCase().split(/[-_]/)
+  const language = languageNames.get(first) ?? first
+  const exact = findLocaleByTag([language, ...others].join('-'))
   if (exact) return exact
-  const isOfLanguage = (other = '') => other.toLowerCase().startsWith(`${tag.split('-', 1)[0]!.toLowerCase()}-`)
+  const country = others.find(part => part.length === 2) ?? (others.includes('hant') ? 'tw' : '')
+  const ofCountry = findLocaleByTag(`${language}-${country}`)
+  if (ofCountry) return ofCountry
+  const isOfLanguage = (tag = '') => tag.toLowerCase().startsWith(`${language}-`)
   for (const [lcid, row] of rowsByLcid()) {
     if (!isOfLanguage(row.split('|', 2)[1])) continue
     const usual = findLocale(lcid & 0x3ff)
