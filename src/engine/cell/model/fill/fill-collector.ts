@@ -23,7 +23,7 @@ interface FillItem {
   series?: Series
 }
 
-interface NextItem {
+export interface NextItem {
   readonly cell: SourceCell
   /** What the series gives; undefined where the cell is only repeated. */
   readonly value: CellValue | undefined
@@ -92,11 +92,6 @@ export class FillCollector {
   startLine(line: number): void {
     this.line = this.lines.get(line) ?? []
     this.position = 0
-  }
-
-  /** The cell that `nextItem` comes to. */
-  get nextCell(): SourceCell | undefined {
-    return this.line[this.position]?.cell
   }
 
   /** After the last position of the line comes the first one again. */

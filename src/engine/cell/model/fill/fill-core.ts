@@ -10,13 +10,16 @@ import { type CellValue, CellValueData, emptyValue } from '../cells/cell-value'
 import { changeWithHistory, setValueData } from '../cells/cell-values'
 import { isRowFiltered } from '../lines/filtered-rows'
 import { addMerge, removeMerge } from '../range/area-changes'
+import { cutsArrayFormula } from '../range/array-parts'
+import { changeCellFormats } from '../range/cell-formats'
 import { getLineFormat, replaceLineFormat } from '../range/line-formats'
 import type { Range } from '../range/range'
 import { countReferences } from '../structure/copied-cells'
 import type { Worksheet } from '../worksheet'
 import type { FillDateUnit } from './date-steps'
-import { FillCollector, type SourceCell } from './fill-collector'
+import { FillCollector, type NextItem, type SourceCell } from './fill-collector'
 import { fillWithFormula } from './filled-formulas'
+import { fillWithValues } from './filled-values'
 import type { FillTarget } from './merged-area-check'
 
 interface FillJob {
@@ -57,17 +60,24 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       ? new CellRectangle(line, target.r1, line, target.r2)
       : new CellRectangle(target.c1, line, target.c2, line)
     collector.startLine(i % collector.lineCount)
-    const hasFormula = !formatsOnly && collector.lineLength === 1 && positions.length === strip.width * strip.height
-    const isShared = hasFormula && shareSourceFormula(collector.nextCell, targetSheet, strip)
-    for (const position of positions) {
-      const item = collector.nextItem()
-      if (!item) continue
+    const items = positions.flatMap(() => collector.nextItem() ?? [])
+    // Without a gap, all cells of the line can be changed at once.
+    const isWhole = items.length === strip.width * strip.height
+    const isFilled =
+      formatsOnly || (isWhole && fillAtOnce(targetSheet, strip, isBackwards ? items.toReversed() : items))
+    const format = items[0]?.cell.format
+    if (isWhole && isFilled && items.every(item => item.cell.format === format)) {
+      changeCellFormats(targetSheet, strip, () => format, { creates: true })
+      return
+    }
+    items.forEach((item, place) => {
+      const position = positions[place]!
       const [row, column] = isVertical ? [position, line] : [line, position]
       targetSheet.changeCell(row, column, cell => {
-        if (!formatsOnly && !isShared) putContent(cell, item.cell, item.value)
+        if (!isFilled) putContent(cell, item.cell, item.value)
         replaceFormat(cell, item.cell.format)
       })
-    }
+    })
   })
   if (!formatsOnly) cellSeams.contentsChanged(targetSheet, target)
   // Between rows that were passed over, the areas would not fit.
@@ -134,10 +144,21 @@ function putContent(cell: Cell, { row, column, formula, value }: SourceCell, nex
   }
 }
 
-/** Copies of one formula, without a gap, become one shared formula. False when there is none, or it would lose references. */
-function shareSourceFormula(cell: SourceCell | undefined, sheet: Worksheet, strip: CellRectangle): boolean {
-  const formula = cell?.formula
-  if (!cell || !formula || formula.array || strip.isOneCell()) return false
+/**
+ * Copies of one formula become one shared formula, and values one change. False when there are different formulas, or one that would
+ * lose references.
+ */
+function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly NextItem[]): boolean {
+  // Another line takes the rest of it.
+  if (cutsArrayFormula(sheet, strip)) return false
+  if (!items.some(item => item.cell.formula)) {
+    const values = items.map(({ cell, value }) => value ?? cell.value)
+    fillWithValues(sheet, strip, values)
+    return true
+  }
+  const { cell } = items[0]!
+  const { formula } = cell
+  if (!formula || formula.array || strip.isOneCell() || items.some(item => item.cell !== cell)) return false
   const copy = copySingleFormula(
     { formula, row: cell.row, column: cell.column },
     { sheet, row: strip.r1, column: strip.c1 },

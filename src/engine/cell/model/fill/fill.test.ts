@@ -85,6 +85,20 @@ describe('the fill handle', () => {
     expect(describeWorkbook(workbook)).toBe(after)
   })
 
+  test('values of a column are one change, but not over a part of an array formula', () => {
+    const workbook = testWorkbook({ Sheet1: ['', '', 'x|=A1'] })
+    const { history } = workbook
+    promote(rangeOf(workbook, 'A3'), true, 9)
+    expect(history.points[0]!.items).toHaveLength(2)
+    const array = rangeOf(workbook, 'A2:B2')
+    array.setValueText('=J1*2', { arrayRange: array.rectangle })
+    const before = describeWorkbook(workbook)
+    promote(rangeOf(workbook, 'A3:B3'), true, -2)
+    expect(textsOf(workbook, 'A1:B2')).toBe('x =#REF! x =#REF!')
+    history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  })
+
   test('formulas that redo has filled again have their references back after undo', () => {
     const workbook = testWorkbook({ Sheet1: ['=Other!A1'], Other: ['5', '6', '7'] })
     const { history } = workbook

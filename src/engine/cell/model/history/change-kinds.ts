@@ -16,6 +16,7 @@ import type { UserAccessRange } from '../protection/user-access-range'
 import type { ListChangeData } from './list-change'
 import type { ColumnProps, RowProps } from '../lines/rows-columns'
 import type { FormulaFillData } from '../fill/filled-formulas'
+import type { ValuesFillData } from '../fill/filled-values'
 import type { AreaChangeData } from '../range/area-changes'
 import type { FormatsChangeData } from '../range/cell-formats'
 import type { SparklineGroup } from '../sparklines/sparkline-group'
@@ -142,6 +143,7 @@ export const ZylCH = {
     /** Cells were emptied, and look as before. */
     ContentsRemoved: cell<BoundsData>(10),
     FormatsChanged: cell<FormatsChangeData>(11),
+    ValuesFilled: cell<ValuesFillData>(12),
   },
   Row: {
     StyleNameChanged: row<LineFormatData<string>>(1),

@@ -3,6 +3,7 @@ import { CellFormat } from '../../../format/cell-format'
 import { styleCache } from '../../../format/style-cache'
 import { addLink, addMerge, AreaChangeData, removeLink, removeMerge } from '../../range/area-changes'
 import { FormulaFillData, refillWithFormula } from '../../fill/filled-formulas'
+import { refillWithValues, ValuesFillData } from '../../fill/filled-values'
 import { changeFormatsAgain, FormatsChangeData } from '../../range/cell-formats'
 import { LineOrder, reorderLines, restoreLines } from '../../range/line-order'
 import { replaceLineFormat, restoreLineFormat, setLineFormatPart } from '../../range/line-formats'
@@ -76,6 +77,15 @@ registerKind(ZylCH.Cell.FormatsChanged, {
   apply({ sheet, isUndo }, data) {
     if (isUndo) data.before?.putBack(sheet)
     else changeFormatsAgain(sheet, data)
+  },
+})
+
+registerKind(ZylCH.Cell.ValuesFilled, {
+  data: ValuesFillData,
+  apply({ sheet, isUndo }, data) {
+    const { range, lost } = data
+    if (!isUndo) refillWithValues(sheet, data)
+    else if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
   },
 })
 

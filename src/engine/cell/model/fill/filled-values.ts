@@ -1,0 +1,72 @@
+/** Cells are filled with values, however many there are: the history has one change for them. */
+import { list, record } from '../../../common/base/records/records'
+import type { CellRectangle } from '../cell-rectangle'
+import { CellValueType } from '../cells/cell-access'
+import { CellValue, emptyValue } from '../cells/cell-value'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
+import { ZylCH } from '../history/change-kinds'
+import { KeptHere, registerDataRecords } from '../history/data-classes'
+import { moveRange } from '../history/data-transforms'
+import { anything } from '../history/typed-values'
+import { LostCells } from '../history/undo-data'
+import { rectangle } from '../rectangle-kinds'
+import type { CellBlock } from '../structure/cell-block'
+import { replaceCells } from '../structure/move-block'
+import type { Worksheet } from '../worksheet'
+
+export class ValuesFillData extends record({
+  range: rectangle,
+  /** Row by row. Numbers and plain texts stand for themselves, so that there is room for very many. */
+  values: list(anything),
+  lost: new KeptHere<LostCells>(),
+}) {
+  transform(sheetId: string, places: PlaceMap): ValuesFillData {
+    const moved = this.range && moveRange(this.range, sheetId, places)
+    return moved === this.range ? this : Object.assign(this.copy(), { range: moved })
+  }
+}
+
+registerDataRecords(75, ValuesFillData)
+
+function shortForm(value: CellValue): number | string | CellValue {
+  const { type, number, text } = value
+  const plain = type === CellValueType.Number ? number : type === CellValueType.String ? text : undefined
+  return plain ?? value
+}
+
+function fromShortForm(value: unknown): CellValue {
+  if (typeof value === 'number') return CellValue.number(value)
+  if (typeof value === 'string') return CellValue.text(value)
+  return value instanceof CellValue ? value : emptyValue
+}
+
+/** `values`: row by row, one for each cell. Cells keep their formats. */
+export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): void {
+  let place = 0
+  const hasNews = sheet.visitEveryCell(range, cell => {
+    return cell.formula !== undefined || !cell.value.isEqual(values[place++]!) || undefined
+  })
+  if (!hasNews) return
+  const data = new ValuesFillData({ range, values: values.map(shortForm) })
+  data.lost = new LostCells(putValues(sheet, range, values))
+  sheet.workbook.history.addChange(ZylCH.Cell.ValuesFilled, sheet.id, range, data)
+}
+
+/** For redo and for other users. */
+export function refillWithValues(sheet: Worksheet, { range, values = [], lost }: ValuesFillData): void {
+  if (!range) return
+  const before = putValues(sheet, range, values.map(fromShortForm))
+  if (lost) lost.block = before
+}
+
+/** Answers what the cells were before. */
+function putValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): CellBlock {
+  return replaceCells(sheet, range, before => {
+    before.putFormatsBack(sheet)
+    let place = 0
+    sheet.visitEveryCell(range, cell => {
+      const value = values[place++] ?? emptyValue
+      if (value.type !== CellValueType.Empty) cell.value = value
+    })
+  })
+}
