@@ -35,7 +35,7 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
   const notifications = new NotificationEmitter()
   const translation = { t: (key: string) => key }
   const openPanels = { closeAll: vi.fn() }
-  const extension = { whenIdle: async () => {} }
+  const extension = { whenIdle: async () => {}, hasNativePart: false, goBack: vi.fn() }
   const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels, extension }
   const controller = new MainController(editor, services as unknown as ApplicationServices)
   const command = (name: string, data?: unknown) => commands.trigger(name, data)
@@ -127,6 +127,14 @@ test('errors are shown one at a time, and a broken document stays closed for cha
   editor.reportError(c_oZylError.ID.DamagedDocumentError, c_oZylError.Level.Critical)
   expect(calls.at(-1)).toEqual(['reportError', c_oZylError.ID.DamagedDocumentError, 'Main.errorDamagedDocument'])
   expect(editor.permits('edit')).toBe(false)
+})
+
+test.each([true, false])('who closes a document that cannot be opened leaves; in an app: %s', async isInApp => {
+  const { extension, calls, command } = startApplication({ answers: [0] })
+  extension.hasNativePart = isInApp
+  command('openDocumentFromBinary', new ArrayBuffer(1))
+  await vi.waitFor(() => expect([extension.goBack.mock.calls.length, calls.length]).toEqual(isInApp ? [1, 1] : [0, 2]))
+  expect(calls.at(-1)?.[0]).toBe(isInApp ? 'reportError' : 'requestClose')
 })
 
 test('withdrawn rights close the panels, and are told once while the message is open', async () => {

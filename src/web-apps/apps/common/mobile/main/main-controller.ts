@@ -220,9 +220,13 @@ export class MainController {
     const text = this.text(errorTextName(id))
     if (level !== c_oZylError.Level.Critical) return this.alert('notcriticalErrorTitle', text)
     const answers = [{ text: this.text('textClose') }, { text: this.text('textReload'), isBold: true }]
-    const answer = await this.services.dialogs.ask({ title: this.text('criticalErrorTitle'), text, answers })
-    if (answer === 0 && !this.api.isDocumentOpen) this.services.extension.goBack()
-    if (answer === 1) this.services.extension.restart()
+    const { dialogs, extension, gateway } = this.services
+    const answer = await dialogs.ask({ title: this.text('criticalErrorTitle'), text, answers })
+    if (answer === 1) extension.restart()
+    if (answer !== 0 || this.api.isDocumentOpen) return
+    // There is nothing to stay for. Without an app, the host closes the editor.
+    if (extension.hasNativePart) extension.goBack()
+    else gateway.requestClose()
   }
 
   /** Questions of a kind that is not known are answered with no. */
