@@ -6,9 +6,8 @@ import { removeSelected } from '../blocks/enter-and-delete'
 import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
-import { moveCursorToPlace } from '../document/field-edits'
+import { goToPlace } from '../document/commands/cursor-commands'
 import { DocumentOutline } from '../document/fields/document-outline'
-import { finishScrollRequest } from '../document/held-view'
 import { currentText } from '../document/position-types'
 import { selectAllText, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
@@ -25,9 +24,6 @@ export interface OutlineEntry {
   /** The cursor stands in the text below it. */
   readonly isCurrent: boolean
 }
-
-/** In mm. */
-const roomAboveHeading = 10
 
 const selectionCommands = {
   zyl_selectAll(editor: WordEditor): void {
@@ -59,12 +55,7 @@ const selectionCommands = {
     const { document } = editor
     const heading = document.paragraphs.find(paragraph => paragraph.id === id)
     const place = heading && placeAt(heading, getStartPos(heading))
-    if (!place) return
-    moveCursorToPlace(document, place)
-    request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-    // What follows is what the user wants to read.
-    document.scrollRequest = { distance: roomAboveHeading }
-    finishScrollRequest(document)
+    if (place) goToPlace(document, place)
   },
 }
 

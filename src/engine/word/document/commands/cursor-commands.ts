@@ -2,6 +2,7 @@ import {
   getCurrentParagraph,
   moveCursorToElement as moveTo,
   refreshCursorPosition,
+  transformAtCursor,
 } from '../../blocks/container-cursor'
 import { isSelectionUse, removeSelection, setCurrentElement } from '../../blocks/container-selection'
 import { moveCursorToPoint } from '../../blocks/pointer-selection'
@@ -16,8 +17,9 @@ import { elementBehind, placeAt, type TextPlace } from '../../text/cursor/text-w
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
 import { columnAt } from '../document-positions'
-import { isSelectedBackwards, selectBetween } from '../field-edits'
-import { makeTextCurrent } from '../position-types'
+import { isSelectedBackwards, moveCursorToPlace, selectBetween } from '../field-edits'
+import { finishScrollRequest } from '../held-view'
+import { currentText, makeTextCurrent } from '../position-types'
 import { selectedTexts } from '../selected-texts'
 
 /** Puts the cursor into an element of the body, which keeps a selection of its own. Indexes beyond the text mean its ends. */
@@ -31,6 +33,20 @@ export function moveCursorToElement(document: Document, index: number): void {
     moveTo(document, element)
   }
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
+}
+
+/** In mm. */
+const roomAbove = 10
+
+/** The text there gets the cursor and comes to the top of the view: what follows is what the user wants to read. */
+export function goToPlace(document: Document, place: TextPlace): void {
+  moveCursorToPlace(document, place)
+  // Text in drawings is no part of what goes down the pages.
+  const isOnPage = transformAtCursor(currentText(document)) === undefined
+  request(document, isOnPage ? ActionFlag.All & ~ActionFlag.ScrollToCursor : ActionFlag.All)
+  if (!isOnPage) return
+  document.scrollRequest = { distance: roomAbove }
+  finishScrollRequest(document)
 }
 
 /** From one try to the next, in mm. */

@@ -1,10 +1,10 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { neighbourRun } from '../../text/cursor/text-walk'
-import { ActionFlag, request, runAction } from '../actions'
+import { runAction } from '../actions'
+import { goToPlace } from '../commands/cursor-commands'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
-import { moveCursorToPlace } from '../field-edits'
 import { currentText } from '../position-types'
 
 /** A letter first, then letters, digits and lines: names stand in fields without quotes. */
@@ -45,7 +45,6 @@ export function goToBookmark(document: Document, name: string): boolean {
   const start = document.bookmarks.find(name)?.start
   const run = start && neighbourRun(start, 1)
   if (!run) return false
-  moveCursorToPlace(document, { run, position: 0 })
-  request(document, ActionFlag.All)
+  goToPlace(document, { run, position: 0 })
   return true
 }

@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { removeElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { bytesOf, describe } from '../../blocks/container.test-model'
+import { TestViewPort } from '../../layout/view-port.test-model'
 import { registerFieldDocument } from '../../text/fields/field-document'
 import { addHyperlink as enclose } from '../../text/containers/add-hyperlink'
 import { insertAtPlace } from '../../text/containers/item-rows'
@@ -81,7 +82,12 @@ test('what leads to the page numbers stays when a table of contents is updated',
 test('bookmarks move with their name, and are gone to', () => {
   const document = open('one [two]¶three')
   addBookmark(document, 'place')
+  const viewPort = new TestViewPort()
+  document.viewPort = viewPort
+  const scrollTo = vi.spyOn(viewPort, 'scrollTo')
   goToBookmark(document, 'PLACE')
+  // At the upper edge of the view, where the user reads on.
+  expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ page: 0 }), 10)
   expect(describe(document)).toBe('one |two¶three')
   document.paragraphs[1]!.moveCursorToStart()
   document.removeSelection()
