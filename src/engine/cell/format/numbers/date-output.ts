@@ -42,6 +42,8 @@ class DateOutput {
   private readonly date: CalendarDay
   /** The locale of names. */
   private readonly names: LocaleInfo
+  /** That of months and weekdays in the letters of all languages. */
+  private readonly letterNames: LocaleInfo
   private readonly numerals: Numerals | undefined
   private readonly decimalSeparator: string
 
@@ -57,13 +59,14 @@ class DateOutput {
     this.elapsed = elapsed
     this.date = layout.isHijri ? hijriDay(time) : time
     this.names = section.namesLocale(context)
+    this.letterNames = section.letterNamesLocale(context)
     this.numerals = section.numerals(context)
     this.decimalSeparator = context.locale.decimalSeparator
   }
 
   /** Undefined for what is no part of the date. */
   textOf(token: FormatToken): string | undefined {
-    const { time, elapsed, date, names } = this
+    const { time, elapsed, date, names, letterNames } = this
     switch (token.kind) {
       case TokenKind.Year:
         return token.value > 2 ? this.year(date.year, 4) : this.year(date.year % 100, 2)
@@ -81,7 +84,7 @@ class DateOutput {
         return this.month(token.value)
       case TokenKind.Day:
         if (token.value <= 2) return this.number(date.day, token.value)
-        return (token.value === 3 ? names.shortWeekdayNames : names.weekdayNames)[time.weekday]
+        return (token.value === 3 ? letterNames.shortWeekdayNames : letterNames.weekdayNames)[time.weekday]
       case TokenKind.Weekday:
         return (token.value === 3 ? names.shortestWeekdayNames : names.weekdayNames)[time.weekday]
       case TokenKind.Hour:
@@ -118,7 +121,7 @@ class DateOutput {
   }
 
   private month(letters: number): string {
-    const { date, layout, names } = this
+    const { date, layout, letterNames: names } = this
     if (letters <= 2) return this.number(date.month, letters)
     const index = date.month - 1
     if (layout.isHijri) return hijriMonthNames(names.tag)[index]!

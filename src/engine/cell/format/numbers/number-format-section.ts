@@ -1,13 +1,13 @@
 import type { Numerals } from '../../../common/base/east-asian-numerals'
 import { indexedColor } from '../cell-colors'
-import { findNumerals } from './cjk-numerals'
+import { eastAsianWriting, findNumerals } from './cjk-numerals'
 import { convertFieldDatePattern, convertFormDatePattern } from './date-patterns'
 import { writeDate } from './date-output'
 import { overflowRuns, type RunList, RunWriter } from './format-runs'
 import { type BracketToken, type FormatToken, TokenKind } from './format-tokens'
 import { tokenizeCode } from './format-tokenizer'
 import { GeneralFormatter } from './general-format'
-import { currencySigns, currentLocale, findLocale, type LocaleInfo } from './locales'
+import { currencySigns, currentLocale, findLocale, type LocaleInfo, neutralLocale } from './locales'
 import { writeNumber } from './number-output'
 import { checkSection, type DateLayout, type NumberLayout } from './section-checks'
 import type { DateSystem } from './serial-date'
@@ -115,6 +115,7 @@ export class NumberFormatSection {
   showsIntegerPart = false
   /** The result differs where there is no cell to fill. */
   dependsOnFlag = false
+  syntax: NumberFormatSyntax = NumberFormatSyntax.SpreadsheetCode
   /** Only negative numbers come to this section, which then shows them without a minus sign. */
   isOnlyForNegatives = false
   number: NumberLayout | undefined
@@ -124,6 +125,7 @@ export class NumberFormatSection {
   parse(code: string, options: SectionOptions = {}): boolean {
     const { locale = currentLocale(), syntax = NumberFormatSyntax.SpreadsheetCode, usesLocaleSeparators } = options
     this.code = code
+    this.syntax = syntax
     const tokens = tokenize(code, syntax, usesLocaleSeparators ? locale : undefined)
     const layout = tokens && checkSection(tokens)
     this.valid = layout !== undefined
@@ -163,6 +165,15 @@ export class NumberFormatSection {
   /** The language of names and digits. */
   namesLocale(context: FormatContext): LocaleInfo {
     return (this.lcid === undefined ? undefined : findLocale(this.lcid)) ?? context.locale
+  }
+
+  /**
+   * The language of "mmm" and "ddd". In East Asian workbooks these are English names: "aaa" is the weekday there, and a month has a
+   * number.
+   */
+  letterNamesLocale(context: FormatContext): LocaleInfo {
+    const isOfWorkbook = this.syntax === NumberFormatSyntax.SpreadsheetCode && this.lcid === undefined
+    return isOfWorkbook && eastAsianWriting(context.locale.tag) ? neutralLocale : this.namesLocale(context)
   }
 
   /** The numerals that stand for digits, where the code asks for them and the language has them. */

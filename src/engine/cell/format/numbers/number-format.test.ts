@@ -132,6 +132,15 @@ test.each([
   expect(new NumberFormat(code).formatToText(serial)).toBe(text)
 })
 
+test('in East Asia names of months and weekdays are English, unless the code asks for others', () => {
+  const locale = findLocale(1041)!
+  const show = (code: string, syntax?: NumberFormatSyntax) =>
+    NumberFormatCache.get(code, syntax).formatToText(43831, { locale })
+  expect(show('d-mmm ddd aaa')).toBe('1-Jan Wed 水')
+  expect(show('[$-411]ddd')).toBe('水')
+  expect(show('dddd', NumberFormatSyntax.FieldDatePattern)).toBe('水曜日')
+})
+
 test('numbers in the numerals of East Asia', () => {
   const show = (code: string, value: number): string => new NumberFormat(code).formatToText(value)
   expect(show('[DBNum1][$-804]General', 100_305)).toBe('十万〇三百〇五')
