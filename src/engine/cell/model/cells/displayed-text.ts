@@ -3,6 +3,7 @@ import type { CellFormat } from '../../format/cell-format'
 import { maxDigits } from '../../format/numbers/decimal-digits'
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers/format-runs'
+import { TokenKind } from '../../format/numbers/format-tokens'
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { currentLocale } from '../../format/numbers/locales'
 import {
@@ -69,7 +70,10 @@ function editedNumber(value: number, cellFormat: Readonly<CellFormat> | undefine
 
 /** Ways to write a date or time in full, the best first; none for other formats. Who reads twelve hours edits them too. */
 function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
-  const clocks = positive.date?.hasTwelveHours ? ['h:mm:ss AM/PM', 'h:mm:ss'] : ['h:mm:ss']
+  const placeOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
+  const half = placeOf(TokenKind.Designator)
+  const twelveHours = half < placeOf(TokenKind.Hour) ? 'AM/PMh:mm:ss' : 'h:mm:ss AM/PM'
+  const clocks = half < 0 ? ['h:mm:ss'] : [twelveHours, 'h:mm:ss']
   const times = value < 1 ? clocks : ['[h]:mm:ss']
   const day = shortDateCode(currentLocale())
   const dates = value % 1 === 0 ? [day] : clocks.map(clock => `${day} ${clock}`)
