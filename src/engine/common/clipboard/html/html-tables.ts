@@ -38,8 +38,22 @@ export function buildTable(node: HtmlNode, source: HtmlSource, room: number, rea
     return row
   }
   table.putIn(0, filled.map(buildRow))
+  if (!filled.some(cells => cells.some(({ node: cell }) => source.styles.get(cell, 'width')))) fitToContent(table)
   table.currentCell = table.rows[0]?.cells[0]
   return table
+}
+
+/** As browsers do where nobody says how wide something is. While the cells were read, their widths said how much room there is. */
+function fitToContent({ rows }: Table): void {
+  const known = new Map<Readonly<CTableCellProps>, Readonly<CTableCellProps>>()
+  for (const cell of rows.flatMap(({ cells }) => cells)) {
+    let props = known.get(cell.pr)
+    if (!props) {
+      props = Object.assign(cell.pr.copy(), { TableCellW: undefined }).share()
+      known.set(cell.pr, props)
+    }
+    cell.pr = props
+  }
 }
 
 /** What a cell looks like. Those of one column that look the same share it. */

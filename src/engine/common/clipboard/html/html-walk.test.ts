@@ -192,6 +192,15 @@ test('comments come with their author, date and text', () => {
   })
 })
 
+test.each([
+  ['<table><tr><td>a<td>b</table>', [false, false]],
+  ['<table><tr><td width=100>a<td>b</table>', [true, true]],
+])('the cells of %s have widths: %j', (html, expected) => {
+  const [table] = read(html).content
+  const cells = table instanceof Table ? table.rows[0]!.cells : []
+  expect(cells.map(({ pr }) => pr.TableCellW !== undefined)).toEqual(expected)
+})
+
 test('the place of a table on its page is not that of its text, and sizes of fonts can be relative', () => {
   const [table] = read('<table align=center><tr><td><font size="+1">a</font></table>').content
   const [paragraph] = table instanceof Table ? table.rows[0]!.cells[0]!.content.content : []
