@@ -139,7 +139,8 @@ function spanOfSize(
     // The line in which it begins may have become too small for that.
     const offset = Math.min(from.offset, lines.exactSize(from.line))
     const stays = grown === 0 && offset <= sizeNow(from.line)
-    start = stays ? from : markerFrom({ line: from.line, offset: 0 }, offset - grown, sizeNow, lines.lastLine)
+    // The end is counted from what is kept of the start, so that the same again changes nothing.
+    if (!stays) start = rounded(markerFrom({ line: from.line, offset: 0 }, offset - grown, sizeNow, lines.lastLine))
   }
   return { from: start, to: markerFrom(start, size, sizeNow, lines.lastLine) }
 }
@@ -162,7 +163,9 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
     const old = spanOf(kept.coords, true)
     const oldHeight = distanceBetween(old.from, old.to, row => rows.nextSize(row))
     const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - kept.height) < rounding
-    const next = isBack ? withRowsOf(coords, kept.coords) : withSpan(coords, true, rounded(now))
+    const next = isBack
+      ? withRowsOf(coords, kept.coords)
+      : withSpan(coords, true, { from: rounded(now.from), to: rounded(now.to) })
     if (next.isEqual(coords)) continue
     keepHeight(next, kept)
     anchor.coords = next
@@ -171,13 +174,10 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
 }
 
 /** The same heights lead to the same offsets, whichever were between. */
-function rounded({ from, to }: AnchorSpan): AnchorSpan {
-  const round = ({ line, offset }: LineMarker): LineMarker => ({
-    line,
-    offset: Math.round(offset / rounding) * rounding,
-  })
-  return { from: round(from), to: round(to) }
-}
+const rounded = ({ line, offset }: LineMarker): LineMarker => ({
+  line,
+  offset: Math.round(offset / rounding) * rounding,
+})
 
 function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
   const { fromRow, fromRowOff, toRow, toRowOff } = other

@@ -8,7 +8,7 @@ export interface LinePlaces {
   /** 0 for a hidden line. */
   size(line: number): number
   lineAt(place: number): number
-  /** The same sizes without rounding. */
+  /** The size in files and on paper, without rounding. On the screen, rows can be higher than that, so that fingers hit them. */
   exactSize(line: number): number
   /** As the sheet says it now: the others follow when the action has ended. */
   nextSize(line: number): number

@@ -9,11 +9,14 @@ import {
   type SheetAnchor,
 } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { keepsSize } from './anchor-spans'
 import {
   type CellPlaces,
+  distanceBetween,
   type LineMarker,
   type LinePlaces,
   markerAt,
+  markerFrom,
   mirroredCorner,
   placeOf,
   placeTolerance,
@@ -88,8 +91,14 @@ export class DrawingAnchor implements SheetAnchor {
     const y = isAbsolute ? posY : placeOf(places.rows, from.row)
     const isTwoCell = kind === AnchorKind.TwoCell
     const width = isTwoCell ? Math.max(0, placeOf(places.columns, to.column) - left) : extX
-    const height = isTwoCell ? Math.max(0, placeOf(places.rows, to.row) - y) : extY
+    const height = isTwoCell ? this.heightFromCells(places.rows, from.row, to.row) : extY
     return { x: places.isRightToLeft ? mirroredCorner - left - width : left, y, width, height }
+  }
+
+  /** Pictures keep their proportions where rows are shown higher than they are. */
+  private heightFromCells(rows: LinePlaces, from: LineMarker, to: LineMarker): number {
+    if (keepsSize(this)) return distanceBetween(from, to, row => rows.exactSize(row))
+    return Math.max(0, placeOf(rows, to) - placeOf(rows, from))
   }
 
   /** The frame of the drawing is that of its cells as they are shown now, but for what a command has changed since. */
@@ -140,10 +149,11 @@ export class DrawingAnchor implements SheetAnchor {
     const top = Math.max(0, box.y)
     const right = Math.max(0, left + width)
     const bottom = Math.max(0, top + height)
-    const [from, to] = [
-      { column: markerAt(columns, left), row: markerAt(rows, top) },
-      { column: markerAt(columns, right), row: markerAt(rows, bottom) },
-    ]
+    const from = { column: markerAt(columns, left), row: markerAt(rows, top) }
+    const lastRow = keepsSize(this)
+      ? markerFrom(from.row, bottom - top, row => rows.exactSize(row), rows.lastLine)
+      : markerAt(rows, bottom)
+    const to = { column: markerAt(columns, right), row: lastRow }
     const coords = coordsOf(from, to, { posX: left, posY: top, extX: width, extY: height })
     setDrawingBaseCoords(drawing, coords)
     // What was turned or has grown over the edge of the sheet comes back to it.

@@ -19,6 +19,7 @@ import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { drawingFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { getPictureFill } from '../../../common/drawing/objects/image-ids'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
@@ -26,6 +27,8 @@ import { imageLoader } from '../../../common/images/image-loader'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { spanOf } from '../../model/drawings/anchor-spans'
+import { distanceBetween } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
 import { applyFrozenCell } from '../../model/sheet-settings'
@@ -36,6 +39,7 @@ import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
 import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { alignmentProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
+import type { BookView } from '../book/book-view'
 import { TestUser } from '../book/book-view.test-model'
 import { coverView } from '../book/covered-height'
 import { isOnActiveCell } from '../input/grid-press'
@@ -182,7 +186,10 @@ test.each([true, false])(
       view.canvases.flush()
       return drawings.map(drawing => anchorOf(drawing).coords.toObject())
     }
-    const boxes = () => drawings.map(drawing => anchorOf(drawing).boundsFromCells()).map(({ y, height }) => [y, height])
+    // On paper: the screen shows rows of the usual height taller than those that have grown.
+    const startOf = ({ coords, sheet }: DrawingAnchor) =>
+      distanceBetween({ line: 0, offset: 0 }, spanOf(coords, true).from, row => sheet!.places!.rows.exactSize(row))
+    const boxes = () => drawings.map(anchorOf).map(anchor => [startOf(anchor), anchor.height])
     const wrap = (address: string) =>
       setFormat(user.sheet.getRangeByAddress(address)!, alignmentProperties.wrapText, true)
     const states = [look()]
@@ -324,28 +331,50 @@ test('nobody draws or erases ink on a protected sheet', () => {
   expect(objects.getDrawings()).toEqual([])
 })
 
-test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
-  const { view, drawing } = withShape(new TestUser(['1']))
-  shapeFields.fill.set(drawing, solidFillFromRgb(0x12, 0x34, 0x56))
-  view.canvases.flush()
-  const { x, y, extX, extY, transform } = drawing
+/** Where the first page shows the fill of `withFill`, in pixels of which each mm has two. */
+function printedBox(view: BookView) {
   const canvas = platform.createCanvas(420, 594)
   const context = canvas.getContext('2d')!
   const size = { width: canvas.width, height: canvas.height, widthMm: 210, heightMm: 297 }
   const print = calcPrintPages(view.workbook)
-  expect(print.pages).toHaveLength(1)
   drawPage(print, 0, new CanvasGraphics(context, size), 2)
   const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
   const places = Array.from({ length: data.length / 4 }, (_, i) => i).filter(
     i => data[4 * i] === 0x12 && data[4 * i + 1] === 0x34 && data[4 * i + 2] === 0x56,
   )
-  const [left, top] = [Math.min(...places.map(i => i % 420)), Math.floor(places[0]! / 420)]
-  const { place, range } = print.pages[0]!
+  const columns = places.map(i => i % 420)
+  const [left, top] = [Math.min(...columns), Math.floor(places[0]! / 420)]
+  const [width, height] = [Math.max(...columns) - left + 1, Math.floor(places.at(-1)! / 420) - top + 1]
+  return { pages: print.pages, left, top, width, height }
+}
+
+const withFill = (drawing: GraphicObjectBase): void => shapeFields.fill.set(drawing, solidFillFromRgb(0x12, 0x34, 0x56))
+
+test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
+  const { view, drawing } = withShape(new TestUser(['1']))
+  withFill(drawing)
+  view.canvases.flush()
+  const { x, y, extX, extY, transform } = drawing
+  const { pages, left, top, width, height } = printedBox(view)
+  expect(pages).toHaveLength(1)
+  const { place, range } = pages[0]!
   expect([range.c2 >= 3, range.r2 >= 4]).toEqual([true, true])
   // Two columns and three rows from the first cell on.
-  expect([left > 2 * (place.x + 20), top > 2 * (place.y + 10), places.length > 1000]).toEqual([true, true, true])
+  expect([left > 2 * (place.x + 20), top > 2 * (place.y + 10), width * height > 1000]).toEqual([true, true, true])
   expect([drawing.x, drawing.y, drawing.extX, drawing.extY]).toEqual([x, y, extX, extY])
   expect(drawing.transform).toEqual(transform)
+})
+
+test('what does not grow with its cells is as large on paper as on the screen, where rows are taller', () => {
+  const { view } = new TestUser(['1'])
+  const drawing = createShape('rect', { x: 30, y: 20, width: 40, height: 40 })
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.TwoCell, editAs: AnchorKind.OneCell })
+  withFill(drawing)
+  view.workbook.history.runAction(0, () => drawingObjectsOf(view).insertDrawing(drawing))
+  view.canvases.flush()
+  expect([drawing.extX, drawing.extY].map(Math.round)).toEqual([40, 40])
+  const { width, height } = printedBox(view)
+  expect([width, height].map(pixels => Math.round(pixels / 20))).toEqual([4, 4])
 })
 
 test('a line for a signature comes once, and changes from then on', () => {

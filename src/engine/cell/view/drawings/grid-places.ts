@@ -13,8 +13,7 @@ const point = millimetresPerInch / 72
 export function gridPlaces(view: SheetGridView): CellPlaces {
   const { model, cellCanvas, columnRecords, rowRecords } = view
   const shownPoints = (row: number): number | null => model.rows.getShownHeight(row, model.allRows.hidden) ?? null
-  const rowSize = (points: number | null): number =>
-    points === null ? (view.defaultRowHeightPx * millimetresPerInch) / cellCanvas.resolutionY : points * point
+  const rowSize = (points: number | null): number => (points ?? view.defaultRowHeightPt96) * point
   return {
     isRightToLeft: view.isRightToLeft,
     columns: {
