@@ -68,10 +68,13 @@ function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size 
   const { visibleCellRange: shown, cellCanvas } = sheetView
   const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
   const { left = 0, top = 0, right = 0, bottom = 0 } = scrolling?.visibleArea ?? {}
-  // The last line may show in part. One line alone would leave nothing.
+  // The first and the last line may show in part. One line alone would leave nothing.
   const width = (sheetView.columnLeft(shown.c2) - sheetView.columnLeft(shown.c1)) * cellCanvas.millimetresPerPixelX
   const height = (sheetView.rowTop(shown.r2) - sheetView.rowTop(shown.r1)) * cellCanvas.millimetresPerPixelY
-  const [mostWidth, mostHeight] = [width || right - left, height || bottom - top]
+  const [mostWidth, mostHeight] = [
+    Math.min(width || Infinity, right - left),
+    Math.min(height || Infinity, bottom - top),
+  ]
   const factor = Math.min(1, mostWidth > 0 ? mostWidth / size.width : 1, mostHeight > 0 ? mostHeight / size.height : 1)
   return { width: size.width * factor, height: size.height * factor }
 }
