@@ -1,6 +1,6 @@
 /** The number formats that the screens offer. */
-import { buildNumberFormatCode } from '../format/numbers/format-codes'
-import { currentLocale } from '../format/numbers/locales'
+import { buildNumberFormatCode, shortDateCode } from '../format/numbers/format-codes'
+import { currentLocale, type LocaleInfo } from '../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../format/numbers/number-format'
 import { localSerial } from '../format/numbers/serial-date'
 import { CellValueType } from '../model/cells/cell-access'
@@ -23,7 +23,7 @@ export function numberFormatChoices(sheet: Worksheet | undefined): readonly Numb
   return Object.values(offered).map(kind => ({ kind, ...choice(sheet, buildNumberFormatCode({ kind })) }))
 }
 
-/** English of the United States, where the table lacks the user's language. */
+/** English of the United States, where the table lacks the user's language; its own dates then stand in front. */
 const fallbackLcid = 1033
 
 export async function dateFormatChoices(
@@ -31,8 +31,17 @@ export async function dateFormatChoices(
   kind: 'date' | 'time',
 ): Promise<readonly FormatChoice[]> {
   const { DateFormatsByLcid, TimeFormatsByLcid } = await import('../format/numbers/date-time-codes')
-  const codes = kind === 'date' ? DateFormatsByLcid : TimeFormatsByLcid
-  return (codes.get(currentLocale().lcid) ?? codes.get(fallbackLcid) ?? []).map(code => choice(sheet, code))
+  const table = kind === 'date' ? DateFormatsByLcid : TimeFormatsByLcid
+  const locale = currentLocale()
+  const codes = table.get(locale.lcid) ?? [
+    ...(kind === 'date' && locale.tag !== '' ? ownDateCodes(locale) : []),
+    ...(table.get(fallbackLcid) ?? []),
+  ]
+  return codes.map(code => choice(sheet, code))
+}
+
+function ownDateCodes(locale: LocaleInfo): readonly string[] {
+  return [shortDateCode(locale), `[$-${locale.lcid.toString(16)}]${locale.longDateCode}`]
 }
 
 /** Shows the value of the active cell or, where it holds no number, this very moment. */

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { HorizontalAlign } from '../format/cell-alignment'
@@ -194,6 +194,18 @@ describe('formats', () => {
     expect(widths()[1]).toBeGreaterThan(8.5)
     expect(screens.undoAll()).toBe(2)
     expect(widths()).toEqual([0, 0])
+  })
+
+  test('dates are offered as the user writes them, in every language', async () => {
+    const { editor } = await TestScreens.open({ Sheet1: ['9/1/2026'] })
+    onTestFinished(() => editor.zyl_setLocale('en'))
+    const offered = async (language: string) => {
+      editor.zyl_setLocale(language)
+      const choices = await editor.zyl_getDateFormats('date')
+      return choices.slice(0, 2).map(({ displayValue }) => displayValue)
+    }
+    expect(await offered('de')).toEqual(['01.09.2026', '01.09.26'])
+    expect(await offered('ja')).toEqual(['2026/09/01', '2026年9月1日火曜日'])
   })
 
   test('lines show from both of their sides, and go from both', async () => {
