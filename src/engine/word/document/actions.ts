@@ -11,7 +11,7 @@ import { updateInterfaceState, updateRulersState } from './interface-state'
 import { isSelectionLocked, type LockedParts } from './lock-checks'
 import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-range-marks'
 import { stepThroughSelection } from './selected-texts'
-import { scrollToCursor, updateSelectionState } from './selection-display'
+import { scrollToSelection, updateSelectionState } from './selection-display'
 
 /** What the end of an action has to do; bits. */
 export const ActionFlag = {
@@ -94,7 +94,7 @@ function carryOut(document: Document, requests: ActionFlag): void {
   if (requests & ActionFlag.UpdateInterface) updateInterfaceState(document)
   if (requests & ActionFlag.UpdateRulers) updateRulersState(document)
   if (requests & ActionFlag.ReportState) document.editor?.reportState()
-  if (requests & ActionFlag.ScrollToCursor) scrollToCursor(document)
+  if (requests & ActionFlag.ScrollToCursor) scrollToSelection(document)
 }
 
 /** Inside an action its end does what is asked for; otherwise it is done at once. */

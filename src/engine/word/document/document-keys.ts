@@ -19,6 +19,7 @@ import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './docume
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
 import { notesWithCursor, selectAllText } from './selected-texts'
+import { scrollToCursor } from './selection-display'
 
 /** True when the key was taken. */
 export function pressKey(document: Document, press: KeyPress): boolean {
@@ -40,6 +41,8 @@ export function pressKey(document: Document, press: KeyPress): boolean {
     if (move && !moveAmongNotes(document, press)) move(currentText(document), { extend })
     else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
     request(document, ActionFlag.All)
+    // Of a selection, the end that moves.
+    if (extend) scrollToCursor(document)
     return true
   }
   if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())

@@ -8,7 +8,7 @@ import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
-import { hasSelection, selectedTexts } from './selected-texts'
+import { getDocumentSelectionBounds, hasSelection, selectedTexts } from './selected-texts'
 import { enterTouchedRange } from './touched-range'
 
 /** Where the caret is shown; undefined while its text is on no page. */
@@ -72,6 +72,36 @@ export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | 
   const { x, y, height, page } = place
   const corner = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
   return { ...corner, width: 0, height, page }
+}
+
+interface ShownSelection {
+  readonly start: PageRect
+  /** In mm. */
+  readonly height: number
+  /** It is higher than the view, which shows some of it. */
+  readonly isPartSeen: boolean
+}
+
+/** Where the selection stands in the view, or the cursor. */
+export function findSelection(document: Document, viewPort: ViewPort): ShownSelection | undefined {
+  const { start, end } = getDocumentSelectionBounds(document) ?? {}
+  if (!start || !end) return undefined
+  const transform = transformAtCursor(currentText(document))
+  const [first, last] = [placeOnPage(start, transform), placeOnPage(end, transform)]
+  const [top, bottom] = [viewPort.toScreen(first).y, viewPort.toScreen({ ...last, y: last.y + last.height }).y]
+  const room = (viewPort.visibleHeight ?? Infinity) / viewPort.pixelSize
+  return {
+    start: first,
+    height: (bottom - top) * viewPort.pixelSize,
+    isPartSeen: bottom - top > room && top < room && bottom > 0,
+  }
+}
+
+/** Whoever formats a long selection stays where he is. */
+export function scrollToSelection(document: Document): void {
+  const { viewPort } = document
+  const isPartSeen = viewPort && hasSelection(document) && findSelection(document, viewPort)?.isPartSeen
+  if (!isPartSeen) scrollToCursor(document)
 }
 
 /** Selected drawings have no cursor: they come into sight themselves. */

@@ -8,6 +8,7 @@ import { computePasswordHashes } from '../../common/base/password-hash'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
+import type { PagePoint } from '../../common/page/view-port'
 import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
@@ -501,4 +502,21 @@ test('a paragraph runs as its first letter does, from when it is typed', () => {
   expect(isTurned()[0]).toBe(true)
   for (let i = 0; i < 5; i++) editor.zyl_undo()
   expect([isTurned(), editor.history.canUndo()]).toEqual([[false], false])
+})
+
+test('the view stays while a long selection is formatted, and follows its end that moves', () => {
+  const editor = editorWith('|')
+  editor.zyl_enterText('Words\n'.repeat(60))
+  const pages: number[] = []
+  editor.viewPort = Object.assign(new TestViewPort(), {
+    toScreen: ({ x, y, page }: PagePoint) => ({ x, y: 10 * (y + page * 297) }),
+    scrollTo: ({ page }: PageRect) => void pages.push(page),
+  })
+  pages.length = 0
+  editor.zyl_selectAll()
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_undo()
+  expect(pages).toEqual([])
+  press(editor, 'ArrowLeft', { shift: true })
+  expect(pages).toEqual([1])
 })

@@ -1,10 +1,7 @@
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
-import { transformAtCursor } from '../blocks/container-cursor'
-import { currentText } from '../document/position-types'
-import { getDocumentSelectionBounds } from '../document/selected-texts'
-import { placeOnPage } from '../document/selection-display'
+import { findSelection } from '../document/selection-display'
 import type { PageRect } from '../text/block-element'
 import { pageGap } from './page-places'
 import type { WordEditorPage } from './word-editor-page'
@@ -107,14 +104,8 @@ export function coverView(page: WordEditorPage, height: number): void {
   if (covered === view.coveredHeight) return
   view.coveredHeight = covered
   page.contentResized()
-  const { start, end } = (covered > 0 && getDocumentSelectionBounds(editor.document)) || {}
-  if (!start || !end) return
-  const transform = transformAtCursor(currentText(editor.document))
-  const [first, last] = [placeOnPage(start, transform), placeOnPage(end, transform)]
-  const [top, bottom] = [view.toScreen(first).y, view.toScreen({ ...last, y: last.y + last.height }).y]
-  // Of a long selection, a part is enough.
-  const isSeen = bottom - top > view.openSize.height && top < view.openSize.height && bottom > 0
-  if (!isSeen) page.scrollTo({ ...first, height: (bottom - top) * view.pixelSize })
+  const selected = covered > 0 ? findSelection(editor.document, view) : undefined
+  if (selected && !selected.isPartSeen) page.scrollTo({ ...selected.start, height: selected.height })
 }
 
 /** The gap above a page comes to the top of the view, which shows the very beginning of the first. */

@@ -151,7 +151,7 @@ export class WordDrawingDocument implements ViewPort {
 
   /** In mm. */
   get visibleHeight(): number {
-    return this.size.height * this.pixelSize
+    return this.openSize.height * this.pixelSize
   }
 
   /** Tells the screens the colours of the theme, if they are others than before. */
