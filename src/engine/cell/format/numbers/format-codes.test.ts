@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  buildCurrencyFormatCode,
-  buildNumberFormatCode,
-  builtInFormatCode,
-  builtInFormatId,
-  codeFromUser,
-} from './format-codes'
+import { buildCurrencyFormatCode, buildNumberFormatCode, builtInFormatCode, builtInFormatId } from './format-codes'
 import { findLocale } from './locales'
 import { NumberFormat, NumberFormatKind } from './number-format'
 
@@ -74,24 +68,4 @@ test('codes for chosen formats are of the chosen kind', () => {
     ' -   € ',
     ' text ',
   ])
-})
-
-test.each([
-  // written in German, in French, or as files have it
-  ['#.##0,00 €', german, '#,##0.00 €'],
-  ['0,0', german, '0.0'],
-  ['#.##0.', german, '#,##0,'],
-  ['#,##0.00', german, '#,##0.00'],
-  ['#,##0', german, '#,##0'],
-  ['0.00', german, '0.00'],
-  ['dd.mm.yyyy hh:mm', german, 'dd.mm.yyyy hh:mm'],
-  ['0,0" a.b"', german, '0.0" a.b"'],
-  ['# ##0,0', findLocale(1036)!, '#,##0.0'],
-  ['0.00', findLocale(1036)!, '0.00'],
-  ['# ?/?', findLocale(1036)!, '# ?/?'],
-  ['#,##0.00', findLocale(2055)!, '#,##0.00'],
-  ['#,##0.00', american, '#,##0.00'],
-])('the user writes %s', (code, locale, stored) => {
-  const shown = (each: string) => new NumberFormat(each).formatToText(43831.625)
-  expect(shown(codeFromUser(code, locale))).toBe(shown(stored))
 })

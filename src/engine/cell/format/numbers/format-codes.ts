@@ -1,8 +1,8 @@
 /** The codes behind the numbers that files write for common formats, and codes built from a user's choices. */
 import { type EastAsianWriting, eastAsianWriting } from './cjk-numerals'
 import { generalCode } from './format-tokens'
-import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
-import { NumberFormat, NumberFormatKind } from './number-format'
+import { currentLocale, type LocaleInfo } from './locales'
+import { NumberFormatKind } from './number-format'
 
 const fixedCodes: ReadonlyMap<number, string> = new Map([
   [0, generalCode],
@@ -288,20 +288,4 @@ export function buildNumberFormatCode(choice: FormatChoice): string {
     default:
       return generalCode
   }
-}
-
-/**
- * The code that files have for one that a user has written: "#.##0,00" is "#,##0.00" in German. Formulas come from other countries
- * too, so a code whose separators can't be the user's stays as it is.
- */
-export function codeFromUser(code: string, locale = currentLocale()): string {
-  const { decimalSeparator } = locale
-  if (decimalSeparator === '.' && locale.groupSeparator === ',') return code
-  const isGroup = (sign: string): boolean => isGroupSeparator(sign, locale)
-  const plain = code.replace(/"[^"]*"|\\./g, '')
-  const isForeign = ['.', ','].some(sign => plain.includes(sign) && sign !== decimalSeparator && !isGroup(sign))
-  const read = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
-  // No decimal places begin like the groups of "#,##0", and no group is as short as the decimal places of "0.00".
-  if (isForeign || /\.[#?]+0|,[0#?]{1,2}(?![0#?])/.test(read)) return code
-  return new NumberFormat(code, { locale, usesLocaleSeparators: true }).toString()
 }

@@ -1,8 +1,9 @@
 /** Numbers written as texts, and read out of them. */
-import { buildCurrencyFormatCode, buildNumberFormatCode, codeFromUser } from '../../format/numbers/format-codes'
+import { buildCurrencyFormatCode, buildNumberFormatCode } from '../../format/numbers/format-codes'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
+import { codeFromUser } from '../../format/numbers/user-codes'
 import { spellThai } from '../../../word/text/numbering/spelled-numbers'
 import { errorValue } from '../error-value'
 import { registerFunctions } from '../function-registry'
