@@ -56,7 +56,7 @@ suite('while changes are tracked', () => {
     const container = oldText('one¶|two')
     for (let i = 0; i < 2; i++) removeSelected(container, 'backwards')
     expect(describe(container)).toBe('on|e¶two')
-    for (let i = 0; i < 3; i++) removeSelected(container, 'forwards')
+    for (let i = 0; i < 2; i++) removeSelected(container, 'forwards')
     expect(describe(container)).toBe('one¶tw|o')
   })
 
