@@ -9,6 +9,7 @@ import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFont, CellUnderline } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
 import { borderOfWidth } from './pasted-cell-grid'
 
 /** `node`: the element that all of the text stands in. Undefined when nothing is said. */
@@ -16,7 +17,8 @@ export function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | u
   const cell = cellAround(node)
   const format = new CellFormat()
   const font = readFont(node, styles)
-  if (!font.isEmpty()) format.font = font
+  // The fonts of cells are whole.
+  if (!font.isEmpty()) format.font = font.over(DefaultStyles.font).share()
   const ground = colorOf(
     styles.get(cell, 'background-color') ?? (cell.parent && styles.get(cell.parent, 'background-color')),
   )

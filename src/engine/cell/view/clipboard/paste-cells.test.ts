@@ -151,6 +151,14 @@ test.each([
   expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
 })
 
+test('what the page says nothing about is as in other cells, and its font does not follow the theme', async () => {
+  phone.copy('html', '<table><tr><td style="font-family:Arial">a</td></tr></table>')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens, 'A1')
+  const font = screens.sheet.visitCell(0, 0, cell => cell?.format?.font)
+  expect([font?.name, font?.size, font?.scheme]).toEqual(['Arial', 11, undefined])
+})
+
 test('without formatting, no part of a text keeps its font', async () => {
   phone.copy('html', '<p>a<b>b</b></p>')
   const screens = await TestScreens.open({ Sheet1: [] })
