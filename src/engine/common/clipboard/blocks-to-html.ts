@@ -3,17 +3,26 @@ import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { CListNumberingCalc } from '../../word/text/numbering/numbering-calc'
+import { formatLevelText } from '../../word/text/numbering/level-text'
+import { listMarkerText } from '../../word/text/numbering/list-marker-drawing'
 import { NumberingFormat } from '../../word/text/numbering/numbering-format'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { getListMarkerTextPr } from '../../word/text/paragraph/paragraph-text'
 import { CopyHtmlElement } from './copy-html-element'
 import { paragraphCss, writeParagraphContent } from './paragraph-html'
 import { tableHtml } from './table-html'
 
-/** Longer pictures than `longestPicture` characters are scaled down. */
-export function blocksToHtml(content: readonly BlockElement[], longestPicture?: number): string {
+interface BlocksHtmlOptions {
+  /** Longer ones, in characters, are scaled down. */
+  readonly longestPicture?: number | undefined
+  /** Those that items of lists have in their document, for each level. Other lists begin anew. */
+  readonly numbers?: ReadonlyMap<CParagraph, readonly number[]> | undefined
+}
+
+export function blocksToHtml(content: readonly BlockElement[], options: BlocksHtmlOptions = {}): string {
   const root = new CopyHtmlElement('div')
-  new BlocksHtmlWriter(longestPicture).write(root, content)
+  new BlocksHtmlWriter(options).write(root, content)
   return root.innerHtml
 }
 
@@ -28,16 +37,17 @@ interface OpenList extends ListPlace {
 }
 
 class BlocksHtmlWriter {
-  private readonly longestPicture: number | undefined
-  /** Lists begin anew where they are copied, and go on behind what stands between their items. */
-  private numbers: CListNumberingCalc | undefined = undefined
+  private readonly options: BlocksHtmlOptions
+  /** Lists go on behind what stands between their items. */
+  private counted: CListNumberingCalc | undefined = undefined
 
-  constructor(longestPicture: number | undefined) {
-    this.longestPicture = longestPicture
+  constructor(options: BlocksHtmlOptions) {
+    this.options = options
   }
 
   /** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
   write(target: CopyHtmlElement, content: readonly BlockElement[]): void {
+    const { longestPicture } = this.options
     let lists: readonly OpenList[] = []
     for (const element of content) {
       if (element instanceof Table) {
@@ -45,20 +55,34 @@ class BlocksHtmlWriter {
         target.append(tableHtml(element, (cell, text) => this.write(cell, text)))
       } else if (isParagraph(element)) {
         const place = listPlace(element)
-        lists = place ? openLists(target, lists, place, this.nextNumber(element, place.level)) : []
+        const numbers = place && this.numbersOf(element)
+        lists = place ? openLists(target, lists, place, numbers?.[place.level]) : []
         const list = lists.at(-1)?.element
         const name = list ? 'li' : (headingName(element) ?? 'p')
-        const html = new CopyHtmlElement(name, { style: paragraphCss(element, list !== undefined) })
-        writeParagraphContent((list ?? target).append(html), element, this.longestPicture)
+        const marker = numbers && markerCss(element, numbers)
+        const style = [paragraphCss(element, list !== undefined), marker].filter(Boolean).join(';')
+        writeParagraphContent((list ?? target).append(new CopyHtmlElement(name, { style })), element, longestPicture)
       }
     }
   }
 
-  private nextNumber(item: CParagraph, level: number): number | undefined {
+  private numbersOf(item: CParagraph): readonly number[] | undefined {
     const { numbering } = surroundingsOf(item)
-    if (numbering) this.numbers ??= new CListNumberingCalc(numbering)
-    return this.numbers?.processParagraph(item)?.current?.[level]
+    if (numbering) this.counted ??= new CListNumberingCalc(numbering)
+    const counted = this.counted?.processParagraph(item)?.current
+    return this.options.numbers?.get(item) ?? counted
   }
+}
+
+/** HTML has no lists such as "1.1.", so their items say themselves what stands before them. */
+function markerCss(item: CParagraph, numbers: readonly number[]): string | undefined {
+  const { NumPr: reference } = compiledProps(item).ParaPr
+  const list = surroundingsOf(item).numbering?.findList(reference)
+  const level = reference?.Lvl ?? 0
+  const { Format: format, LvlText: items = [] } = list?.getLevel(level) ?? {}
+  if (!list || format === NumberingFormat.bullet || formatLevelText(items) === `%${level + 1}.`) return undefined
+  const text = listMarkerText({ list, level, numbers, props: getListMarkerTextPr(item) })
+  return `list-style-type:'${text.replaceAll(/['\\]/g, '')} '`
 }
 
 function headingName(paragraph: CParagraph): string | undefined {

@@ -167,6 +167,18 @@ test('text from a document with other defaults keeps its look, in tables, lists 
   expect(looks(target)).toEqual(expected)
 })
 
+test('copied clauses have the numbers of their contract in other programs', async () => {
+  const editor = editorWith('a¶b¶c|')
+  const { document } = editor
+  selectBodyRange(document, 0, 2)
+  editor.zyl_setList('1.1.')
+  selectBodyRange(document, 1, 2)
+  editor.zyl_changeIndent(true)
+  selectBodyRange(document, 2, 2)
+  await editor.zyl_Copy()
+  expect(phone.clip).toMatch(/<ol start="2"><li style="[^"]*list-style-type:'1\.2\. '">/)
+})
+
 test('copied lists go on counting behind what stands between their items', async () => {
   const list = '<ol type="a" start="3"><li>c<li>d<ol><li>1</ol></ol><p>x</p><ol type="a" start="5"><li>e</ol>'
   phone.copy('html', list)

@@ -22,7 +22,7 @@ import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { copySelection, textOfFragment } from './copied-selection'
+import { copySelection, numbersOfCopies, textOfFragment } from './copied-selection'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -50,7 +50,8 @@ const clipboardQueries = {
     // Phones could not take the HTML of a longer text.
     if (kinds & (Html | Image) && !(isOnPhone && text.length > longestClip)) {
       const content = fragment.elements.map(({ element }) => element)
-      const html = blocksToHtml(content, isOnPhone ? pictureLength(fragment.drawings.length) : undefined)
+      const longestPicture = isOnPhone ? pictureLength(fragment.drawings.length) : undefined
+      const html = blocksToHtml(content, { longestPicture, numbers: numbersOfCopies(document, fragment) })
       if (kinds & Html) collector.setData(Html, html)
       const picture = kinds & Image && isOnlyDrawings(content) ? copiedPicture(html) : undefined
       if (picture) collector.setData(Image, picture)

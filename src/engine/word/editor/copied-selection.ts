@@ -6,6 +6,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { CSelectedFragment } from '../blocks/selected-fragment'
 import type { Document } from '../document/document'
+import { getSelectedParagraphs } from '../document/document-selection'
 import { selectedTexts } from '../document/selected-texts'
 import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -47,6 +48,21 @@ function copyText(text: CBlockContainer, options: CopyOptions): CSelectedFragmen
   const fragment = copySelected(text, { ...options, withoutRemoved: true })
   const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
   return isEmpty ? copySelected(text, options) : fragment
+}
+
+/** The numbers that copied items of lists have in the document. */
+export function numbersOfCopies(
+  document: Document,
+  fragment: CSelectedFragment,
+): ReadonlyMap<CParagraph, readonly number[]> {
+  const [originals, copies] = [getSelectedParagraphs(document), fragment.getParagraphs()]
+  if (originals.length !== copies.length) return new Map()
+  return new Map(
+    copies.flatMap((copy, i) => {
+      const numbers = document.getNumbers(originals[i]!)
+      return numbers ? [[copy, numbers]] : []
+    }),
+  )
 }
 
 export function textOfFragment({ elements }: CSelectedFragment): string {
