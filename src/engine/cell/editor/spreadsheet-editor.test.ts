@@ -43,11 +43,8 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   editor.zyl_redo()
   expect(editor.zyl_isDocumentModified()).toBe(false)
   editor.zyl_Save(false)
-  expect([valueOf(editor, 'A1'), editor.view?.cellEditor.isOpen, editor.isDocumentModified()]).toEqual([
-    '2',
-    false,
-    false,
-  ])
+  expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['2', false])
+  editor.zyl_closeCellEditor()
   editor.zyl_undo()
   expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['1', true])
   expect(states.at(-1)).toEqual([false, true])
@@ -58,6 +55,22 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   const [canUndo] = states.at(-1)!
   typeInto(editor, '4')
   expect([canUndo, states.at(-1)]).toEqual([false, [true, false]])
+})
+
+test('a save in the middle of a number leaves the user typing it', async () => {
+  const editor = await openEditor([['7']])
+  const { cellEditor } = editor.view!
+  for (const [typed, text, value] of [
+    ['1', '1', '1'],
+    ['.', '1.', '1'],
+    ['5', '1.5', '1.5'],
+  ] as const) {
+    typeInto(editor, typed)
+    editor.zyl_Save(true)
+    expect([cellEditor.text, valueOf(editor, 'A1'), editor.hasRefusedInput]).toEqual([text, value, false])
+  }
+  editor.zyl_closeCellEditor(true)
+  expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['7', true])
 })
 
 test('who loses the right to edit while typing keeps the text, but not half a formula', async () => {

@@ -140,23 +140,23 @@ export class SpreadsheetEditor extends DocumentEditor {
     if (isCut) return c_oZylError.ID.PrintPageLimitError
   }
 
-  /** A value that can't be written stays in the cell editor. */
+  /** The cell gets what is typed, and the user can type on. A value that can't be written stays in the cell editor alone. */
   commitPendingInput(): void {
     const { view } = this
     if (!view) return
-    this.textInput?.endComposition()
-    closeCellEditor(view)
+    this.textInput?.keepComposed()
+    closeCellEditor(view, { staysOpen: true })
     finishPendingHeights(view)
   }
 
   override get hasRefusedInput(): boolean {
-    return this.view?.cellEditor.isOpen ?? false
+    return this.view?.cellEditor.isChanged ?? false
   }
 
   /** What the cell does not take now, it never will. */
   override zyl_coAuthoringDisconnect(): void {
     super.zyl_coAuthoringDisconnect()
-    if (this.view) closeCellEditor(this.view, { discards: true })
+    if (this.view) closeCellEditor(this.view, { discards: this.hasRefusedInput })
   }
 
   /** Drawings follow the heights of rows: each step begins with those that it ended with. */

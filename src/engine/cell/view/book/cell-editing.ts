@@ -65,18 +65,23 @@ interface CloseOptions {
   readonly discards?: boolean
   /** Where the selection goes afterwards. */
   readonly move?: CellMove | undefined
+  /** The value is written, but the user types on. */
+  readonly staysOpen?: boolean
 }
 
 /**
  * Writes the value and closes the editor. False while it has to stay open: the formula is wrong, or the user is asked about the value;
  * the editor then closes with his answer.
  */
-export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
+export function closeCellEditor(
+  view: BookView,
+  { discards = false, move, staysOpen = false }: CloseOptions = {},
+): boolean {
   const { cellEditor } = view
   const { options } = cellEditor
   if (!options) return true
   if (view.isAskingAboutInput) return false
-  view.textInput?.endComposition()
+  if (!staysOpen) view.textInput?.endComposition()
   if (!discards) {
     view.formulaBar?.takeWaiting()
     dropUnseenCompletion(cellEditor)
@@ -86,8 +91,12 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
     view.editingEnded(options.cell?.sheet)
     if (move) moveActiveCell(view.activeSheetView, move)
   }
+  if (discards && options.savedOver) {
+    cellEditor.runs = options.savedOver
+    writeValue(view, options)
+  }
   if (discards || !cellEditor.isChanged) {
-    finish()
+    if (!staysOpen) finish()
     return true
   }
   if (!mayWrite(view, options)) return false
@@ -110,7 +119,8 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
     return false
   }
   if (!writeValue(view, options)) return false
-  finish()
+  if (staysOpen) cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
+  else finish()
   return true
 }
 

@@ -30,7 +30,10 @@ export interface EditorGeometry extends Readonly<PixelArea> {
 }
 
 export interface EditorOptions {
+  /** What the cell holds. */
   readonly runs: readonly StyledRun[]
+  /** What it held before a save came while the user typed, and put the text there as it was then. */
+  readonly savedOver?: readonly StyledRun[]
   /** In which the whole text of a plain cell stands. */
   readonly font: Readonly<CellFont>
   readonly flags: CellTextFlags

@@ -73,6 +73,11 @@ export class TextInputArea {
     this.mirror.endComposition()
   }
 
+  /** What is composed so far counts as typed, but the keyboard can go on with it. */
+  keepComposed(): void {
+    this.mirror.keepComposed()
+  }
+
   /** One input can bring several changes: `draw` runs after the last of them, or at once when there is none. */
   drawAfterInput(draw: () => void): void {
     this.mirror.drawAfterInput(draw)

@@ -151,6 +151,17 @@ describe('a composition', () => {
     expect(target.composing).toBe(0)
   })
 
+  test('goes on after a save that came in between', () => {
+    const { target, area, mirror } = typeInto('old |')
+    area.replace(5, 5, 'ni')
+    mirror.takeInput('ni')
+    mirror.keepComposed()
+    expect([target.text, target.composing]).toEqual(['old ni', 0])
+    area.replace(5, 7, '你')
+    mirror.takeInput('你')
+    expect([target.text, target.composing]).toEqual(['old 你', 1])
+  })
+
   test('of a whole word leaves the caret where the keyboard puts it', () => {
     const { target, area, mirror, shown } = typeInto('helo|')
     area.setSelectionRange(4, 4)

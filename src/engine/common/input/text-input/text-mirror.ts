@@ -60,6 +60,11 @@ export class TextMirror {
     if (this.composed !== undefined) this.fill()
   }
 
+  /** What is composed so far counts as typed, but the keyboard can go on with it. */
+  keepComposed(): void {
+    if (this.composed !== undefined) this.tellCompositionEnd()
+  }
+
   /** Runs `draw` at once, or after the last of several changes that one input brings. */
   drawAfterInput(draw: () => void): void {
     if (this.isChanging) this.draw = draw
