@@ -40,6 +40,7 @@ class BlocksHtmlWriter {
   private readonly options: BlocksHtmlOptions
   /** Lists go on behind what stands between their items. */
   private counted: CListNumberingCalc | undefined = undefined
+  private readonly lastNumbers = new Map<CopyHtmlElement, number>()
 
   constructor(options: BlocksHtmlOptions) {
     this.options = options
@@ -61,9 +62,18 @@ class BlocksHtmlWriter {
         const name = list ? 'li' : (headingName(element) ?? 'p')
         const marker = numbers && markerCss(element, numbers)
         const style = [paragraphCss(element, list !== undefined), marker].filter(Boolean).join(';')
-        writeParagraphContent((list ?? target).append(new CopyHtmlElement(name, { style })), element, longestPicture)
+        const value = list && place && this.ownNumber(list, numbers?.[place.level])
+        const html = new CopyHtmlElement(name, { style, value })
+        writeParagraphContent((list ?? target).append(html), element, longestPicture)
       }
     }
+  }
+
+  /** Where the list itself would count on with another one. */
+  private ownNumber(list: CopyHtmlElement, number = 1): string | undefined {
+    const last = this.lastNumbers.get(list) ?? Number(list.attributes.get('start') ?? 1) - 1
+    this.lastNumbers.set(list, number)
+    return list.name === 'ol' && number !== last + 1 ? String(number) : undefined
   }
 
   private numbersOf(item: CParagraph): readonly number[] | undefined {

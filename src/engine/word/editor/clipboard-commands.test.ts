@@ -168,15 +168,15 @@ test('text from a document with other defaults keeps its look, in tables, lists 
 })
 
 test('copied clauses have the numbers of their contract in other programs', async () => {
-  const editor = editorWith('a¶b¶c|')
+  const editor = editorWith('a¶b¶c¶d|')
   const { document } = editor
-  selectBodyRange(document, 0, 2)
+  selectBodyRange(document, 0, 3)
   editor.zyl_setList('1.1.')
   selectBodyRange(document, 1, 2)
   editor.zyl_changeIndent(true)
-  selectBodyRange(document, 2, 2)
+  selectBodyRange(document, 2, 3)
   await editor.zyl_Copy()
-  expect(phone.clip).toMatch(/<ol start="2"><li style="[^"]*list-style-type:'1\.2\. '">/)
+  expect(phone.clip).toMatch(/<ol start="2"><li style="[^"]*list-style-type:'1\.2\. '">.*<li style="[^"]*" value="2">/)
 })
 
 test('copied lists go on counting behind what stands between their items', async () => {
