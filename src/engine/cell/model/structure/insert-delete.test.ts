@@ -47,6 +47,7 @@ test('nothing that can be seen is pushed off the sheet; empty cells there come b
   expect([insertColumns(sheet, 3), insertColumns(sheet, 3)]).toEqual([SheetEndError, SheetEndError])
   last(cell => (cell.format = fill))
   expect(insertRows(sheet, 0)).toBe(SheetEndError)
+  expect(insertRows(testWorkbook().sheets[0]!, 0, lastSheetRow)).toBe(SheetEndError)
   last(cell => (cell.format = new CellFormat({ quotePrefix: true })))
   const before = describeWorkbook(workbook)
   expect(insertRows(sheet, 0)).toBe(No)

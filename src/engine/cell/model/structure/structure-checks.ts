@@ -1,7 +1,7 @@
 /** Why cells cannot be inserted, deleted or moved. Undefined: they can. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellFormat } from '../../format/cell-format'
-import type { CellOffset, CellRectangle } from '../cell-rectangle'
+import { type CellOffset, type CellRectangle, wholeSheet } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { endArea, shiftedArea } from './cell-shift'
@@ -12,7 +12,8 @@ const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEn
 /** Cells are to be inserted in the block or, with a negative offset, deleted from it. */
 export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
   const isInsertion = offset.rows + offset.columns > 0
-  if (isInsertion && !isEndFree(sheet, block, offset)) return SheetEndError
+  // Not even the frozen lines of an empty sheet have room behind as many new ones as it has.
+  if (isInsertion && (block.isEqual(wholeSheet) || !isEndFree(sheet, block, offset))) return SheetEndError
   if (cutsArray(sheet, block, offset)) return ArrayFormulaCutError
   if (cutsPivotTable(sheet, block, offset)) return PivotTableChangeError
   return refusalOfFollowers(follower => follower.refuses?.(sheet, block, offset))
