@@ -89,8 +89,8 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
 }
 
 /**
- * The list with these levels that the paragraph or a neighbour stands in. Where numbers count through all levels, as those of clauses
- * do, other text can stand between.
+ * The list with these levels that the paragraph or a neighbour stands in. Between chapters, and between clauses whose numbers count
+ * through all levels, other text can stand.
  */
 export function findListAround(
   document: Document,
@@ -98,8 +98,9 @@ export function findListAround(
   definition: CListDefinition,
 ): CListInstance | undefined {
   const key = listKeyText(definition)
-  const countsThrough = levelIndexes.some(level => level > 0 && definition.getLevel(level).LvlText?.includes(level - 1))
-  const around = countsThrough ? nearestFirst(document, paragraph) : [paragraph, paragraph.previous, paragraph.next]
+  const { Format: second, LvlText: text = [] } = definition.getLevel(1)
+  const isOfDocument = second === none || text.includes(0)
+  const around = isOfDocument ? nearestFirst(document, paragraph) : [paragraph, paragraph.previous, paragraph.next]
   return around
     .map(held => (isParagraph(held) ? document.numbering.findList(held.numPr) : undefined))
     .find(list => list?.definition && listKeyText(list.definition) === key)

@@ -445,6 +445,7 @@ test('lists are numbered while they are typed, through tables and after changes 
 test.each([
   ['1.1.', 3, [1, 2, 3]],
   ['1.1.', 0, [1, 2, 3]],
+  ['Chapter', 3, [1, 2, 3]],
   // Elsewhere, a list of single numbers begins anew.
   ['1.', 3, [1, 2, 1]],
 ])('%s for paragraph %i counts on behind other text: %j', (preset, added, numbers) => {
