@@ -305,9 +305,12 @@ test('a cell without a format takes that of what its formula adds up', () => {
     )
   setFormat(0, '0.00%')
   setFormat(1, '0.000')
-  type(workbook, { A2: '=A1', B2: '=SUM(A1:B1)+1', C2: '=A1*2', D2: '=B1' })
-  const codes = [0, 1, 2, 3].map(column => workbook.sheets[0]!.visitCell(1, column, cell => cell?.format?.num?.code))
-  expect(codes).toEqual(['0.00%', '0.00%', undefined, undefined])
+  setFormat(2, 'h:mm')
+  type(workbook, { A2: '=A1', B2: '=SUM(A1:B1)+1', C2: '=A1*2', D2: '=B1', E2: '=C1-A1', F2: '=SUM(C1:C1)' })
+  const codes = Array.from({ length: 6 }, (_, column) =>
+    workbook.sheets[0]!.visitCell(1, column, cell => cell?.format?.num?.code),
+  )
+  expect(codes).toEqual(['0.00%', '0.00%', undefined, undefined, 'h:mm', '[h]:mm'])
 })
 
 test.each([

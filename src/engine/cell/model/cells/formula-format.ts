@@ -5,7 +5,7 @@ import { builtInFormatCode } from '../../format/numbers/format-codes'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { isFormulaReference } from '../../formula/text/parse-result'
-import { type Operand, OperandType } from '../../formula/operand-types'
+import { type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { Cell } from './cell'
 import { setFormatPart } from './cell-changes'
@@ -33,17 +33,23 @@ export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Ope
   if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
 }
 
+const isSumFunction = (entry: StackEntry): boolean =>
+  typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUM'
+
 function formatOfFirstCell({ stack, cell }: ParsedFormula): string | undefined {
   const isSum = stack.every(
     entry =>
       typeof entry === 'number' ||
       (entry.type === OperandType.Operator && (entry.name === '+' || entry.name === '-')) ||
-      (entry.type === OperandType.Function && entry.declaration.name === 'SUM') ||
+      isSumFunction(entry) ||
       (entry.type !== OperandType.Operator && entry.type !== OperandType.Function),
   )
   const first = isSum ? stack.find(isFormulaReference) : undefined
   const area = first && ('resolveToArea' in first ? first.resolveToArea(cell) : first)
   if (!area || !('range' in area)) return undefined
   const code = area.sheet.visitCell(area.range.r1, area.range.c1, other => codeOf(other?.format))
-  return takenKinds.has(NumberFormatCache.get(code).kind) ? code : undefined
+  const { kind } = NumberFormatCache.get(code)
+  // The hours of a week are more than a day has, which a clock would not show.
+  if (kind === NumberFormatKind.Time && stack.some(isSumFunction)) return code.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
+  return takenKinds.has(kind) ? code : undefined
 }
