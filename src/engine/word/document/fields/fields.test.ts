@@ -22,6 +22,7 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { textDocument } from '../document.test-model'
 import { moveCursorToPlace } from '../field-edits'
+import { setList } from '../list-presets'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
 import { CTableOfContentsPr } from './contents-settings'
 import { addTableOfContents, findTableOfContents, getTableOfContentsPr } from './contents-tables'
@@ -63,6 +64,16 @@ test('a table of contents stands between the text around the cursor, and is repl
   undo()
   undo()
   expect(bytesOf(document)).toBe(before)
+})
+
+test.each([
+  ['1.', '1.\tOne\t1'],
+  ['Chapter', 'Chapter 1 One\t1'],
+])('in contents, headings of a list %s stand behind their markers as in the text', (preset, entry) => {
+  const document = open('#One|')
+  setList(document, preset)
+  addTableOfContents(document)
+  expect(texts(document)).toContain(entry)
 })
 
 test('what leads to the page numbers stays when a table of contents is updated', () => {

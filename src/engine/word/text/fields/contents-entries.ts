@@ -1,4 +1,5 @@
 import { translate } from '../../../common/base/translate'
+import { Suff } from '../numbering/list-level'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
@@ -34,7 +35,9 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
     Value: TabKind.Right,
     Leader: getContentsLeader(field.paragraph) ?? TabLeader.Dot,
   })
-  return entries.map(entry => buildEntry(entry, settings, document, end))
+  const longest: number[] = []
+  for (const { level, marker } of entries) longest[level] = Math.max(longest[level] ?? 0, marker.length)
+  return entries.map(entry => buildEntry(entry, settings, document, { width: markerWidth(entry.level, longest), end }))
 }
 
 /** What leads to the page numbers of a table of contents: no switch of the field says so, but the first paragraph of the table. */
@@ -44,6 +47,8 @@ export function getContentsLeader(first: CParagraph | undefined): TabLeader | un
 }
 
 interface ContentsEntry extends OutlineParagraph {
+  /** Empty where the heading has none. */
+  readonly marker: string
   readonly text: string
 }
 
@@ -61,7 +66,8 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
   document.paragraphs.forEach(collect)
   return found.map(({ paragraph, level }) => {
     const start = captionTextLabel ? findSeqFieldEnd(paragraph, captionTextLabel) : undefined
-    return { paragraph, level, text: entryText(paragraph, start && placeAt(paragraph, start)) }
+    const text = entryText(paragraph, start && placeAt(paragraph, start))
+    return { paragraph, level, marker: getMarkerText(paragraph), text }
   })
 }
 
@@ -98,35 +104,45 @@ function entryText(paragraph: CParagraph, start: TextPlace | undefined): string 
 }
 
 function buildEntry(
-  { paragraph: source, level, text }: ContentsEntry,
+  { paragraph: source, level, marker, text }: ContentsEntry,
   settings: CTocFieldSettings,
   document: FieldDocument,
-  end: CTabStop,
+  { width, end }: { readonly width: number; readonly end: CTabStop },
 ): ResultParagraph {
   const { styles } = surroundingsOf(source)
   const isFigure = settings.captionLabel !== undefined || settings.captionTextLabel !== undefined
   const style = (isFigure && styles.findIdByName('table of figures')) || styles.findIdByName(`toc ${level + 1}`)
-  const marker = getMarkerText(source)
+  const isApart = marker !== '' && isTextApart(source)
   const { omitsPageNumbers, omitStart, omitEnd, hasHyperlinks, separator } = settings
   const isOmitted = omitsPageNumbers && (omitStart < 0 || (omitStart <= level + 1 && level + 1 <= omitEnd))
   const anchor = hasHyperlinks || !isOmitted ? headingBookmark(source, document) : undefined
 
-  const items: ParagraphItem[] = [createTextRun(marker === '' ? text : `${marker}\t${text}`)]
+  const items: ParagraphItem[] = [createTextRun(`${marker}${isApart ? '\t' : ' '}${text}`.trim())]
   if (!isOmitted && anchor !== undefined) {
     const page = pageNumberOf(document.bookmarks.find(anchor), document) ?? '0'
     items.push(createTextRun(separator || '\t'), ...createFieldRuns(` PAGEREF ${anchor} \\h `, { result: page }))
   }
-  const behindMarker = new CTabStop({ Pos: indentOf(styles, style) + markerWidth(level) })
-  const tabs = [...(marker === '' ? [] : [behindMarker]), ...(isOmitted || separator ? [] : [end])]
+  const behindMarker = new CTabStop({ Pos: indentOf(styles, style) + width })
+  const tabs = [...(isApart ? [behindMarker] : []), ...(isOmitted || separator ? [] : [end])]
   return {
     pr: new CParagraphProps({ PStyle: style, Tabs: tabs.length > 0 ? tabs : undefined }).share(),
     items: hasHyperlinks ? [new CHyperlinkContainer({ anchor }).fill(items)] : items,
   }
 }
 
-/** In mm: what the numbers of headings need, which have more parts at lower levels. */
-function markerWidth(level: number): number {
-  return 8 + 4 * level
+/** Of each letter of a marker, in mm. */
+const letterWidth = 2.2
+
+/** In mm: what the numbers of headings need, which have more parts at lower levels. `longest` has their letters at each level. */
+function markerWidth(level: number, longest: readonly number[]): number {
+  return Math.max(8 + 4 * level, (longest[level] ?? 0) * letterWidth)
+}
+
+/** A tab stands behind the marker, as in most lists, and no blank. */
+function isTextApart(heading: CParagraph): boolean {
+  const { NumPr: reference } = compiledProps(heading).ParaPr
+  const list = surroundingsOf(heading).numbering?.findList(reference)
+  return list?.getLevel(reference?.Lvl ?? 0).Suff === Suff.Tab
 }
 
 function indentOf(styles: CStyleCollection, style: string | undefined): number {
