@@ -1,6 +1,6 @@
 import { CellRectangle, type CellOffset, wholeSheet } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
-import { visitFormulaCells } from '../../model/cells/formula-cells'
+import { runsOfFormula, visitFormulaCells } from '../../model/cells/formula-cells'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { repairArrayRange } from '../array-range'
@@ -91,9 +91,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (shared) {
       const cells = changed ? groupReaders(formula, changed.sheet, changed.range) : [shared.range]
       for (const range of cells) {
-        visitFormulaCells(sheet, range, (other, row, column) => {
-          if (other === formula) this.markCellDirty(sheet.id, row, column)
-        })
+        for (const run of runsOfFormula(formula, range)) this.markRangeDirty(sheet.id, run)
       }
     } else if (array) {
       this.markRangeDirty(sheet.id, array.range)

@@ -1,5 +1,5 @@
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import type { CellRectangle } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { RecordPart } from './cell-column-store'
 
@@ -32,6 +32,26 @@ export function visitFormulaCells<Result>(
     }
   }
   return undefined
+}
+
+/** Where the formula stands in the range: runs of cells down a column. */
+export function runsOfFormula(formula: ParsedFormula, range: CellRectangle): readonly CellRectangle[] {
+  const runs: CellRectangle[] = []
+  let [column, first, last] = [-1, 0, 0]
+  const endRun = (): void => {
+    if (column >= 0) runs.push(new CellRectangle(column, first, column, last))
+  }
+  visitFormulaCells(formula.sheet, range, (other, row, c) => {
+    if (other !== formula) return
+    if (c !== column || row !== last + 1) {
+      endRun()
+      column = c
+      first = row
+    }
+    last = row
+  })
+  endRun()
+  return runs
 }
 
 /** The formula that the cell has, without opening it. */
