@@ -5,7 +5,8 @@ export interface MirvaleExt {
   onKeyboardVisible(visible: boolean): void
   onRequestDownloadFinished(address: string): void
   onSave2AppFinished(code: number): void
-  request2Save(callback: (code: number) => void): void
+  /** `isFinal` when the user leaves the editor afterwards. */
+  request2Save(callback: (code: number) => void, isFinal?: boolean): void
   goBack(): void
   getSheetsInfo(): string | null
   getDocumentHead(maxLen?: number): string

@@ -29,7 +29,7 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
       extension?.request2Save(code => {
         // An editor that is asked twice to save and quit is left once.
         if (code === SAVED && isLeaving && request === quitRequests) extension.goBack()
-      })
+      }, isLeaving)
     },
 
     /** JSON text with the names of the sheets and the active one; null for other documents. */

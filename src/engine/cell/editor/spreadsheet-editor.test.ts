@@ -57,17 +57,28 @@ test('a save finds what is being typed, and undo goes to the cell editor while t
   expect([canUndo, states.at(-1)]).toEqual([false, [true, false]])
 })
 
-test('a save in the middle of a number leaves the user typing it', async () => {
+test.each([
+  [['1', '.', '5'], ['1', '1', '1.5'], true],
+  [['=2', '+', '1'], ['2', '2', '3'], true],
+  [['=', 'SUM('], ['7', '7'], false],
+])('saves in the middle of typing %j find %j and disturb nobody', async (parts, values, isWhole) => {
   const editor = await openEditor([['7']])
-  const { cellEditor } = editor.view!
-  for (const [typed, text, value] of [
-    ['1', '1', '1'],
-    ['.', '1.', '1'],
-    ['5', '1.5', '1.5'],
-  ] as const) {
-    typeInto(editor, typed)
+  const errors: number[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  const saved = parts.map(part => {
+    typeInto(editor, part)
     editor.zyl_Save(true)
-    expect([cellEditor.text, valueOf(editor, 'A1'), editor.hasRefusedInput]).toEqual([text, value, false])
+    return valueOf(editor, 'A1')
+  })
+  expect([editor.view!.cellEditor.text, saved, errors]).toEqual([parts.join(''), values, []])
+  expect([editor.finishInput(), errors.length]).toEqual(isWhole ? [true, 0] : [false, 1])
+})
+
+test('who gives up what he types has what was there, also after a save', async () => {
+  const editor = await openEditor([['7']])
+  for (const digit of ['1', '2']) {
+    typeInto(editor, digit)
+    editor.zyl_Save(true)
   }
   editor.zyl_closeCellEditor(true)
   expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['7', true])
@@ -81,10 +92,8 @@ test('who loses the right to edit while typing keeps the text, but not half a fo
 
   const other = await openEditor([['1']])
   typeInto(other, '=SUM(')
-  other.commitPendingInput()
-  expect(other.hasRefusedInput).toBe(true)
   other.zyl_coAuthoringDisconnect()
-  expect([valueOf(other, 'A1'), other.hasRefusedInput]).toEqual(['1', false])
+  expect([valueOf(other, 'A1'), other.view?.cellEditor.isOpen]).toEqual(['1', false])
 })
 
 test('cells that belong to others take nothing from the user whom the host names', async () => {

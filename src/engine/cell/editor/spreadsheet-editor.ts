@@ -140,23 +140,28 @@ export class SpreadsheetEditor extends DocumentEditor {
     if (isCut) return c_oZylError.ID.PrintPageLimitError
   }
 
-  /** The cell gets what is typed, and the user can type on. A value that can't be written stays in the cell editor alone. */
   commitPendingInput(): void {
-    const { view } = this
-    if (!view) return
     this.textInput?.keepComposed()
-    closeCellEditor(view, { staysOpen: true })
-    finishPendingHeights(view)
+    this.takeInput({ staysOpen: true })
   }
 
-  override get hasRefusedInput(): boolean {
-    return this.view?.cellEditor.isChanged ?? false
+  override finishInput(): boolean {
+    this.textInput?.endComposition()
+    return this.takeInput()
+  }
+
+  private takeInput(options?: { staysOpen: boolean }): boolean {
+    const { view } = this
+    if (!view) return true
+    const isTaken = closeCellEditor(view, options)
+    finishPendingHeights(view)
+    return isTaken
   }
 
   /** What the cell does not take now, it never will. */
   override zyl_coAuthoringDisconnect(): void {
     super.zyl_coAuthoringDisconnect()
-    if (this.view) closeCellEditor(this.view, { discards: this.hasRefusedInput })
+    if (this.view) closeCellEditor(this.view, { discards: true })
   }
 
   /** Drawings follow the heights of rows: each step begins with those that it ended with. */

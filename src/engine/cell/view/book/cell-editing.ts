@@ -1,5 +1,6 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
 import { reportArrayCut } from '../../model/range/array-parts'
@@ -65,7 +66,7 @@ interface CloseOptions {
   readonly discards?: boolean
   /** Where the selection goes afterwards. */
   readonly move?: CellMove | undefined
-  /** The value is written, but the user types on. */
+  /** The value is written if the cell takes it as it is, and the user types on without a word. */
   readonly staysOpen?: boolean
 }
 
@@ -99,11 +100,13 @@ export function closeCellEditor(
     if (!staysOpen) finish()
     return true
   }
+  if (staysOpen && cellEditor.isFormula && !isWholeFormula(cellEditor.text, options)) return false
   if (!mayWrite(view, options)) return false
   const question =
     options.cell && !cellEditor.isFormula
       ? questionTypedText(options.cell.sheet, options.cell, cellEditor.text)
       : undefined
+  if (question && staysOpen) return false
   if (question) {
     view.isAskingAboutInput = true
     view.bus.trigger(
@@ -122,6 +125,13 @@ export function closeCellEditor(
   if (staysOpen) cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
   else finish()
   return true
+}
+
+function isWholeFormula(text: string, { cell: place }: EditorOptions): boolean {
+  if (!place) return true
+  const { sheet, row, column } = place
+  const cell = new CellRectangle(column, row)
+  return parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
 }
 
 /** Rights and locks may be others than when the editor was opened. */

@@ -48,12 +48,16 @@ export abstract class DocumentEditor extends EditorBase {
   /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
   abstract areaResized(): void
 
-  /** Takes over what is still being typed, before the document is written, sent or left. */
+  /**
+   * Takes over what is typed so far, before the document is written or sent. The user may type on: he is neither interrupted nor
+   * told of what can't be taken over yet, such as half a formula.
+   */
   abstract commitPendingInput(): void
 
-  /** After `commitPendingInput`: the user still sees something typed that could not be taken over, such as half a formula. */
-  get hasRefusedInput(): boolean {
-    return false
+  /** Ends what is being typed, before the document is left. False when that can't be taken over, which the user is told. */
+  finishInput(): boolean {
+    this.commitPendingInput()
+    return true
   }
 
   /** About `maxLength` characters from the beginning of the text; empty when there is none. */
@@ -80,7 +84,7 @@ export abstract class DocumentEditor extends EditorBase {
   /** Prints the document without the app; ends in one "zyl_onPrintUrl", or in an error. */
   async zyl_Print(): Promise<void> {
     const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
-    this.commitPendingInput()
+    this.finishInput()
     this.raise('zyl_onStartAction', ...action)
     // The user sees it before the work begins, which leaves no time for painting.
     await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
@@ -125,7 +129,7 @@ export abstract class DocumentEditor extends EditorBase {
   /** What was typed until now counts. */
   override zyl_coAuthoringDisconnect(): void {
     try {
-      this.commitPendingInput()
+      this.finishInput()
     } finally {
       super.zyl_coAuthoringDisconnect()
     }

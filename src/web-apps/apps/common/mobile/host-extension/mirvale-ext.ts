@@ -183,8 +183,8 @@ export class FrameExtension implements MirvaleExt {
     this.roads.onSave2AppFinished(code)
   }
 
-  request2Save(callback: (code: number) => void): void {
-    void this.roads.request2Save(callback)
+  request2Save(callback: (code: number) => void, isFinal?: boolean): void {
+    void this.roads.request2Save(callback, isFinal)
   }
 
   /** Settles when nothing is being saved, printed or shared any more. */

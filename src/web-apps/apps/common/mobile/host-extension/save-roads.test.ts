@@ -43,7 +43,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
-const save = () => roads.request2Save(code => log.push(`saved ${code}`))
+const save = ({ isFinal = false } = {}) => roads.request2Save(code => log.push(`saved ${code}`), isFinal)
 const takeLog = () => log.splice(0)
 
 /** The log of a save that went through. */
@@ -109,8 +109,8 @@ describe('a save that fails hides the indicator and leaves the document modified
   })
 })
 
-test('whoever types while the app stores the file is not told that all is saved', async () => {
-  void save()
+test('whoever types while the app stores the file does not leave without that', async () => {
+  void save({ isFinal: true })
   await wait(5)
   editor.type('b')
   await wait(10)
@@ -121,7 +121,7 @@ test('whoever types while the app stores the file is not told that all is saved'
 })
 
 test('what is still being typed when the app has the file is not left behind', async () => {
-  void save()
+  void save({ isFinal: true })
   await wait(5)
   editor.pendingText = 'b'
   await wait(10)
@@ -131,11 +131,15 @@ test('what is still being typed when the app has the file is not left behind', a
 
 test('half a formula that stays in its cell keeps the editor from being left', async () => {
   editor.type('b')
-  vi.spyOn(editor, 'hasRefusedInput', 'get').mockReturnValue(true)
-  void save()
+  const finishInput = vi.spyOn(editor, 'finishInput').mockReturnValue(false)
+  void save({ isFinal: true })
   await wait(1011)
   expect(takeLog()).toEqual([...savedWith('ab').slice(0, -1), 'saved 1'])
-  expect(editor.isDocumentModified()).toBe(false)
+  finishInput.mockClear()
+  void save()
+  await wait(1011)
+  expect(takeLog()).toEqual(savedWith('ab'))
+  expect(finishInput).not.toHaveBeenCalled()
 })
 
 describe('a document that is opened during a save', () => {

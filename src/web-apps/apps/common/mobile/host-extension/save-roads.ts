@@ -96,10 +96,11 @@ export class SaveRoads {
   }
 
   /**
-   * Stores the document in the app. The callback gets 0 when the app has it as it stands: also when nothing is open,
-   * since then the app's file is untouched.
+   * Stores the document in the app. The callback gets 0 when the app has it: also when nothing is open, since then the
+   * app's file is untouched.
+   * @param isFinal the user is done, so what he typed meanwhile must not be missing: then the save counts as failed
    */
-  async request2Save(callback: (code: number) => void): Promise<void> {
+  async request2Save(callback: (code: number) => void, isFinal = false): Promise<void> {
     const editor = this.surroundings.editor()
     if (!editor?.isDocumentOpen) return callback(STORED)
     const { openings } = editor
@@ -107,6 +108,7 @@ export class SaveRoads {
     try {
       let answer = Promise.resolve(code)
       await this.inTurn(async () => {
+        if (isFinal) editor.finishInput()
         const address = await this.download()
         // The file must not be that of a document which was opened meanwhile.
         if (!address || editor.openings !== openings) return
@@ -114,6 +116,7 @@ export class SaveRoads {
         await Promise.race([answer, wait(ANSWER_TIMEOUT)])
       })
       code = await answer
+      if (code === STORED && isFinal && (!editor.finishInput() || editor.isDocumentModified())) code = NOT_STORED
     } finally {
       callback(code)
     }
@@ -122,7 +125,7 @@ export class SaveRoads {
   shareFile(): Promise<void> {
     return this.request2Save(code => {
       if (code === STORED) this.surroundings.callApp('shareFile')
-    })
+    }, true)
   }
 
   /** Prints or shares the written file itself, which stores nothing in the app. */
@@ -146,9 +149,7 @@ export class SaveRoads {
     const code = await new Promise<number>(resolve => this.save2App(address, resolve))
     if (code !== STORED) return code
     if (editor.openings === openings) editor.confirmStored(state)
-    // Whoever leaves the editor after a save must not lose what was typed meanwhile, not even the last word.
-    editor.commitPendingInput()
-    return editor.isDocumentModified() || editor.hasRefusedInput ? NOT_STORED : STORED
+    return code
   }
 
   /** Starts `road` when the one before has ended. The app shows its progress indicator meanwhile. */

@@ -24,8 +24,8 @@ export async function leaveEditor(
 async function mayLeave({ editorApi, dialogs, translation }: ApplicationServices): Promise<boolean> {
   const editor = editorApi.get()
   // What is still being typed is a change, too.
-  editor?.commitPendingInput()
-  if (!editor?.isDocumentModified() && !editor?.hasRefusedInput) return true
+  const isFinished = editor?.finishInput()
+  if (!editor || (isFinished && !editor.isDocumentModified())) return true
 
   const text = (name: string) => translation.t(`Toolbar.${name}`)
   editor.zyl_stopSaving()
