@@ -8,6 +8,7 @@ import { CListInstance, CListInstanceProps } from '../text/numbering/list-instan
 import { CListLevel, Suff } from '../text/numbering/list-level'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { setListRef } from '../text/paragraph/paragraph-setters'
 import { removeFromList } from '../text/paragraph/paragraph-style'
@@ -90,20 +91,29 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
 
 /**
  * The list with these levels that the paragraph or a neighbour stands in. Between chapters, and between clauses whose numbers count
- * through all levels, other text can stand.
+ * through all levels, other text can stand. `ofHeadings`: only headings are looked at, however far away, or only other text.
  */
 export function findListAround(
   document: Document,
   paragraph: CParagraph,
   definition: CListDefinition,
+  ofHeadings?: boolean,
 ): CListInstance | undefined {
   const key = listKeyText(definition)
   const { Format: second, LvlText: text = [] } = definition.getLevel(1)
   const isOfDocument = second === none || text.includes(0)
-  const around = isOfDocument ? nearestFirst(document, paragraph) : [paragraph, paragraph.previous, paragraph.next]
+  const isMeant = (held: CParagraph): boolean =>
+    isOfDocument || ofHeadings === undefined || isHeading(held) === ofHeadings
+  const neighbours = [paragraph, paragraph.previous, paragraph.next].filter(isParagraph)
+  const around = isOfDocument || ofHeadings ? nearestFirst(document, paragraph) : neighbours
   return around
-    .map(held => (isParagraph(held) ? document.numbering.findList(held.numPr) : undefined))
+    .filter(isMeant)
+    .map(held => document.numbering.findList(held.numPr))
     .find(list => list?.definition && listKeyText(list.definition) === key)
+}
+
+function isHeading(paragraph: CParagraph): boolean {
+  return compiledProps(paragraph).ParaPr.outlineLevel !== undefined
 }
 
 /** The paragraph and those before it, then those behind. */
@@ -125,7 +135,7 @@ export function setList(document: Document, preset: string): void {
   const [paragraph] = getSelectedParagraphs(document)
   // Where the user stands, he sees what he has chosen.
   const definition = createListDefinition(preset, paragraph?.numPr?.Lvl ?? 0)
-  let list = paragraph && findListAround(document, paragraph, definition)
+  let list = paragraph && findListAround(document, paragraph, definition, isHeading(paragraph))
   if (!list) {
     list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     numbering.add(definition)

@@ -459,6 +459,20 @@ test.each([
   expect(document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[0] ?? [])).toEqual(numbers)
 })
 
+test('numbered headings count on behind the lists below them', () => {
+  const editor = editorWith('A¶a¶B¶b|')
+  const { document } = editor
+  for (const index of [0, 2]) {
+    selectBodyRange(document, index, index)
+    editor.zyl_setParagraphStyle('heading 1')
+  }
+  for (const index of [0, 1, 2, 3]) {
+    selectBodyRange(document, index, index)
+    editor.zyl_setList('1.')
+  }
+  expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual([1, 1, 2, 1])
+})
+
 test('the text of clauses stands in one line below their numbers, however many these are', () => {
   installTestFonts('gg')
   const editor = editorWith('a¶b¶c|')
