@@ -3,7 +3,7 @@ import { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { resetEngine } from '../../base/reset-engine'
 import { rgbColor } from '../../drawing/format/colors'
-import { CPictureFillSpec } from '../../drawing/format/fills'
+import { CFillSpec, CPictureFillSpec } from '../../drawing/format/fills'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { keepPictureData } from '../../images/user-pictures'
@@ -22,11 +22,18 @@ function open(payload: Uint8Array): Workbook {
   return workbook
 }
 
-test('the theme comes back with its workbook', () => {
+test('the theme comes back with its workbook and its pictures, again and again', () => {
   const workbook = new Workbook()
-  workbook.theme.setSlotColor(0, rgbColor(1, 2, 3))
-  const { props } = open(new XlsyFileWriter(workbook).write()).theme
-  expect(props.isEqual(workbook.theme.props)).toBe(true)
+  const { theme } = workbook
+  theme.setSlotColor(0, rgbColor(1, 2, 3))
+  const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
+  const picture = new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId }) })
+  const fmtScheme = Object.assign(theme.props.fmtScheme.copy(), { bgFillStyleLst: [picture] })
+  theme.props = Object.assign(theme.props.copy(), { fmtScheme }).share()
+  const opened = open(new XlsyFileWriter(workbook).write())
+  for (const { theme: read } of [opened, open(new XlsyFileWriter(opened).write())]) {
+    expect(read.props.isEqual(theme.props)).toBe(true)
+  }
 })
 
 test('pictures stay in the workbook while nobody reads its controls', () => {

@@ -1,5 +1,6 @@
 /** The theme of a workbook, and the pictures that stand in it. Drawings on sheets are read and written with these. */
 import type { Workbook } from '../../../cell/model/workbook'
+import { MemoryStream } from '../../base/memory-stream'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { int32, record, string } from '../../base/records/records'
 import { DrawingContentLoader } from '../drawing/content-loader'
@@ -48,8 +49,11 @@ class CImageMapItem extends record({ src: string, id: int32 }) {}
 const imageMap = recordsOf(listEntry, recordList(CImageMapItem, { src: 0, id: 1 }))
 
 otherRecords.register(OtherRecord.ImageMap, {
-  write(_workbook, context) {
-    const items = [...writerOf(context).end()].map(([id, src]) => new CImageMapItem({ src, id }))
+  write({ theme }, context) {
+    const writer = writerOf(context)
+    // It follows the map, which has to list its pictures too.
+    writer.writeTheme(new MemoryStream(), theme)
+    const items = [...writer.end()].map(([id, src]) => new CImageMapItem({ src, id }))
     imageMap.write(context.stream, items)
   },
   read(workbook, { stream }) {
