@@ -54,7 +54,8 @@ export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: r
 
 /** For redo and for other users. */
 export function refillWithValues(sheet: Worksheet, { range, values = [], lost }: ValuesFillData): void {
-  if (!range) return
+  // Others may send any.
+  if (!range || values.length !== range.width * range.height) return
   const before = putValues(sheet, range, values.map(fromShortForm))
   if (lost) lost.block = before
 }
