@@ -1,9 +1,10 @@
 /** Rows and columns get other sizes and marks. The history has one change for lines that follow each other and change alike. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { RowSet } from '../filters/row-set'
 import { ZylCH } from '../history/change-kinds'
 import { registerDataRecords } from '../history/data-classes'
 import { LineChangeData } from '../history/undo-data'
-import { callFollowers, type LineSpan } from '../structure/structure-followers'
+import { callFollowers, type LineSpan, restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import { ColumnProps, RowProps, SheetColumn, SheetRow } from './rows-columns'
 
@@ -31,7 +32,7 @@ export function changeRows(
     workbook.history.addChange(ZylCH.Sheet.RowPropsChanged, id, new CellRectangle(0, index, lastSheetColumn, end), data)
   })
   const areAll = first <= 0 && last >= lastSheetRow
-  if (areAll) runs.changeAll(allRows, change)
+  if (areAll && runs.changeAll(allRows, change)) clearNewRowsOnUndo(sheet)
   const keepsMissing = areAll || onlyExisting
   const row = new SheetRow(-1)
   const before = new SheetRow(-1)
@@ -45,6 +46,15 @@ export function changeRows(
     if (runs.add(exists, before, row)) rows.store(row)
   }
   return runs.finish(sheet, { areRows: true, first, last })
+}
+
+/** Rows that are measured later get records like what holds for all rows then, and the history does not know of them. */
+function clearNewRowsOnUndo(sheet: Worksheet): void {
+  const { rows } = sheet
+  const existing = RowSet.collect(0, rows.lastRow, row => rows.records.hasRecord(row))
+  restoreOnUndo(sheet, () => {
+    for (let row = 0; row <= rows.lastRow; row++) if (!existing?.has(row)) rows.records.clearRows(row, row + 1)
+  })
 }
 
 /** The same for columns. */
@@ -92,11 +102,13 @@ class LineRuns<Kind extends Line> {
     this.record = record
   }
 
-  changeAll(line: Kind, change: (line: Kind) => void): void {
+  /** False when that changes nothing. */
+  changeAll(line: Kind, change: (line: Kind) => void): boolean {
     const before = line.copyFor(-1)
     change(line)
-    this.add(true, before, line)
+    const hasChanged = this.add(true, before, line)
     this.endRun()
+    return hasChanged
   }
 
   /** False when nothing has changed in the line. */

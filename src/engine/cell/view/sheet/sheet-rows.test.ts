@@ -6,7 +6,7 @@ import { setTypedText } from '../../model/cells/cell-values'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { setViewSetting } from '../../model/sheet-settings'
-import { setColumnsHidden, setColumnWidth, setRowHeight } from '../../model/lines/sheet-sizes'
+import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
 import { testView } from './sheet-view.test-model'
@@ -72,6 +72,17 @@ describe('rows are as high as their contents need', () => {
     while (workbook.history.undo()) continue
     view.draw()
     expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([39, 39, 64])
+  })
+
+  test('and undo shows those again that have grown while all were hidden', () => {
+    const workbook = testWorkbook({ Sheet1: ['x'] })
+    const [sheet] = workbook.sheets
+    const view = testView(workbook).draw()
+    setRowsHidden(sheet!, true, 0, lastSheetRow)
+    setFormat(sheet!.getRangeByAddress('A1')!, fontProperties.size, 48)
+    view.draw()
+    while (workbook.history.undo()) continue
+    expect(view.draw().rowHeight(0)).toBe(39)
   })
 
   test('but not as what wraps in hidden columns', () => {
