@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
-import { CPictureFillSpec } from '../../drawing/format/fills'
+import { CFillSpec, CPictureFillSpec } from '../../drawing/format/fills'
 import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { schemeColor } from '../../drawing/format/colors'
 import { placed, placedPicture } from '../../drawing/objects/drawings.test-model'
@@ -130,8 +130,14 @@ test('copied text takes its pictures and text boxes along', () => {
   expect(pastedBox instanceof Shape && textOf(pastedBox)).toBe('In the box')
 })
 
-test('colours of the theme come back with the document', () => {
+test('colours and pictures of the theme come back with the document, again and again', () => {
   const document = documentWith()
-  document.theme.setSlotColor(0, schemeColor(3))
-  expect(reopened(document).theme.props.isEqual(document.theme.props)).toBe(true)
+  const { theme } = document
+  theme.setSlotColor(0, schemeColor(3))
+  const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
+  const picture = new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId }) })
+  const fmtScheme = Object.assign(theme.props.fmtScheme.copy(), { bgFillStyleLst: [picture] })
+  theme.props = Object.assign(theme.props.copy(), { fmtScheme }).share()
+  const opened = reopened(document)
+  for (const { theme: read } of [opened, reopened(opened)]) expect(read.props.isEqual(theme.props)).toBe(true)
 })

@@ -18,16 +18,23 @@ const kept = new KeptRecords()
 /** To be read before everything that has colours or pictures. */
 export function readOtherTable(state: DocyReadState): void {
   const { document, stream, reader } = state
+  let readTheme: (() => void) | undefined
   reader.readRecords(stream.left, (type, length) => {
     if (type === OtherRecord.MediaList) {
       // Each list counts from the beginning.
       mediaList.read(stream, length)?.forEach((address, index) => mediaOf(document).add(index + 1, address))
     } else if (type === OtherRecord.Theme) {
-      const props = loaderOf(state).readTheme(stream, length)
-      if (props) document.theme.props = props.share()
+      const start = stream.pos
+      readTheme = () => {
+        stream.seek(start)
+        const props = loaderOf(state).readTheme(stream, length)
+        if (props) document.theme.props = props.share()
+      }
     } else return kept.keep(document, stream, type, length)
     return ReadResult.ReadOk
   })
+  // Its pictures may stand in a list that follows it.
+  readTheme?.()
 }
 
 /** To be written when all drawings are. */
