@@ -211,7 +211,7 @@ test('drawings are printed with their sheet, which reaches as far as they do', a
   screens.select('C5')
   editor.zyl_addShapeOnSheet('rect')
   const print = editor.zyl_calcPrintPages()!
-  expect(print.pages.map(({ range }) => range.toA1())).toEqual(['A1:D7'])
+  expect(print.pages.map(({ range }) => range.toA1())).toEqual(['A1:D9'])
   const place = 2 + 8
   expect(darkness(print, 3)[place]).toBeGreaterThan(before[place]! + 0.1)
 })

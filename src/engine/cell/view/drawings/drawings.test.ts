@@ -322,6 +322,8 @@ test('nobody draws or erases ink on a protected sheet', () => {
     return objects.getDrawings().length
   }
   expect(draw()).toBe(1)
+  // It marks cells, also where these have other heights.
+  expect(anchorOf(objects.getDrawings()[0]!).editAs).toBe(AnchorKind.TwoCell)
   sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
   expect(draw()).toBe(1)
   removeAllInk(controller)
@@ -365,10 +367,9 @@ test('on paper a drawing stands on its cells, and on the screen it is where it w
   expect(drawing.transform).toEqual(transform)
 })
 
-test('what does not grow with its cells is as large on paper as on the screen, where rows are taller', () => {
+test('a new shape is as large on paper as on the screen, where rows are taller', () => {
   const { view } = new TestUser(['1'])
   const drawing = createShape('rect', { x: 30, y: 20, width: 40, height: 40 })
-  drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.TwoCell, editAs: AnchorKind.OneCell })
   withFill(drawing)
   view.workbook.history.runAction(0, () => drawingObjectsOf(view).insertDrawing(drawing))
   view.canvases.flush()

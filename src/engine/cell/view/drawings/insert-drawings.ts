@@ -10,11 +10,9 @@ import type { DrawingPointer } from '../../../common/drawing/control/pointer-sta
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
 import { getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
-import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { imageLoader } from '../../../common/images/image-loader'
 import { mirroredCorner } from '../../model/drawings/cell-places'
-import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import type { CellPosition } from '../../model/sheet-selection'
 import { drawingAreas } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
@@ -112,7 +110,6 @@ export function insertPictures(
       const picture = new CPictureShape()
       const across = objects.places?.isRightToLeft ? -step : step
       fillPictureShape(picture, id, { x: x + across, y: y + step, ...fitted })
-      picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.TwoCell, editAs: AnchorKind.OneCell })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
     })

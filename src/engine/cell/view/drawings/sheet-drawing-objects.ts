@@ -12,6 +12,7 @@ import { CConnectorShape } from '../../../common/drawing/objects/connector-shape
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../common/drawing/objects/shape'
+import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
@@ -21,6 +22,7 @@ import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { mirroredCorner, type CellPlaces } from '../../model/drawings/cell-places'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -35,6 +37,17 @@ const kindNames: { readonly [Kind in DrawingKind]?: string } = {
   group: 'Group',
   connector: 'Line',
   chart: 'Chart',
+}
+
+/**
+ * Lines go from cell to cell, and what is drawn by hand marks cells. All else keeps its size: on paper rows are lower than on the
+ * screen, and texts would lose lines.
+ */
+function newAnchor(drawing: GraphicObjectBase): DrawingAnchor {
+  const { OneCell, TwoCell } = AnchorKind
+  const isDrawnByHand = drawing instanceof Shape && drawing.props.spPr.geometry?.preset === undefined
+  const goesWithCells = isDrawnByHand || drawing instanceof CConnectorShape
+  return new DrawingAnchor(drawing, { kind: TwoCell, editAs: goesWithCells ? TwoCell : OneCell })
 }
 
 /** The drawings of one sheet as its view shows them, and what is selected of them. */
@@ -132,6 +145,7 @@ export class SheetDrawingObjects implements DrawingOwner {
   insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
     this.giveName(drawing)
     if (drawing instanceof Shape && !drawing.drawingBase) giveTextSize(drawing)
+    drawing.drawingBase ??= newAnchor(drawing)
     insertDrawingIntoSheet(this.sheet, drawing, position)
     anchorOf(drawing).cellsFromBounds()
   }
