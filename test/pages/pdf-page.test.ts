@@ -234,6 +234,22 @@ test('a text that is still being typed is a change', async ({ openFile }) => {
   expect((await takeCalls(page)).calls).toEqual(['quit'])
 })
 
+test('a save by the app leaves the user writing', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await startEditing(page)
+  await beginText(page, 60, 150)
+  await page.keyboard.type('ac')
+  await page.keyboard.press('ArrowLeft')
+  await takeCalls(page)
+  await page.evaluate('js_startDownload()')
+  await waitForCall(page, 'saveBlob')
+  await page.keyboard.type('b')
+  await waitForCall(page, 'finishSaveBlob')
+  await waitForCall(page, 'docChanged')
+  expect(await page.locator('.freeTextEditor').allInnerTexts()).toEqual(['abc'])
+})
+
 test('a file that the app refuses is neither shared nor forgotten', async ({ openFile, pageErrors }) => {
   // The rest behind the file's end makes it long enough for several chunks.
   const page = await openFile(Buffer.concat([pdfFile([{}]), Buffer.alloc(200_000, ' ')]))

@@ -56,6 +56,20 @@ export class AnnotationModes {
     for (let page = 0; page < viewer.pagesCount; page++) annotations?.getLayer(page)?.commitOrRemove()
   }
 
+  /** The same for a save that comes meanwhile: a text that is being written goes on. */
+  finishSoFar(): void {
+    const text = document.activeElement
+    const isWriting = text instanceof HTMLElement && text.isContentEditable
+    const writtenId = isWriting ? text.closest('.freeTextEditor')?.id : undefined
+    const caret = isWriting ? document.getSelection()?.getRangeAt(0).cloneRange() : undefined
+    this.finishOpenAnnotations()
+    const editor = writtenId === undefined ? undefined : this.#app.annotations?.getEditor(writtenId)
+    if (!editor || !caret) return
+    editor.enterInEditMode()
+    document.getSelection()?.removeAllRanges()
+    document.getSelection()?.addRange(caret)
+  }
+
   #switchTo(wanted: { mode: number }): void {
     if (this.#app.annotations) this.#app.viewer.annotationEditorMode = wanted
   }

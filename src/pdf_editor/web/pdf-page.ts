@@ -88,7 +88,7 @@ function followChanges(): void {
   Object.assign(storage, {
     onAnnotationEditor: (kind: string | null) => (document.title = kind === null ? title : `* ${title}`),
   })
-  const finishOpenAnnotations = () => modes.finishOpenAnnotations()
+  const finishOpenAnnotations = () => modes.finishSoFar()
   saver = new DocumentSaver(app.document, { app, bridge, changes, scripts, finishOpenAnnotations, debug })
 }
 
