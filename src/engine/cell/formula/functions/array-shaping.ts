@@ -7,7 +7,7 @@ import { registerFunctions } from '../function-registry'
 import { type Matrix, type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import { NumberOperand, type ValueOperand } from '../value-operands'
-import { fitsArray, makeArray } from './array-results'
+import { fitsArray, makeArray, repeatedFrom } from './array-results'
 import { sortLines, type SortOrder } from './multi-key-sort'
 import {
   anyValue,
@@ -35,13 +35,6 @@ function rowsOf(argument: Operand): Matrix | ErrorValue {
   const all = new Array<ValueOperand[]>(rowCount).fill(rowAt(storedRowCount - 1))
   for (let row = 0; row < storedRowCount - 1; row++) all[row] = rowAt(row)
   return all
-}
-
-/** From this place on, all lines are the same: whole columns end in a million empty ones. */
-function repeatedFrom(lines: readonly unknown[]): number {
-  let first = lines.length - 1
-  while (first > 0 && lines[first - 1] === lines[first]) first--
-  return first
 }
 
 function mapLines<Line, Result>(lines: readonly Line[], convert: (line: Line) => Result): Result[] {
@@ -288,7 +281,8 @@ function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boole
   const keyOrders = columns.map((_column, i) => givenOrders[i] ?? givenOrders[0]!)
   const width = lines[0]!.length
   if (!columns.every(column => column >= 1 && column <= width) || !keyOrders.every(isOrder)) return errorValue('value')
-  const keys = columns.map(column => mapLines(lines, line => line[column - 1]!))
+  const different = lines.slice(0, repeatedFrom(lines) + 1)
+  const keys = columns.map(column => different.map(line => line[column - 1]!))
   const sorted = sortLines(lines, keys, keyOrders)
   return arrayOf(isByColumn ? transpose(sorted) : sorted)
 }

@@ -1,6 +1,7 @@
 import { compareTexts } from '../comparisons'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
+import { repeatedFrom } from './array-results'
 
 export type SortOrder = 1 | -1
 
@@ -25,8 +26,8 @@ function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrde
 }
 
 /**
- * The lines in their new order. Of the keys, each a list with a value for every line, the next one decides where those in front are
- * equal.
+ * The lines in their new order. Of the keys, the next one decides where those in front are equal. Each is a list with a value for
+ * every line, but of the lines at the end that are all the same, one is enough.
  */
 export function sortLines<Line>(
   lines: readonly Line[],
@@ -35,9 +36,7 @@ export function sortLines<Line>(
 ): readonly Line[] {
   const last = lines.length - 1
   // Whole columns end in a million lines that are all the same: one of them is sorted.
-  const lists: readonly (readonly unknown[])[] = [lines, ...keys]
-  let end = last
-  while (end > 0 && lists.every(list => list[end - 1] === list[last])) end--
+  const end = Math.max(...[lines, ...keys].map(repeatedFrom))
   const places = Array.from({ length: end + 1 }, (_place, index) => index).sort((a, b) => {
     for (const [i, key] of keys.entries()) {
       const order = compareForSort(key[a]!, key[b]!, orders[i]!)
