@@ -10,7 +10,7 @@ import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataRecords } from '../history/data-classes'
-import { moveRange } from '../history/data-transforms'
+import { moveRangeOf } from '../history/data-transforms'
 import { LostCells } from '../history/undo-data'
 import { rectangle } from '../rectangle-kinds'
 import { CellBlock } from '../structure/cell-block'
@@ -27,8 +27,7 @@ export class FormulaFillData extends record({
   formula: new KeptHere<ParsedFormula>(),
 }) {
   transform(sheetId: string, places: PlaceMap): FormulaFillData {
-    const moved = this.range && moveRange(this.range, sheetId, places)
-    return moved === this.range ? this : Object.assign(this.copy(), { range: moved })
+    return moveRangeOf(this, sheetId, places)
   }
 }
 

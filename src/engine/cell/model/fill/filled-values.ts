@@ -6,7 +6,7 @@ import { CellValue, emptyValue } from '../cells/cell-value'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataRecords } from '../history/data-classes'
-import { moveRange } from '../history/data-transforms'
+import { moveRangeOf } from '../history/data-transforms'
 import { anything } from '../history/typed-values'
 import { LostCells } from '../history/undo-data'
 import { rectangle } from '../rectangle-kinds'
@@ -21,8 +21,7 @@ export class ValuesFillData extends record({
   lost: new KeptHere<LostCells>(),
 }) {
   transform(sheetId: string, places: PlaceMap): ValuesFillData {
-    const moved = this.range && moveRange(this.range, sheetId, places)
-    return moved === this.range ? this : Object.assign(this.copy(), { range: moved })
+    return moveRangeOf(this, sheetId, places)
   }
 }
 

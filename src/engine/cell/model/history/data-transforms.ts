@@ -17,6 +17,17 @@ export function moveRange(range: CellRectangle, sheetId: string, places: PlaceMa
   return moved.isEqual(range) ? range : moved
 }
 
+interface RangeData {
+  readonly range?: CellRectangle | undefined
+  copy(): this
+}
+
+/** What changes tell of one range, for its new place; the same data when that does not move. */
+export function moveRangeOf<Data extends RangeData>(data: Data, sheetId: string, places: PlaceMap): Data {
+  const moved = data.range && moveRange(data.range, sheetId, places)
+  return moved === data.range ? data : Object.assign(data.copy(), { range: moved })
+}
+
 /**
  * The first or last line of an insertion or deletion. It follows the line before it, so that lines which others inserted at
  * the same place stay behind it. The first line of the sheet never moves.

@@ -8,7 +8,7 @@ import { formatIdAt, hasContentAt, putFormatId } from '../cells/cell'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataClass, registerDataRecords } from '../history/data-classes'
-import { moveRange } from '../history/data-transforms'
+import { moveRangeOf } from '../history/data-transforms'
 import { InstanceOf } from '../history/typed-values'
 import { rectangle } from '../rectangle-kinds'
 import type { Worksheet } from '../worksheet'
@@ -32,8 +32,7 @@ export class FormatsChangeData extends record({
   before: new KeptHere<KeptFormats>(),
 }) {
   transform(sheetId: string, places: PlaceMap): FormatsChangeData {
-    const moved = this.range && moveRange(this.range, sheetId, places)
-    return moved === this.range ? this : Object.assign(this.copy(), { range: moved })
+    return moveRangeOf(this, sheetId, places)
   }
 }
 
