@@ -15,11 +15,10 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
 import { turnForText } from '../../word/text/typing/typed-direction'
-import type { CRunElement } from '../../word/text/run/run-element'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
@@ -111,7 +110,9 @@ function insert(
 function makePlaceBeside(text: CBlockContainer, content: readonly BlockElement[]): void {
   const drawings = selectedDrawings(text)
   if (!drawings || !isOnlyDrawings(content)) return
-  const pasted = elementsOf(content).filter(element => element instanceof CParagraphDrawing)
+  const pasted = paragraphsOf({ content })
+    .flatMap(elementsOf)
+    .filter(element => element instanceof CParagraphDrawing)
   if (drawings.isEditingText() && pasted.some(({ graphic }) => graphic?.getParagraphs)) drawings.leave()
   else drawings.makePlaceAround()
 }
@@ -143,11 +144,11 @@ function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: 
 
 /** Without other text, and not in a table. */
 export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
-  const kinds = new Set(elementsOf(content).map(({ kind }) => kind))
+  const kinds = new Set(
+    paragraphsOf({ content })
+      .flatMap(elementsOf)
+      .map(({ kind }) => kind),
+  )
   kinds.delete(RunElementKind.ParagraphEnd)
   return content.every(isParagraph) && kinds.size === 1 && kinds.has(RunElementKind.Drawing)
-}
-
-function elementsOf(content: readonly BlockElement[]): readonly CRunElement[] {
-  return paragraphsOf({ content }).flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
 }

@@ -18,7 +18,7 @@ import { CListDefinition } from '../../word/text/numbering/list-definition'
 import { CListInstance } from '../../word/text/numbering/list-instance'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { elementsOf, endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
 import { listRef, type CListRef } from '../../word/text/props/list-ref'
@@ -76,15 +76,13 @@ function withOtherTexts(content: readonly BlockElement[]): readonly BlockElement
 
 /** The notes that the text refers to. */
 function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
-  return paragraphsOf({ content }).flatMap(paragraph =>
-    [...runsOf(paragraph)].flatMap(({ elements }) =>
-      elements.flatMap(element =>
-        element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent
-          ? element.note
-          : [],
-      ),
-    ),
-  )
+  return paragraphsOf({ content })
+    .flatMap(elementsOf)
+    .flatMap(element =>
+      element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent
+        ? element.note
+        : [],
+    )
 }
 
 /** Styles are known by their names: one that the target has keeps its look, and only others are added. */

@@ -10,7 +10,7 @@ import type { CSectionProps, HeaderFooterSlot } from '../../sections/section-pro
 import { CParagraphDrawing } from '../../text/floating/paragraph-drawing'
 import { isWatermarkDrawing } from '../../text/floating/watermark-test'
 import type { CParagraph } from '../../text/paragraph/paragraph'
-import { runsOf } from '../../text/paragraph/paragraph-content'
+import { elementsOf } from '../../text/paragraph/paragraph-content'
 import { CParagraphProps, type Jc } from '../../text/props/paragraph-props'
 import type { CRunElement } from '../../text/run/run-element'
 import { CPageNumberItem } from '../../text/run/simple-elements'
@@ -155,7 +155,7 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
 function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
   const { content, kind } = part
   const watermark = paragraphsOf(content)
-    .flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ elements }) => elements))
+    .flatMap(elementsOf)
     .find(element => element instanceof CParagraphDrawing && isWatermarkDrawing(element))
   const PStyle = document.styles.findIdByName(kind)
   const [first, second] = [createParagraph(part, { PStyle, Jc: alignment }), createParagraph(part, { PStyle })]

@@ -16,7 +16,7 @@ import { RunElementKind } from '../../text/item-contract'
 import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
 import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
-import { runsOf } from '../../text/paragraph/paragraph-content'
+import { elementsOf, runsOf } from '../../text/paragraph/paragraph-content'
 import type { CRunElement } from '../../text/run/run-element'
 import { FormulaError, type FormulaValue } from './formula-functions'
 import { FieldFormulaParser, readCellNumber, type FormulaReferences } from './formula-parser'
@@ -73,7 +73,7 @@ function formulaResults(paragraphs: readonly CParagraph[]): ReadonlySet<CRunElem
     .filter(({ instruction }) => instruction.kind === FieldKind.Formula)
     .flatMap(field =>
       field instanceof CSimpleField
-        ? [...runsOf(field)].flatMap(({ elements }) => elements)
+        ? elementsOf(field)
         : stretchesOfResult(field).flatMap(({ run, position, count }) =>
             run.elements.slice(position, position + count),
           ),
@@ -92,15 +92,14 @@ function textOf(elements: Iterable<CRunElement>): string {
 }
 
 export function textOfCell({ content }: CDocTableCell): string {
-  return textOf(paragraphsOf(content).flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ elements }) => elements)))
+  return textOf(paragraphsOf(content).flatMap(elementsOf))
 }
 
 /** The cell with the formula is read without its result, which every update would add to itself. */
 function textWithoutResults({ content }: CDocTableCell): string {
   const paragraphs = paragraphsOf(content)
   const results = formulaResults(paragraphs)
-  const elements = paragraphs.flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
-  return textOf(elements.filter(element => !results.has(element)))
+  return textOf(paragraphs.flatMap(elementsOf).filter(element => !results.has(element)))
 }
 
 /** What formulas of a document refer to. */

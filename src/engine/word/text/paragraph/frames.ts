@@ -13,7 +13,7 @@ import { CTextPrItem } from '../run/text-pr-item'
 import { addAtCursor } from '../typing/typing'
 import { compiledMarkProps, compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
-import { runsOf } from './paragraph-content'
+import { elementsOf, runsOf } from './paragraph-content'
 import { setSpacing } from './paragraph-setters'
 
 function frameOf(paragraph: CParagraph): Readonly<CFramePr> | undefined {
@@ -107,8 +107,7 @@ export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunPro
   const { lines, lineHeight, topOffset, offset, spaceBefore } = place
   const Line = lines * lineHeight - 0.001
   setSpacing(paragraph, new CParagraphSpacing({ Before: spaceBefore, After: 0, LineRule: LineRule.Exact, Line }))
-  const codePoint =
-    [...runsOf(paragraph)].flatMap(run => run.elements).find(element => element.codePoint)?.codePoint ?? 0x58
+  const codePoint = elementsOf(paragraph).find(element => element.codePoint)?.codePoint ?? 0x58
   const measurer = new FontTextMeasurer()
   const measure = (size: number): { readonly height: number; readonly top: number } => {
     measurer.setTextProps(

@@ -1,4 +1,5 @@
 import type { ItemParent, ParagraphItem } from '../item-contract'
+import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
@@ -42,6 +43,11 @@ export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTe
     if (isTextRun(item)) yield item
     else if (isItemParent(item)) yield* runsOf(item)
   }
+}
+
+/** What stands in these runs, in its order. */
+export function elementsOf(parent: Pick<ItemParent, 'content'>): readonly CRunElement[] {
+  return [...runsOf(parent)].flatMap(({ elements }) => elements)
 }
 
 /** The run that holds the paragraph's end mark. */
