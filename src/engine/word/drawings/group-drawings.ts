@@ -23,7 +23,7 @@ import { holderOf } from './drawing-holders'
 import { floatingOrder, freshRelativeHeight, stackAt } from './drawing-order'
 import { enterDrawings, selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { floatingPlacement, holderFor, putOnPage } from './insert-drawing'
+import { floatingPlacement, holderFor, anchorAtPoint } from './insert-drawing'
 import { removeDrawings } from './remove-drawings'
 
 /**
@@ -60,7 +60,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     drawing.relativeHeight = freshRelativeHeight(document)
     const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
     if (!place) return undefined
-    putOnPage(manager, drawing, place, { x, y, page })
+    anchorAtPoint(manager, drawing, place, { x, y, page })
     selectOnly(manager, group, page)
     return drawing
   })
@@ -108,7 +108,7 @@ function replaceByMembers(
     drawing.graphic = undefined
     drawingGraphic.set(drawing, member)
     const place = anchorPlaceAt(document, { x, y, page }) ?? { run, position: run.elements.indexOf(holder) }
-    putOnPage(manager, drawing, place, { x, y, page })
+    anchorAtPoint(manager, drawing, place, { x, y, page })
     return drawing
   })
   removeDrawings(manager, [group])

@@ -189,11 +189,11 @@ export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicO
   transformFields.offY.set(graphic, 0)
   const drawing = holderFor(graphic, floatingPlacement(WrapKind.None))
   drawing.relativeHeight = freshRelativeHeight(document)
-  putOnPage(manager, drawing, place, { x, y, page })
+  anchorAtPoint(manager, drawing, place, { x, y, page })
 }
 
 /** Anchors a new drawing at a place in the text, where it stands at the point of the page. */
-export function putOnPage(
+export function anchorAtPoint(
   { layout }: WordDrawingsManager,
   drawing: CParagraphDrawing,
   place: TextPlace,
