@@ -6,7 +6,8 @@ import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { zyl_CImgProperty, type DrawingOrder } from '../../common/drawing/control/interface-records'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
-import type { LineAlignment, RendererBase } from '../../common/graphics/renderer-base'
+import type { LineAlignment } from '../../common/graphics/renderer-base'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -465,11 +466,10 @@ test('the line above footnotes stands beside a drawing that is there, and is as 
   pressKey(document, key('Escape'))
   const drawn: (readonly number[])[] = []
   const record = (_: LineAlignment, y: number, left: number, right: number) => drawn.push([left, right, y])
-  const members = { visibleArea: undefined, drawHorizontalLine: record }
-  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
+  const renderer = silentRenderer({ drawHorizontalLine: record })
   const lineOnPage = () => {
     finishLayout(document)
-    document.footnotes.drawPage(0, new Proxy({}, { get }) as RendererBase)
+    document.footnotes.drawPage(0, renderer)
     return drawn.pop()!
   }
   const [left, right, y] = lineOnPage() as [number, number, number]

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
-import type { RendererBase } from '../../common/graphics/renderer-base'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
@@ -116,12 +116,10 @@ test('the line with a text box is drawn once, and whole', () => {
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
   finishLayout(document)
   let text = ''
-  const members = {
-    ...{ visibleArea: undefined, objectDrawer: undefined, purpose: {} },
+  const renderer = silentRenderer({
     fillGlyph: (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
       void (text += String.fromCodePoint(...letters)),
-  }
-  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
-  drawDocumentPage(document, 0, new Proxy({}, { get }) as RendererBase)
+  })
+  drawDocumentPage(document, 0, renderer)
   expect(text).toBe('WordsOne')
 })

@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
-import type { RendererBase } from '../../common/graphics/renderer-base'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
 import './registrations'
@@ -169,9 +169,8 @@ test('the line above the notes is no change of whoever sees it first', () => {
   editor.zyl_addFootnote()
   finishLayout(document)
   const drawn: number[] = []
-  const members = { visibleArea: undefined, drawHorizontalLine: (_: number, y: number) => drawn.push(y) }
-  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
-  document.footnotes.drawPage(0, new Proxy({}, { get }) as RendererBase)
+  const renderer = silentRenderer({ drawHorizontalLine: (_: number, y: number) => drawn.push(y) })
+  document.footnotes.drawPage(0, renderer)
   const top = document.footnotes.notes[0]!.pages[0]!.y
   expect(drawn.filter(y => y < top)).toHaveLength(1)
 })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import type { RendererBase } from '../../common/graphics/renderer-base'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -224,8 +224,7 @@ test('the text of rows that are removed while changes are tracked is struck', ()
   editor.zyl_removeTableRows()
   finishLayout(document)
   const lines: string[] = []
-  const members = { visibleArea: undefined, beginCommand: (name: string) => lines.push(name) }
-  const get = (_: object, name: string) => (name in members ? members[name as keyof typeof members] : () => {})
-  drawDocumentPage(document, 0, new Proxy({}, { get }) as RendererBase)
+  const renderer = silentRenderer({ beginCommand: (name: string) => lines.push(name) })
+  drawDocumentPage(document, 0, renderer)
   expect(lines).toContain('strike')
 })

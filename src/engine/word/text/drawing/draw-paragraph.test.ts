@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { silentRenderer } from '../../../common/graphics/renderer.test-model'
 import { createFieldRuns } from '../fields/field-char'
 import { layOut } from '../layout/layout.test-model'
 import { NumberingFormat } from '../numbering/numbering-format'
@@ -51,7 +51,7 @@ function drawn(paragraph: CParagraph): readonly string[] {
   const hex = (...parts: readonly number[]): string =>
     parts.map(part => Math.round(part).toString(16).padStart(2, '0')).join('')
   const width = (from: number, to: number): string => (to - from).toFixed(1)
-  const handlers: Readonly<Record<string, (...args: never[]) => void>> = {
+  const renderer = silentRenderer({
     setBrushColor: (r: number, g: number, b: number) => void (brush = hex(r, g, b)),
     setPenColor: (r: number, g: number, b: number) => void (pen = hex(r, g, b)),
     fillRect: (_x: number, _y: number, w: number) => void calls.push(`rect ${brush} ${width(0, w)}`),
@@ -65,9 +65,6 @@ function drawn(paragraph: CParagraph): readonly string[] {
       if (last?.startsWith(`text ${brush} `)) calls[calls.length - 1] = last + text
       else calls.push(`text ${brush} ${text}`)
     },
-  }
-  const renderer = new Proxy({} as RendererBase, {
-    get: (_, name) => (name === 'visibleArea' ? undefined : (handlers[String(name)] ?? (() => {}))),
   })
   drawParagraphPage(paragraph, 0, renderer)
   return calls
