@@ -1,5 +1,4 @@
-import { buildGroup, getGroupableDrawings } from '../../common/drawing/control/grouping'
-import { getSelectedGroups, takeApart } from '../../common/drawing/control/group-commands'
+import { buildGroup, getGroupableDrawings, getSelectedGroups, takeApart } from '../../common/drawing/control/grouping'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -23,7 +22,7 @@ import { holderOf } from './drawing-holders'
 import { floatingOrder, freshRelativeHeight, stackAt } from './drawing-order'
 import { enterDrawings, selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { floatingPlacement, holderFor, anchorAtPoint } from './insert-drawing'
+import { anchorAtPoint, floatingPlacement, holderFor } from './insert-drawing'
 import { removeDrawings } from './remove-drawings'
 
 /**

@@ -1,11 +1,14 @@
+import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { noFill } from '../format/fills'
+import { normalizeAngle } from '../format/rotation'
 import { CTransform2D } from '../format/transform'
 import { DrawingBounds } from '../geometry/drawing-bounds'
 import { getLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
-import { frameTransform } from '../objects/drawing-transform'
+import { type DrawingFrame, frameTransform } from '../objects/drawing-transform'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { addToGroup, CShapeGroup } from '../objects/shape-group'
+import { getCompiledFill } from '../objects/shape-appearance'
+import { addToGroup, CShapeGroup, removeFromGroup } from '../objects/shape-group'
 import { outermostOf } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { getBoundsOfList } from './drawing-bounds'
@@ -24,6 +27,13 @@ export function getGroupableDrawings(controller: GraphicObjectsController): read
   return getOwnerDrawings(controller).filter(drawing => selected.has(drawing) && canGroup(drawing))
 }
 
+/** The selected groups that can be taken apart. */
+export function getSelectedGroups({ selectedDrawings }: GraphicObjectsController): readonly CShapeGroup[] {
+  return selectedDrawings
+    .filter(drawing => drawing instanceof CShapeGroup)
+    .filter(group => getLock(group, 'noUngrp') !== true)
+}
+
 /**
  * Puts drawings of a page into a new group, where they stay in place on the page. The caller takes them out of the page, and
  * puts the group there. Undefined for less than two.
@@ -36,7 +46,7 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
   const frame = { offX: left, offY: top, extX: w, extY: h }
   shapeFields.xfrm.set(group, new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: w, chExtY: h }))
   for (const drawing of drawings) {
-    keepFill(drawing)
+    takeFillOfStyle(drawing)
     ensureOwnFrame(drawing)
     transformFields.offX.set(drawing, drawing.x - left)
     transformFields.offY.set(drawing, drawing.y - top)
@@ -47,11 +57,52 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
 }
 
 /** Members that only have the fill of their style would take that of another member. */
-function keepFill(drawing: GraphicObjectBase): void {
+function takeFillOfStyle(drawing: GraphicObjectBase): void {
   drawing.recalculate()
-  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) keepFill(member)
+  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) takeFillOfStyle(member)
   else if (drawing.kind === 'shape' && !drawing.props.spPr.fill?.fill) {
     shapeFields.fill.set(drawing, drawing.brush ?? noFill())
+  }
+}
+
+/**
+ * Takes the members out of a group that stands on a page itself. Each keeps its place there, its size and its colours. The caller puts
+ * them onto the page, and takes the group away. Part of a step.
+ */
+export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
+  group.recalculate()
+  const members = [...group.spTree]
+  // While all are still inside: they show how large the group makes them.
+  const frames = members.map(member => frameOnPage(group, member))
+  group.allDrawings.forEach(takeFillOfGroup)
+  members.forEach((member, index) => {
+    removeFromGroup(group, member)
+    writeFrame(member, frames[index]!)
+  })
+  return members
+}
+
+/** What a drawing has from its group becomes its own. */
+function takeFillOfGroup(drawing: GraphicObjectBase): void {
+  const { fill } = drawing.props.spPr
+  const shown = getCompiledFill(drawing)
+  const isFromGroup = fill?.fill ? fill.type === c_oZylFill.FILL_TYPE_GROUP : drawing.kind === 'shape'
+  if (shown && isFromGroup) shapeFields.fill.set(drawing, shown)
+}
+
+function frameOnPage(group: CShapeGroup, member: GraphicObjectBase): DrawingFrame {
+  const { extX, extY, transform, flipH, flipV } = member
+  const [middleX, middleY] = [extX / 2, extY / 2]
+  // In a mirror, everything turns the other way.
+  const rot = group.flipH === group.flipV ? member.rot : -member.rot
+  return {
+    x: transform.mapX(middleX, middleY) - middleX,
+    y: transform.mapY(middleX, middleY) - middleY,
+    extX,
+    extY,
+    rot: normalizeAngle(group.rot + rot),
+    flipH: flipH !== group.flipH,
+    flipV: flipV !== group.flipV,
   }
 }
 
