@@ -186,7 +186,8 @@ export class SeparateTexts {
     const box = this.partBoxOf(page)
     for (const { text, anchored } of found) {
       const { drawing, held } = anchored
-      const selectedOn = graphicOf(drawing)?.selectionPage
+      const graphic = graphicOf(drawing)
+      const selectedOn = graphic?.selectionPage ?? page
       let place: Point
       if (drawing.isInline) place = placeInline(anchored)
       else {
@@ -200,7 +201,8 @@ export class SeparateTexts {
         if (wrap) wraps.push(wrap)
       }
       headerFooter.add({ drawing, ...place })
-      if (selectedOn !== undefined && this.isShownOn(selectedOn, text)) graphicOf(drawing)!.selectionPage = selectedOn
+      // On each page that shows it, the drawing is the same: its handles stay where it was selected.
+      if (graphic && this.isShownOn(selectedOn, text)) graphic.selectionPage = selectedOn
     }
     headerFooter.sort()
     const { text } = layout.pageBoxOf(page)
