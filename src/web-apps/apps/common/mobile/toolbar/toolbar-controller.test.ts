@@ -2,26 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { ApplicationServices } from '../services/application-services'
 import { createStores } from '../services/application-services'
 import type { MobileLocalStorage } from '../services/contracts'
-import { BarScroll, hasBackButton, renameDocument } from './toolbar-controller'
-
-test('the bar follows the direction of reading, and stays at the top', () => {
-  const scroll = new BarScroll()
-  expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset, 44))).toEqual([
-    ...['hide', 'hide', 'show', undefined],
-    ...['show', 'show', 'show'],
-  ])
-})
-
-test('the bar stays, or comes back, where the document fits into the view without it', () => {
-  const scroll = new BarScroll()
-  scroll.resized(44)
-  expect([scroll.scrolled(10, 44), scroll.resized(500), scroll.scrolled(20, 44)]).toEqual([
-    undefined,
-    undefined,
-    'hide',
-  ])
-  expect([scroll.resized(1), scroll.resized(0), scroll.resized(0)]).toEqual([undefined, 'show', undefined])
-})
+import { hasBackButton, renameDocument } from './toolbar-controller'
 
 test.each<[config: object, isShown: boolean]>([
   [{ customization: { goback: { url: 'x' } } }, true],

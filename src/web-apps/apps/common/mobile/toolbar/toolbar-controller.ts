@@ -4,36 +4,6 @@ import type { ApplicationServices } from '../services/application-services'
 import { member, textMember } from '../utils/read-member'
 import { warn } from '../view/warn'
 
-/** Says whether the bar hides or comes back while the document scrolls. It never hides where scrolling can't bring it back. */
-export class BarScroll {
-  private previous = 0
-  private isHidden = false
-  /** How far the document can be scrolled in the room that it has now. */
-  private range = Infinity
-
-  /**
-   * `offset` counts from the top of the document; while a finger pulls it down further, and it goes back, it is below 0.
-   * `barHeight` is the room that the document gets when the bar hides.
-   */
-  scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
-    const { previous } = this
-    this.previous = offset
-    if (offset === 0) return undefined
-    const hides = offset > 0 && offset > previous
-    if (hides && !this.isHidden && this.range <= barHeight) return undefined
-    this.isHidden = hides
-    return hides ? 'hide' : 'show'
-  }
-
-  /** The document or its room has another size. */
-  resized(range: number): 'show' | undefined {
-    this.range = range
-    if (range > 0 || !this.isHidden) return undefined
-    this.isHidden = false
-    return 'show'
-  }
-}
-
 /** Whether the host wants a button that leads back to the document's folder. */
 export function hasBackButton(config: unknown): boolean {
   if (member(config, 'canBackToFolder') === false) return false

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { BarScroll } from './bar-hiding'
+
+test('the bar follows the direction of reading, and stays at the top', () => {
+  const scroll = new BarScroll()
+  expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset, 44))).toEqual([
+    ...['hide', 'hide', 'show', undefined],
+    ...['show', 'show', 'show'],
+  ])
+})
+
+test('the bar stays, or comes back, where the document fits into the view without it', () => {
+  const scroll = new BarScroll()
+  scroll.resized(44)
+  expect([scroll.scrolled(10, 44), scroll.resized(500), scroll.scrolled(20, 44)]).toEqual([
+    undefined,
+    undefined,
+    'hide',
+  ])
+  expect([scroll.resized(1), scroll.resized(0), scroll.resized(0)]).toEqual([undefined, 'show', undefined])
+})
