@@ -21,7 +21,7 @@ import {
 import { type CellRectangle, packCell } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
-import { visitFormulaCells } from './formula-cells'
+import { runsOfFormula } from './formula-cells'
 
 export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): void {
   const { shared, sheet } = formula
@@ -115,14 +115,10 @@ class GroupFollower {
 
   /** Where the cells stood that still have the shared formula. */
   cellsOf(part: GroupPart): readonly CellRectangle[] {
-    const { formula } = this
-    const cells: number[] = []
-    for (const { piece, place } of this.placesOf(part)) {
-      visitFormulaCells(formula.sheet, place, (other, row, column) => {
-        if (other === formula) cells.push(packCell(row - place.r1 + piece.r1, column - place.c1 + piece.c1))
-      })
-    }
-    return joinCells(cells)
+    return this.placesOf(part).flatMap(({ piece, place }) => {
+      const offset = { rows: piece.r1 - place.r1, columns: piece.c1 - place.c1 }
+      return runsOfFormula(this.formula, place).flatMap(run => run.move(offset) ?? [])
+    })
   }
 
   /** Whether the reverse of the movement alone gives the formula its old state. */
@@ -152,9 +148,7 @@ class GroupFollower {
         return !seen || keepsValues({ sheetId, range: seen }, this.movement)
       })
       if (isSame && !isAlwaysOther && !(isOtherElsewhere && place !== piece)) continue
-      visitFormulaCells(formula.sheet, place, (other, row, column) => {
-        if (other === formula) this.graph.markCellDirty(formula.sheet.id, row, column)
-      })
+      for (const run of runsOfFormula(formula, place)) this.graph.markRangeDirty(formula.sheet.id, run)
     }
   }
 
