@@ -20,7 +20,7 @@ import { displayedText } from '../model/cells/displayed-text'
 import { createWorkbook } from '../model/book/workbook-opening'
 import { registerSheetSeams } from '../model/sheet-seams'
 import { BookView } from '../view/book/book-view'
-import { closeCellEditor } from '../view/book/cell-editing'
+import { closeCellEditor, writeTypedSoFar } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { markCopiedCells } from '../view/clipboard/copy-marks'
@@ -141,19 +141,18 @@ export class SpreadsheetEditor extends DocumentEditor {
   }
 
   commitPendingInput(): void {
+    const { view } = this
     this.textInput?.keepComposed()
-    this.takeInput({ staysOpen: true })
+    if (!view) return
+    writeTypedSoFar(view)
+    finishPendingHeights(view)
   }
 
   override finishInput(): boolean {
-    this.textInput?.endComposition()
-    return this.takeInput()
-  }
-
-  private takeInput(options?: { staysOpen: boolean }): boolean {
     const { view } = this
+    this.textInput?.endComposition()
     if (!view) return true
-    const isTaken = closeCellEditor(view, options)
+    const isTaken = closeCellEditor(view)
     finishPendingHeights(view)
     return isTaken
   }

@@ -13,9 +13,7 @@ import { widenForNumbers } from '../sheet/fitted-width'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
-import type { CellPosition } from '../../model/sheet-selection'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
-import type { Worksheet } from '../../model/worksheet'
 
 /** Opening the cell editor, and writing what was typed. */
 
@@ -66,27 +64,19 @@ interface CloseOptions {
   readonly discards?: boolean
   /** Where the selection goes afterwards. */
   readonly move?: CellMove | undefined
-  /** The value is written if the cell takes it as it is, and the user types on without a word. */
-  readonly staysOpen?: boolean
 }
 
 /**
  * Writes the value and closes the editor. False while it has to stay open: the formula is wrong, or the user is asked about the value;
  * the editor then closes with his answer.
  */
-export function closeCellEditor(
-  view: BookView,
-  { discards = false, move, staysOpen = false }: CloseOptions = {},
-): boolean {
+export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
   const { cellEditor } = view
   const { options } = cellEditor
   if (!options) return true
   if (view.isAskingAboutInput) return false
-  if (!staysOpen) view.textInput?.endComposition()
-  if (!discards) {
-    view.formulaBar?.takeWaiting()
-    dropUnseenCompletion(cellEditor)
-  }
+  view.textInput?.endComposition()
+  if (!discards) takeWholeText(view)
   const finish = (): void => {
     cellEditor.close()
     view.editingEnded(options.cell?.sheet)
@@ -97,16 +87,11 @@ export function closeCellEditor(
     writeValue(view, options)
   }
   if (discards || !cellEditor.isChanged) {
-    if (!staysOpen) finish()
+    finish()
     return true
   }
-  if (staysOpen && cellEditor.isFormula && !isWholeFormula(cellEditor.text, options)) return false
   if (!mayWrite(view, options)) return false
-  const question =
-    options.cell && !cellEditor.isFormula
-      ? questionTypedText(options.cell.sheet, options.cell, cellEditor.text)
-      : undefined
-  if (question && staysOpen) return false
+  const question = questionTypedText(view, options)
   if (question) {
     view.isAskingAboutInput = true
     view.bus.trigger(
@@ -122,9 +107,25 @@ export function closeCellEditor(
     return false
   }
   if (!writeValue(view, options)) return false
-  if (staysOpen) cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
-  else finish()
+  finish()
   return true
+}
+
+/** Writes what is typed so far if the cell takes it as it is. The editor stays open, and nobody is asked about the value. */
+export function writeTypedSoFar(view: BookView): void {
+  const { cellEditor } = view
+  const { options } = cellEditor
+  if (!options || view.isAskingAboutInput) return
+  takeWholeText(view)
+  if (!cellEditor.isChanged || (cellEditor.isFormula && !isWholeFormula(cellEditor.text, options))) return
+  if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
+  cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
+}
+
+/** What still waits in the formula bar counts, and no proposal that the user has not seen. */
+function takeWholeText({ formulaBar, cellEditor }: BookView): void {
+  formulaBar?.takeWaiting()
+  dropUnseenCompletion(cellEditor)
 }
 
 function isWholeFormula(text: string, { cell: place }: EditorOptions): boolean {
@@ -169,12 +170,9 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
   return isWritten
 }
 
-/** What the user is asked about the text, which is no formula. Undefined when the cell takes it. */
-function questionTypedText(
-  sheet: Worksheet,
-  { row, column }: CellPosition,
-  text: string,
-): ValidationRefusal | undefined {
-  const answer = checkTypedValue(sheet, row, column, text)
+/** What the user is asked about the text. Undefined when the cell takes it, and for formulas. */
+function questionTypedText({ cellEditor }: BookView, { cell: place }: EditorOptions): ValidationRefusal | undefined {
+  if (!place || cellEditor.isFormula) return undefined
+  const answer = checkTypedValue(place.sheet, place.row, place.column, cellEditor.text)
   return answer === 'yes' ? undefined : answer
 }
