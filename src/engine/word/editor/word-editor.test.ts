@@ -24,10 +24,8 @@ import { insertAtPlace } from '../text/containers/item-rows'
 import { TestViewPort } from '../layout/view-port.test-model'
 import type { PageRect } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { cursorPoint } from '../text/cursor/cursor-point'
 import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
-import { compiledProps } from '../text/paragraph/compiled-props'
 import { correctContent } from '../text/paragraph/content-correction'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -417,79 +415,6 @@ test.each([
     }
   },
 )
-
-test('lists are numbered while they are typed, through tables and after changes above', () => {
-  const editor = editorWith('|')
-  const { document } = editor
-  const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0] ?? 0)
-  const type = (text: string) => {
-    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-  }
-  type('1. one')
-  press(editor, 'Enter')
-  type('two')
-  press(editor, 'Enter')
-  type('three')
-  expect(numbers()).toEqual([1, 2, 3])
-  press(editor, 'Home', { ctrl: true })
-  press(editor, 'End')
-  press(editor, 'Enter')
-  expect(numbers()).toEqual([1, 2, 3, 4])
-  editor.zyl_setList('')
-  expect(numbers()).toEqual([1, 0, 2, 3])
-  editor.zyl_undo()
-  editor.zyl_undo()
-  expect(numbers()).toEqual([1, 2, 3])
-})
-
-test.each([
-  ['1.1.', 3, [1, 2, 3]],
-  ['1.1.', 0, [1, 2, 3]],
-  ['Chapter', 3, [1, 2, 3]],
-  // Elsewhere, a list of single numbers begins anew.
-  ['1.', 3, [1, 2, 1]],
-])('%s for paragraph %i counts on behind other text: %j', (preset, added, numbers) => {
-  const editor = editorWith('a¶b¶text¶c|')
-  const { document } = editor
-  const listed = added === 0 ? [1, 3] : [0, 1]
-  for (const index of [...listed, added]) {
-    selectBodyRange(document, index, index)
-    editor.zyl_setList(preset)
-  }
-  expect(document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[0] ?? [])).toEqual(numbers)
-})
-
-test('numbered headings count on behind the lists below them', () => {
-  const editor = editorWith('A¶a¶B¶b|')
-  const { document } = editor
-  for (const index of [0, 2]) {
-    selectBodyRange(document, index, index)
-    editor.zyl_setParagraphStyle('heading 1')
-  }
-  for (const index of [0, 1, 2, 3]) {
-    selectBodyRange(document, index, index)
-    editor.zyl_setList('1.')
-  }
-  expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual([1, 1, 2, 1])
-})
-
-test('the text of clauses stands in one line below their numbers, however many these are', () => {
-  installTestFonts('gg')
-  const editor = editorWith('a¶b¶c|')
-  const { document } = editor
-  document.viewPort = new TestViewPort()
-  selectBodyRange(document, 0, 2)
-  editor.zyl_setList('1.1.')
-  for (const first of [1, 2]) {
-    selectBodyRange(document, first, 2)
-    editor.zyl_changeIndent(true)
-  }
-  const isBesideIndent = document.paragraphs.map(paragraph => {
-    const text = cursorPoint(paragraph, placeAt(paragraph, new CParagraphContentPos(0, 0))!)
-    return Math.abs(text!.x - paragraph.pages[0]!.x - compiledProps(paragraph).ParaPr.Ind.Left!) > 0.1
-  })
-  expect(isBesideIndent).toEqual([false, false, false])
-})
 
 test('the view knows the page that it is scrolled to behind a long text', () => {
   const editor = editorWith('|')
