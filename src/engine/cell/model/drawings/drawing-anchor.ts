@@ -95,7 +95,7 @@ export class DrawingAnchor implements SheetAnchor {
     return { x: places.isRightToLeft ? mirroredCorner - left - width : left, y, width, height }
   }
 
-  /** Pictures keep their proportions where rows are shown higher than they are. */
+  /** What keeps its size has it on the screen too, where rows are shown higher than they are. */
   private heightFromCells(rows: LinePlaces, from: LineMarker, to: LineMarker): number {
     if (keepsSize(this)) return distanceBetween(from, to, row => rows.exactSize(row))
     return Math.max(0, placeOf(rows, to) - placeOf(rows, from))
