@@ -1,15 +1,12 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { translate } from '../../common/base/translate'
-import { paragraphsOf, visitMeant } from '../blocks/container-selection'
+import { visitMeant } from '../blocks/container-selection'
 import { parseLevelText } from '../text/numbering/level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
 import { CListLevel, Suff } from '../text/numbering/list-level'
 import { NumberingFormat } from '../text/numbering/numbering-format'
-import { isParagraph } from '../text/layout/paragraph-spacing'
-import { compiledProps } from '../text/paragraph/compiled-props'
-import type { CParagraph } from '../text/paragraph/paragraph'
 import { setListRef } from '../text/paragraph/paragraph-setters'
 import { removeFromList } from '../text/paragraph/paragraph-style'
 import { CParagraphIndent } from '../text/props/indent-spacing'
@@ -17,6 +14,7 @@ import { levelIndexes } from '../text/props/levels'
 import { listRef } from '../text/props/list-ref'
 import { CParagraphProps } from '../text/props/paragraph-props'
 import type { Document } from './document'
+import { findListAround, isHeading } from './list-around'
 import { listPresets } from './list-preset-names'
 import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
@@ -87,41 +85,6 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
     })
   })
   return new CListDefinition(new CListDefinitionProps({ Levels }))
-}
-
-/**
- * The list with these levels that the paragraph or a neighbour stands in. Between chapters, and between clauses whose numbers count
- * through all levels, other text can stand. `ofHeadings`: only headings are looked at, however far away, or only other text.
- */
-export function findListAround(
-  document: Document,
-  paragraph: CParagraph,
-  definition: CListDefinition,
-  ofHeadings?: boolean,
-): CListInstance | undefined {
-  const key = listKeyText(definition)
-  const { Format: second, LvlText: text = [] } = definition.getLevel(1)
-  const isOfDocument = second === none || text.includes(0)
-  const isMeant = (held: CParagraph): boolean =>
-    isOfDocument || ofHeadings === undefined || isHeading(held) === ofHeadings
-  const neighbours = [paragraph, paragraph.previous, paragraph.next].filter(isParagraph)
-  const around = isOfDocument || ofHeadings ? nearestFirst(document, paragraph) : neighbours
-  return around
-    .filter(isMeant)
-    .map(held => document.numbering.findList(held.numPr))
-    .find(list => list?.definition && listKeyText(list.definition) === key)
-}
-
-function isHeading(paragraph: CParagraph): boolean {
-  return compiledProps(paragraph).ParaPr.outlineLevel !== undefined
-}
-
-/** The paragraph and those before it, then those behind. */
-function nearestFirst(document: Document, paragraph: CParagraph): readonly CParagraph[] {
-  const all = paragraphsOf(currentText(document))
-  const index = all.indexOf(paragraph)
-  if (index < 0) return [paragraph]
-  return [...all.slice(0, index + 1).reverse(), ...all.slice(index + 1)]
 }
 
 /** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list around them is continued. */

@@ -1,0 +1,44 @@
+import { paragraphsOf } from '../blocks/container-selection'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { type CListDefinition, listKeyText } from '../text/numbering/list-definition'
+import type { CListInstance } from '../text/numbering/list-instance'
+import { NumberingFormat } from '../text/numbering/numbering-format'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { Document } from './document'
+import { currentText } from './position-types'
+
+/**
+ * The list with these levels that the paragraph or a neighbour stands in. Between chapters, and between clauses whose numbers count
+ * through all levels, other text can stand. `ofHeadings`: only headings are looked at, however far away, or only other text.
+ */
+export function findListAround(
+  document: Document,
+  paragraph: CParagraph,
+  definition: CListDefinition,
+  ofHeadings?: boolean,
+): CListInstance | undefined {
+  const key = listKeyText(definition)
+  const { Format: second, LvlText: text = [] } = definition.getLevel(1)
+  const isOfDocument = second === NumberingFormat.none || text.includes(0)
+  const isMeant = (held: CParagraph): boolean =>
+    isOfDocument || ofHeadings === undefined || isHeading(held) === ofHeadings
+  const neighbours = [paragraph, paragraph.previous, paragraph.next].filter(isParagraph)
+  const around = isOfDocument || ofHeadings ? nearestFirst(document, paragraph) : neighbours
+  return around
+    .filter(isMeant)
+    .map(held => document.numbering.findList(held.numPr))
+    .find(list => list?.definition && listKeyText(list.definition) === key)
+}
+
+export function isHeading(paragraph: CParagraph): boolean {
+  return compiledProps(paragraph).ParaPr.outlineLevel !== undefined
+}
+
+/** The paragraph and those before it, then those behind. */
+function nearestFirst(document: Document, paragraph: CParagraph): readonly CParagraph[] {
+  const all = paragraphsOf(currentText(document))
+  const index = all.indexOf(paragraph)
+  if (index < 0) return [paragraph]
+  return [...all.slice(0, index + 1).reverse(), ...all.slice(index + 1)]
+}
