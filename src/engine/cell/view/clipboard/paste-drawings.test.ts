@@ -40,21 +40,26 @@ test('copied drawings that come to the last cell stay on the sheet, as large as 
   ])
 })
 
-test('copies that are pasted again do not cover those before', () => {
-  const user = new TestUser()
-  const { history } = user.workbook
-  for (let i = 0; i < 3; i++) pasteShape(user)
-  const places = () =>
-    drawingObjectsOf(user.view)
-      .getDrawings()
-      .map(({ x, y, extX }) => [x, y, extX])
-  const shown = places()
-  const [first = []] = shown
-  const aside = (way: number) => first.map((value, i) => expect.closeTo(i < 2 ? value + way : value, 3))
-  expect(shown).toEqual([first, aside(4.233), aside(8.467)])
-  history.undo()
-  expect(places()).toEqual(shown.slice(0, 2))
-  history.redo()
-  drawingObjectsOf(user.view).layOutAll()
-  expect(places()).toEqual(shown)
-})
+test.each([false, true])(
+  'copies that are pasted again do not cover those before, from right to left: %s',
+  rightToLeft => {
+    const user = new TestUser()
+    user.sheet.view = Object.assign(user.sheet.view.copy(), { rightToLeft }).share()
+    const { history } = user.workbook
+    for (let i = 0; i < 3; i++) pasteShape(user)
+    const places = () =>
+      drawingObjectsOf(user.view)
+        .getDrawings()
+        .map(({ x, y, extX }) => [x, y, extX])
+    const shown = places()
+    const [first = []] = shown
+    const directions = [rightToLeft ? -1 : 1, 1]
+    const aside = (way: number) => first.map((value, i) => expect.closeTo(value + way * (directions[i] ?? 0), 3))
+    expect(shown).toEqual([first, aside(4.233), aside(8.467)])
+    history.undo()
+    expect(places()).toEqual(shown.slice(0, 2))
+    history.redo()
+    drawingObjectsOf(user.view).layOutAll()
+    expect(places()).toEqual(shown)
+  },
+)

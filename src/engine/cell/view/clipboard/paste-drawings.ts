@@ -56,10 +56,12 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       insertDrawingIntoSheet(model, copy)
     })
     objects.layOutAll()
-    const aside = getPasteOffset(others, copies)
+    const isRightToLeft = objects.places?.isRightToLeft === true
+    const aside = getPasteOffset(others, copies, { isRightToLeft })
     if (aside > 0) {
+      const across = isRightToLeft ? -aside : aside
       for (const copy of copies) {
-        writeFrame(copy, { ...copyFrame(copy), x: copy.x + aside, y: copy.y + aside })
+        writeFrame(copy, { ...copyFrame(copy), x: copy.x + across, y: copy.y + aside })
         anchorOf(copy).cellsFromBounds()
       }
     }

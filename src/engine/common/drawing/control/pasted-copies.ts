@@ -10,18 +10,20 @@ export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other
 
 /**
  * How far copies that have just been pasted go across and down, so that they cover neither what they were copied from nor the copies
- * before. `others` are all drawings that were there, from back to front.
+ * before. `others` are all drawings that were there, from back to front. On sheets whose columns go to the left, copies do so too.
  */
 export function getPasteOffset(
   others: readonly GraphicObjectBase[],
   pasted: readonly Pick<GraphicObjectBase, 'kind' | 'x' | 'y' | 'extX' | 'extY'>[],
+  { isRightToLeft = false } = {},
 ): number {
   const last = pasted.at(-1)
   if (!last) return 0
   const { kind, x, y, extX, extY } = last
   let offset = 0
   for (const other of others) {
-    const isThere = isSamePlace(other.x, x + offset) && isSamePlace(other.y, y + offset)
+    const across = isRightToLeft ? -offset : offset
+    const isThere = isSamePlace(other.x, x + across) && isSamePlace(other.y, y + offset)
     if (isThere && other.kind === kind && isSamePlace(other.extX, extX) && isSamePlace(other.extY, extY)) {
       offset += copyStep
     }
