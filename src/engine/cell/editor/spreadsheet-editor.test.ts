@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { setMetricsMode } from '../../common/libfont/face-metrics'
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { resetEngine } from '../../common/base/reset-engine'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
 import { FontScheme } from '../format/cell-font'
@@ -72,6 +73,18 @@ test.each([
   })
   expect([editor.view!.cellEditor.text, saved, errors]).toEqual([parts.join(''), values, []])
   expect([editor.finishInput(), errors.length]).toEqual(isWhole ? [true, 0] : [false, 1])
+})
+
+test('a part of an array formula is only refused when the user has finished', async () => {
+  const editor = await openEditor([])
+  const range = editor.workbook.sheets[0]!.getRangeByAddress('A1:A2')!
+  range.setValueText('=7', { arrayRange: range.rectangle })
+  const errors: number[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  typeInto(editor, '5')
+  editor.zyl_Save(true)
+  expect([valueOf(editor, 'A1'), errors]).toEqual(['7', []])
+  expect([editor.finishInput(), errors]).toEqual([false, [c_oZylError.ID.ArrayFormulaCutError]])
 })
 
 test('who gives up what he types has what was there, also after a save', async () => {

@@ -3,8 +3,9 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
-import { reportArrayCut } from '../../model/range/array-parts'
+import { cutsArrayFormula, reportArrayCut } from '../../model/range/array-parts'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
+import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { dropUnseenCompletion } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import { expandTableAfterInput } from '../filters/table-growth'
@@ -117,7 +118,7 @@ export function writeTypedSoFar(view: BookView): void {
   const { options } = cellEditor
   if (!options || view.isAskingAboutInput) return
   takeWholeText(view)
-  if (!cellEditor.isChanged || (cellEditor.isFormula && !isWholeFormula(cellEditor.text, options))) return
+  if (!cellEditor.isChanged || !isWritable(cellEditor, options)) return
   if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
   cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
 }
@@ -128,11 +129,13 @@ function takeWholeText({ formulaBar, cellEditor }: BookView): void {
   dropUnseenCompletion(cellEditor)
 }
 
-function isWholeFormula(text: string, { cell: place }: EditorOptions): boolean {
+/** Half a formula is not, and nothing is in a part of an array formula. */
+function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: EditorOptions): boolean {
   if (!place) return true
   const { sheet, row, column } = place
   const cell = new CellRectangle(column, row)
-  return parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
+  if (cutsArrayFormula(sheet, cell)) return false
+  return !isFormula || parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
 }
 
 /** Rights and locks may be others than when the editor was opened. */
