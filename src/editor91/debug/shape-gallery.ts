@@ -10,7 +10,7 @@ import {
 } from '../../engine/common/drawing/geometry/calculated-geometry'
 import { GeometryBuilder, type Geometry } from '../../engine/common/drawing/geometry/geometry'
 import { getHitContext, setHitDistances } from '../../engine/common/drawing/geometry/hit-distances'
-import type { PathPen } from '../../engine/common/drawing/geometry/path-numbers'
+import type { PathPen } from '../../engine/common/graphics/path-pen'
 import { getPresetNames, presetGeometry, wholeGeometry } from '../../engine/common/drawing/geometry/preset-geometries'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 

@@ -1,10 +1,9 @@
 import { LineEndType } from '../base/constants/drawing-codes'
 import type { Point } from './matrix-2d'
+import { cubicOfQuadratic, type PathPen } from './path-pen'
 import type { RendererBase } from './renderer-base'
 
 // Lengths are in mm. A direction leads from the tip of a line along it, and is 1 long.
-
-export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
 
 /** A part of a path, as lines that are so short that they look like its curves. */
 interface FlatPart {
@@ -35,8 +34,7 @@ export class FlatteningPen implements PathPen {
 
   quadTo(x1: number, y1: number, x2: number, y2: number): void {
     const { x, y } = this.pointsToAddTo(x1, y1).at(-1)!
-    const third = (from: number, to: number): number => from + (2 / 3) * (to - from)
-    this.curveTo(third(x, x1), third(y, y1), third(x2, x1), third(y2, y1), x2, y2)
+    this.curveTo(...cubicOfQuadratic(x, y, x1, y1, x2, y2))
   }
 
   curveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {

@@ -16,8 +16,9 @@ import type { CFillSpec, CGradientFillSpec, CPictureFillSpec } from '../drawing/
 import type { CLineEndSpec, CLineSpec } from '../drawing/format/lines'
 import type { RGBA } from '../drawing/format/rgba'
 import { dashPresets } from './dash-presets'
-import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, type LineEnd, type PathPen } from './line-ends'
+import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, type LineEnd } from './line-ends'
 import { Matrix2D } from './matrix-2d'
+import type { PathPen } from './path-pen'
 import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase } from './renderer-base'
 
 /** What is painted: where its own coordinates lie, and its box on the page. Lengths are in mm. */

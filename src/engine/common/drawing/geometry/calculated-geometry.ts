@@ -1,12 +1,13 @@
 import { emuPerMillimetre } from '../../base/constants/units'
 import { outlineBox, OutlineVerb } from '../../libfont/font-engine/glyph-outline'
+import type { PathPen } from '../../graphics/path-pen'
 import { DrawingBounds } from './drawing-bounds'
 import type { Geometry } from './geometry'
 import { calculatePath, programOf, type HandlePlaces, type OutlineProgram } from './outline-program'
 import { PathCommandId, type CPathCommandList } from './path-commands'
 import { hitDistances } from './hit-distances'
 import { hitInFill, hitInStroke, type HitContext, type HitInfo } from './path-hit-test'
-import { isRectangle, replayNumbers, type PathPen } from './path-numbers'
+import { isRectangle, replayNumbers } from './path-numbers'
 
 /** A handle at one size: where it is, in mm, and how far its guides go. A guide is missing where the handle does not move. */
 export interface CalculatedHandle {

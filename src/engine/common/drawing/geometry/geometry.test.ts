@@ -13,7 +13,7 @@ import { GuideProgram } from './guide-formulas'
 import { withOutlineDistance } from './hit-distances'
 import { distanceToLine } from './path-hit-test'
 import { programOf } from './outline-program'
-import type { PathPen } from './path-numbers'
+import type { PathPen } from '../../graphics/path-pen'
 import { getPresetNames, presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
 
 function preset(name: string, width: number, height: number, adjustments: { readonly [name: string]: number } = {}) {

@@ -1,3 +1,4 @@
+import type { PathPen } from '../../graphics/path-pen'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { fullTurn, nearlyEqual } from '../format/rotation'
 import type { DrawingBounds } from './drawing-bounds'
@@ -5,7 +6,7 @@ import { unitsPerRadian } from './ellipse-arc'
 import { PathCommandId, pathCommandForms } from './path-commands'
 import { hitInFill, type HitContext } from './path-hit-test'
 import { measurePath, type MeasuredPath } from './path-length'
-import { commandLengths, isRectangle, replayNumbers, type PathPen } from './path-numbers'
+import { commandLengths, isRectangle, replayNumbers } from './path-numbers'
 
 /** Callers pass lengths in the units of paths that are 1e9 units wide and high. */
 const unit = 1e-9

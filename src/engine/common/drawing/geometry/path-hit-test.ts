@@ -1,5 +1,6 @@
+import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
 import { PathCommandId } from './path-commands'
-import { commandLengths, replayNumbers, type PathNumbers, type PathPen } from './path-numbers'
+import { commandLengths, replayNumbers, type PathNumbers } from './path-numbers'
 
 /** The part of a canvas context that fill tests take. */
 export type HitContext = Pick<
@@ -79,9 +80,7 @@ class NearbyPen implements PathPen {
   }
 
   quadTo(x1: number, y1: number, x2: number, y2: number): void {
-    const { x, y } = this
-    const third = (from: number, to: number): number => from + (2 / 3) * (to - from)
-    this.curveTo(third(x, x1), third(y, y1), third(x2, x1), third(y2, y1), x2, y2)
+    this.curveTo(...cubicOfQuadratic(this.x, this.y, x1, y1, x2, y2))
   }
 
   curveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {

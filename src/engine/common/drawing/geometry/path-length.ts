@@ -1,5 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
-import { replayNumbers, type PathNumbers, type PathPen } from './path-numbers'
+import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
+import { replayNumbers, type PathNumbers } from './path-numbers'
 
 /** A place on a path and the way the path goes there. */
 export interface PathPoint extends Point {
@@ -100,8 +101,7 @@ class MeasuringPen implements PathPen {
   }
 
   quadTo(x1: number, y1: number, x2: number, y2: number): void {
-    const third = (from: number, to: number): number => from + (2 / 3) * (to - from)
-    this.curveTo(third(this.x, x1), third(this.y, y1), third(x2, x1), third(y2, y1), x2, y2)
+    this.curveTo(...cubicOfQuadratic(this.x, this.y, x1, y1, x2, y2))
   }
 
   curveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {

@@ -1,4 +1,4 @@
-import type { RendererBase } from '../../graphics/renderer-base'
+import type { PathPen } from '../../graphics/path-pen'
 import { drawArc } from './ellipse-arc'
 import { PathCommandId } from './path-commands'
 
@@ -13,9 +13,6 @@ export const noCommand = 8
 
 /** How many numbers a command has, with its id. */
 export const commandLengths: readonly number[] = [3, 3, 7, 5, 7, 1, 7, 7, 1]
-
-/** What takes the steps of a path. */
-export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
 
 /** Draws the commands from `start` up to `end`, those alone whose id `wants` accepts. Answers whether there were any. */
 export function replayNumbers(

@@ -1,7 +1,8 @@
 import type { PathPen as OutlinePen } from '../../libfont/font-engine/glyph-outline'
 import { Matrix2D } from '../../graphics/matrix-2d'
+import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
 import { PathCommandId } from '../geometry/path-commands'
-import { replayNumbers, type PathNumbers, type PathPen } from '../geometry/path-numbers'
+import { replayNumbers, type PathNumbers } from '../geometry/path-numbers'
 
 /** A path as it was painted. Copies of a letter share their numbers. */
 export interface RecordedPath {
@@ -36,9 +37,7 @@ export class PathRecording implements PathPen, OutlinePen {
 
   quadTo(controlX: number, controlY: number, x: number, y: number): void {
     if (this.numbers.length === 0) this.moveTo(controlX, controlY)
-    const third = (end: number, control: number): number => end + (2 / 3) * (control - end)
-    const [c1X, c1Y] = [third(this.x, controlX), third(this.y, controlY)]
-    this.curveTo(c1X, c1Y, third(x, controlX), third(y, controlY), x, y)
+    this.curveTo(...cubicOfQuadratic(this.x, this.y, controlX, controlY, x, y))
   }
 
   curveTo(c1X: number, c1Y: number, c2X: number, c2Y: number, x: number, y: number): void {

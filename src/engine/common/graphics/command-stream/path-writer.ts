@@ -1,5 +1,6 @@
 import type { MemoryStream } from '../../base/memory-stream'
 import type { Matrix2D, Point } from '../matrix-2d'
+import { cubicOfQuadratic } from '../path-pen'
 import { ClipEnd, metafileCommands as commands, type MetafileCommand } from './metafile-commands'
 import type { MetafilePage } from './metafile-page'
 
@@ -50,9 +51,7 @@ export class PathWriter {
 
   quadTo(transform: Readonly<Matrix2D>, controlX: number, controlY: number, x: number, y: number): void {
     const from = this.reach(controlX, controlY, x, y)
-    const third = (end: number, control: number): number => end + (2 / 3) * (control - end)
-    const [c1X, c1Y] = [third(from.x, controlX), third(from.y, controlY)]
-    this.add(transform, commands.curveTo, c1X, c1Y, third(x, controlX), third(y, controlY), x, y)
+    this.add(transform, commands.curveTo, ...cubicOfQuadratic(from.x, from.y, controlX, controlY, x, y))
   }
 
   curveTo(

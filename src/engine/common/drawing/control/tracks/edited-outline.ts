@@ -1,5 +1,6 @@
 import { emuPerMillimetre } from '../../../base/constants/units'
 import type { Point } from '../../../graphics/matrix-2d'
+import { cubicOfQuadratic, type PathPen } from '../../../graphics/path-pen'
 import type { CurvePoint } from '../../../graphics/track-drawer'
 import { splitCubicAtParams } from '../../geometry/bezier'
 import { CalculatedGeometry } from '../../geometry/calculated-geometry'
@@ -7,7 +8,6 @@ import type { DrawingBounds } from '../../geometry/drawing-bounds'
 import { GeometryBuilder, GuideFormula, type Geometry } from '../../geometry/geometry'
 import { PathCommandId, type CPathCommandList, type PathCommand } from '../../geometry/path-commands'
 import { distanceToLine } from '../../geometry/path-hit-test'
-import type { PathPen } from '../../geometry/path-numbers'
 import type { CurveSegment } from './track'
 
 /** What a path draws without lifting the pen, as curves alone. In mm from the drawing's upper left corner. */
@@ -89,10 +89,8 @@ class LinePen implements PathPen {
   }
 
   quadTo(x1: number, y1: number, x: number, y: number): void {
-    const control = { x: x1, y: y1 }
-    const end = { x, y }
-    const [control1, control2] = [between(this.place, control, 2 / 3), between(end, control, 2 / 3)]
-    this.line.segments.push({ control1, control2, end })
+    const { place } = this
+    this.curveTo(...cubicOfQuadratic(place.x, place.y, x1, y1, x, y))
   }
 
   curveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): void {
