@@ -12,12 +12,12 @@ import { FieldManager } from '../../engine/word/text/fields/field-manager'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import type { AnchoredGraphic } from '../../engine/word/text/floating/anchored-graphic'
 import { moveToPoint } from '../../engine/word/text/floating/drawing-moves'
+import { getOuterBounds } from '../../engine/word/text/floating/drawing-room'
 import { CFloatingTableWrap, type CWrapInterval } from '../../engine/word/text/floating/floating-table-wrap'
 import {
   CDrawingPlacement,
   CParagraphDrawing,
   DrawingType,
-  getOuterBounds,
   WrapKind,
 } from '../../engine/word/text/floating/paragraph-drawing'
 import type { LineInterval } from '../../engine/word/text/item-contract'

@@ -1,12 +1,8 @@
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import {
-  CDrawingExtent,
-  measureDrawing,
-  type CParagraphDrawing,
-  type CRelativeSize,
-} from '../text/floating/paragraph-drawing'
+import { measureDrawing } from '../text/floating/drawing-room'
+import { CDrawingExtent, type CParagraphDrawing, type CRelativeSize } from '../text/floating/paragraph-drawing'
 import type { PageBox } from './drawing-placement'
 
 /** What relative sizes are parts of. The numbers stand in files. */

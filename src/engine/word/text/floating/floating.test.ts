@@ -29,6 +29,7 @@ import {
   type AnchorLayout,
   type PlacedObject,
 } from './drawing-position'
+import { getOuterBounds } from './drawing-room'
 import { CFloatingTableWrap } from './floating-table-wrap'
 import {
   CDrawingExtent,
@@ -39,7 +40,6 @@ import {
   drawingFields,
   drawingGraphic,
   DrawingType,
-  getOuterBounds,
   WrapKind,
 } from './paragraph-drawing'
 import { isWatermarkDrawing } from './watermark-test'

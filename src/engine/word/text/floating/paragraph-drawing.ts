@@ -7,18 +7,16 @@ import { recordedFields, recordedValue } from '../../../common/base/records/reco
 import { bool, double, enumeration, int32, nested, record, reference } from '../../../common/base/records/records'
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
-import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
 import type { DrawingCopyOptions } from '../../../common/drawing/objects/copy-options'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
-import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { ViewPort } from '../../../common/page/view-port'
 import type { CBlockContainer } from '../../blocks/block-container'
 import type { ContainerDocument } from '../../blocks/container-owner'
 import { InlineDFH } from '../containers/inline-dfh'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
-import type { Bounds } from '../layout/layout-records'
 import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { containerOf } from '../paragraph/paragraph-commands'
@@ -30,6 +28,7 @@ import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { isAnchoredGraphic, type AnchoredGraphic } from './anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from './drawing-position'
+import { cornerInLine, measureDrawing } from './drawing-room'
 
 /** Whether a drawing stands in its line like a letter, or has a place of its own on the page. */
 export const DrawingType = { Inline: 0, Anchor: 1 } as const
@@ -380,84 +379,13 @@ export const drawingFields = recordedFields(
   },
 )
 
-/** Finds out how much room the drawing takes. */
-export function measureDrawing(drawing: CParagraphDrawing): void {
-  const { graphic, extent, placement, isInline } = drawing
-  const { SizeRelH, SizeRelV, PositionH, PositionV } = placement
-  drawing.width = drawing.inlineHeight = 0
-  if (!graphic) return
-  const { Width = Number.NaN, Height = Number.NaN } = extent ?? {}
-  if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
-    const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
-    const isNormal = isNormalRotation(rotationOf(graphic))
-    drawing.width = validSize((isNormal ? Width : Height) + Left + Right)
-    drawing.inlineHeight = validSize((isNormal ? Height : Width) + Top + Bottom)
-    return
-  }
-  graphic.recalculate()
-  const { bounds, extX, extY } = graphic
-  drawing.width = validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX)
-  drawing.inlineHeight = validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY)
-}
-
-/** As it is stored: `rot` follows when the graphic is brought up to date. */
-function rotationOf(graphic: AnchoredGraphic): number {
-  return graphic.getFrame ? (graphic.getFrame().rot ?? 0) : graphic.rot
-}
-
-/** The upper left corner of an inline drawing before turning, when its place in the line begins at `x`. In mm. */
-export function cornerInLine(drawing: CParagraphDrawing, x: number, baseline: number): Point {
-  const { graphic, extent, placement, height } = drawing
-  const { Left = 0, Top = 0 } = placement.EffectExtent ?? {}
-  const { Width = 0, Height = 0 } = extent ?? {}
-  // A turned box keeps its centre.
-  const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (Width - Height) / 2
-  return { x: x + Left - turned, y: baseline - height + Top + turned }
-}
-
-/** No drawing is larger, in mm. */
-const largestSize = 10_000
-
-function validSize(size: number): number {
-  return Number.isFinite(size) ? Math.max(0, Math.min(size, largestSize)) : 0
-}
-
-/** What the drawing keeps free, with its effects and its distance to the text. */
-export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
-  const { graphic, placement, isInline, x, y } = drawing
-  const { extX: width, extY: height, rot } = graphic ?? { extX: drawing.width, extY: drawing.height, rot: 0 }
-  const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
-  const { DistL = 0, DistT = 0, DistR = 0, DistB = 0 } = isInline ? {} : placement
-  // A turned box keeps its centre.
-  const turned = isNormalRotation(rot) ? 0 : (width - height) / 2
-  return {
-    left: x + turned - Left - DistL,
-    top: y - turned - Top - DistT,
-    right: x + width - turned + Right + DistR,
-    bottom: y + height + turned + Bottom + DistB,
-  }
-}
-
 /** A drawing that stands nowhere, with a copy of the graphic, which `options` are for. */
 function copyDrawing(drawing: CParagraphDrawing, options: DrawingCopyOptions): CParagraphDrawing {
-  const copy = copyBasic(drawing, options)
-  const { extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
-  copy.placement = drawing.placement
-  Object.assign(copy, { extent, relativeHeight, docPr })
+  const { placement, graphic, extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
+  const copy = new CParagraphDrawing()
+  Object.assign(copy, { placement, extent, relativeHeight, docPr })
+  copy.graphic = graphic?.copy(options)
   copy.wrapPolygon = wrapPolygon?.copy()
   copy.equation = equation?.copy({})
-  return copy
-}
-
-/** The graphic, and how the drawing stands on its page; nothing else. */
-function copyBasic({ placement, graphic }: CParagraphDrawing, options: DrawingCopyOptions): CParagraphDrawing {
-  const copy = new CParagraphDrawing()
-  const { PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc } = placement
-  const { LayoutInCell, EffectExtent, DrawingType: type } = placement
-  copy.placement = new CDrawingPlacement({
-    ...{ PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc },
-    ...{ LayoutInCell, EffectExtent, DrawingType: type },
-  }).share()
-  copy.graphic = graphic?.copy(options)
   return copy
 }
