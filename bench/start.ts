@@ -11,6 +11,8 @@ import { servePages } from '../test/pages/serve-pages'
 
 const slowdown = 4
 const rounds = 7
+/** How long a new browser is busy with itself, in ms. In an app, the web view that opens the page is there before. */
+const browserStart = 1500
 const phone = { width: 390, height: 844, deviceScaleFactor: 3 }
 
 const documents = [
@@ -58,6 +60,7 @@ async function measureStart(address: string): Promise<Times> {
     await ask('Emulation.setDeviceMetricsOverride', { ...phone, mobile: true })
     await ask('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 })
     await ask('Emulation.setCPUThrottlingRate', { rate: slowdown })
+    await setTimeout(browserStart)
     await ask('Page.navigate', { url: address })
     for (;;) {
       await setTimeout(200)
