@@ -8,6 +8,7 @@ import { changeFormatsAgain, FormatsChangeData } from '../../range/cell-formats'
 import { LineOrder, reorderLines, restoreLines } from '../../range/line-order'
 import { replaceLineFormat, restoreLineFormat, setLineFormatPart } from '../../range/line-formats'
 import { replaceCells } from '../../structure/move-block'
+import type { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
 import { BoundsData, LineFormatData, ReorderData, wholeFormat } from '../undo-data'
 import { type KindRules, registerKind } from '../undo-handlers'
@@ -80,21 +81,24 @@ registerKind(ZylCH.Cell.FormatsChanged, {
   },
 })
 
+/** Gives back what stood in the range before it was filled. */
+function takeFillBack(sheet: Worksheet, { range, lost }: ValuesFillData | FormulaFillData): void {
+  if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
+}
+
 registerKind(ZylCH.Cell.ValuesFilled, {
   data: ValuesFillData,
   apply({ sheet, isUndo }, data) {
-    const { range, lost } = data
-    if (!isUndo) refillWithValues(sheet, data)
-    else if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
+    if (isUndo) takeFillBack(sheet, data)
+    else refillWithValues(sheet, data)
   },
 })
 
 registerKind(ZylCH.Cell.FormulaFilled, {
   data: FormulaFillData,
   apply({ sheet, isUndo }, data) {
-    const { range, lost } = data
-    if (!isUndo) refillWithFormula(sheet, data)
-    else if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
+    if (isUndo) takeFillBack(sheet, data)
+    else refillWithFormula(sheet, data)
   },
   formula: {
     get: ({ text }) => text,
