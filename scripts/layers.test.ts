@@ -14,6 +14,9 @@ test.each([
   ['engine/cell/model', '../view/grid', true],
   ['engine/word/view', '../../../web-apps/apps/common/locale', true],
   ['web-apps/apps', '../../engine/word/view/page', false],
+  ['engine/slide/api', '../../word/view/page', true], // scripts run without a view
+  ['engine/slide/api', '../editor/presentation-editor', false],
+  ['engine/common/charts/layout', '../data/chart-code', true],
 ])('from %s, the import of %s is closed: %s', (directory, written, closed) => {
   expect(isClosed(directory, written)).toBe(closed)
 })

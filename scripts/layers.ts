@@ -13,18 +13,29 @@ export const layers: readonly (readonly string[])[] = [
   ['engine/cell/format', 'engine/word/text'],
   ['engine/word/blocks', 'engine/word/revisions', 'engine/word/tables', 'engine/word/math'],
   ['geometry', 'objects', 'shape-text', 'text-path'].map(part => `engine/common/drawing/${part}`),
-  ['engine/common/charts', 'engine/common/SmartArts', 'engine/common/drawing/control'],
+  [
+    ...['model', 'styles', 'layout', 'painters', 'statistics'].map(part => `engine/common/charts/${part}`),
+    ...['engine/common/SmartArts', 'engine/common/drawing/control'],
+  ],
   [
     ...['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot'],
-    ...['engine/word/document', 'engine/word/layout', 'engine/word/sections', 'engine/slide/model'],
+    ...['document', 'layout', 'sections', 'controls'].map(part => `engine/word/${part}`),
+    'engine/slide/model',
   ],
-  ['engine/common/binary', 'engine/common/json', 'engine/common/clipboard', 'engine/common/plugins'],
-  ['engine/common/editor', 'engine/common/page', 'engine/common/rulers'],
-  ['cell', 'word', 'slide'].flatMap(kind =>
-    ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
-  ),
+  ['binary', 'json', 'clipboard', 'plugins', 'scripting'].map(part => `engine/common/${part}`),
+  [...['editor', 'page', 'rulers', 'charts/data'].map(part => `engine/common/${part}`), 'engine/word/comparison'],
+  [
+    ...['cell', 'word', 'slide'].flatMap(kind =>
+      ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
+    ),
+    ...['engine/slide/animation', 'engine/slide/show', 'engine/pdf'],
+  ],
   ['web-apps', 'editor91', 'pdf_editor'],
 ]
+
+/** Scripts call commands and the model, and run without a view, though views stand in the layer of their interfaces. */
+const views = ['cell', 'word', 'slide'].map(kind => `engine/${kind}/view`)
+const isScripting = (directory: string) => /^engine\/(cell|word|slide)\/api(\/|$)/.test(directory)
 
 const contains = (folder: string, path: string) => path === folder || path.startsWith(`${folder}/`)
 
@@ -41,7 +52,7 @@ export function layerOf(path: string): number | undefined {
 export function upwardImports(directory: string): string | undefined {
   const layer = layerOf(directory)
   if (layer === undefined) return undefined
-  const higher = layers.slice(layer + 1).flat()
+  const higher = [...layers.slice(layer + 1).flat(), ...(isScripting(directory) ? views : [])]
   if (higher.length === 0) return undefined
   const written = higher.map(folder => posix.relative(directory, folder).replaceAll('.', '\\.'))
   return `^(${written.join('|')})(/|$)`
