@@ -90,6 +90,7 @@ async function showFiles(): Promise<void> {
   element('files').hidden = false
   element('samples').append(...samples.map(listEntry))
   element('faulty').append(...faultyFiles.map(listEntry))
+  element('pages').append(...(await listPages()))
   const saves = await listSaves()
   element('saves').append(
     ...saves.map(save => {
@@ -125,6 +126,25 @@ function listEntry({ name, documentType, fileType, address }: ListedDocument): H
   const entry = document.createElement('li')
   entry.append(link)
   return entry
+}
+
+/** An entry for each other page of this folder, with what the page says of itself. */
+async function listPages(): Promise<HTMLLIElement[]> {
+  const pages = import.meta.glob<string>(['./*.html', '!./editor_debug.html'], { query: '?raw', import: 'default' })
+  const sources = await Promise.all(Object.values(pages).map(load => load()))
+  return Object.keys(pages).map((address, index) => {
+    const page = new DOMParser().parseFromString(sources[index] ?? '', 'text/html')
+    const link = document.createElement('a')
+    link.href = address
+    const name = document.createElement('span')
+    const description = document.createElement('small')
+    description.textContent = page.querySelector<HTMLMetaElement>('meta[name=description]')?.content ?? ''
+    name.append(page.title, description)
+    link.append(name)
+    const entry = document.createElement('li')
+    entry.append(link)
+    return entry
+  })
 }
 
 /** The parameters that the editor opens with: a stored file gets an address that the frame can read. */
