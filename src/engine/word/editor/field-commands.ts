@@ -15,18 +15,18 @@ import { recomputeFields, updateFields } from '../document/fields/update-fields'
 import { defaultTableFormula, findTableFormula, setTableFormula } from '../document/formulas/table-formula'
 import { WordEditor } from './word-editor'
 
-/** Of the cell with the cursor. */
+/** The formula of the table cell with the cursor. */
 interface TableFormula {
-  /** With its sign of equality. */
+  /** The text with its sign of equality. */
   readonly formula: string
-  /** How the number is written, such as "#,##0.00"; empty for as it is. */
+  /** How the result is written, such as "#,##0.00"; empty for as it is. */
   readonly format: string
-  /** It is only proposed. */
+  /** The cell has none yet: this one is proposed. */
   readonly isNew: boolean
 }
 
 const fieldQueries = {
-  /** Of the table of contents at the cursor, or else the first one. */
+  /** The settings of the table of contents at the cursor, or else of the document's first one. */
   zyl_GetTableOfContentsPr(editor: WordEditor): CTableOfContentsPr | undefined {
     return getTableOfContentsPr(editor.document)
   },
@@ -42,13 +42,13 @@ const fieldQueries = {
 }
 
 const fieldCommands = {
-  /** The table of contents that is there becomes another; without one, it stands at the cursor. Null is no title. */
+  /** Changes the table of contents that is there, or inserts one at the cursor. A null title is none. */
   zyl_AddTableOfContents(editor: WordEditor, title: string | null, settings?: CTableOfContentsPr): void {
     const { document } = editor
     addTableOfContents(document, { title: title ?? undefined, settings, existing: findTableOfContents(document) })
   },
 
-  /** These are about the table of contents around the cursor. */
+  /** Changes, updates and removal concern the table of contents around the cursor. */
   zyl_changeTableOfContents(editor: WordEditor, settings: CTableOfContentsPr): boolean {
     return changeTableOfContents(editor.document, settings)
   },
@@ -59,12 +59,12 @@ const fieldCommands = {
     return removeTableOfContents(editor.document)
   },
 
-  /** Those that are selected, or the one around the cursor. */
+  /** Updates the selected fields, or the one around the cursor. */
   zyl_updateFields(editor: WordEditor): boolean {
     return updateFields(editor.document)
   },
 
-  /** The number of its page, where the cursor stands. */
+  /** Inserts a field that shows the number of its page. */
   zyl_addPageNumberAtCursor(editor: WordEditor): boolean {
     const { document } = editor
     return runAction(document, DocumentAction.Fields, () => {

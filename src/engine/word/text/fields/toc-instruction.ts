@@ -8,7 +8,7 @@ interface TocStyle {
 }
 
 /** What the screens know of a table of contents or of figures. */
-export interface CTableOfContentsPr {
+export interface ContentsChoice {
   readonly styles: readonly TocStyle[]
   /** Levels from 1 to 9. */
   readonly outlineStart: number
@@ -44,7 +44,7 @@ export class CTocFieldSettings {
 }
 
 /** Takes over what the user has chosen. */
-export function setTocFromInterface(settings: CTocFieldSettings, chosen: CTableOfContentsPr): void {
+export function setTocFromInterface(settings: CTocFieldSettings, chosen: ContentsChoice): void {
   settings.styles = chosen.styles
   settings.outlineStart = chosen.outlineStart
   settings.outlineEnd = chosen.outlineEnd
