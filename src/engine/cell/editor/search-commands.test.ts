@@ -5,7 +5,7 @@ import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { mergeCells } from '../model/range/range-merge'
 import { moveBlock } from '../model/structure/move-block'
 import { searchOf } from '../view/search/book-search'
-import type { SearchOptions } from '../view/search/search-options'
+import type { SearchOptions } from '../model/search/search-options'
 import { TestScreens } from './spreadsheet.test-model'
 
 afterEach(() => vi.restoreAllMocks())

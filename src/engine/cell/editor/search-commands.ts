@@ -3,7 +3,7 @@ import { type CommandMethods, registerCommands, type RestrictedCommandMethods } 
 import { searchOf } from '../view/search/book-search'
 import { startReplace } from '../view/search/replace-pass'
 import '../view/search/result-marks'
-import type { SearchOptions } from '../view/search/search-options'
+import type { SearchOptions } from '../model/search/search-options'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 

@@ -1,4 +1,4 @@
-import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/drawing-bounds'
+import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/selection-bounds'
 import {
   restoreSelectionSnapshot,
   takeSelectionSnapshot,

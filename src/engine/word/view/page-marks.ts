@@ -8,7 +8,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { TrackState } from './content-control-track'
 import { ControlTrackList } from './control-track-list'
-import type { ShownPage } from './page-records'
+import type { ShownPage } from '../../common/page/page-records'
 import type { WordEditorPage } from './word-editor-page'
 
 declare module '../../common/editor/event-registry' {

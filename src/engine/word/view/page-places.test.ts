@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
-import { PagePlaces } from './page-places'
+import { PagePlaces } from '../../common/page/page-places'
 import { goToPage, snapVerticalScroll } from './page-scroll'
 import { WordDrawingDocument } from './word-drawing-document'
 import type { WordEditorPage } from './word-editor-page'

@@ -3,7 +3,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { findSelection } from '../document/selection-display'
 import type { PageRect } from '../text/block-element'
-import { pageGap } from './page-places'
+import { pageGap } from '../../common/page/page-places'
 import type { WordEditorPage } from './word-editor-page'
 
 declare module '../../common/editor/event-registry' {

@@ -1,16 +1,15 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { isOnLargeScreen } from '../../common/page/large-screen'
 import { pageDecorations } from '../../common/page/page-decorations'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
-import { minZoom } from './page-places'
+import { minZoom } from '../../common/page/page-places'
 import { scrollTo } from './page-scroll'
 import type { WordEditorPage } from './word-editor-page'
 
 /** Beside and above the pages, in mm, when they are to fit into the view. */
 const fitMargin = 10
-/** Screens from this width on have room for rulers and for pages in their real size; in layout pixels. */
-const largeScreen = 768
 /** In ms: so long after the last change of the zoom, pages are drawn anew. */
 const restTime = 150
 
@@ -108,13 +107,6 @@ export class PinchZoom {
     finishZoom(this.page)
     this.page.editor.raise('zyl_onZoomChanged', this.page.view.places.zoom / 100)
   }
-}
-
-/** Whether a place of this width belongs to a large screen. A phone does not become one by being turned. */
-export function isOnLargeScreen({ elements }: Pick<WordEditorPage, 'elements'>, width: number): boolean {
-  const { screen } = elements.main.ownerDocument.defaultView ?? {}
-  const isPhone = platform.screen.isTouch && screen && Math.min(screen.width, screen.height) < largeScreen
-  return !isPhone && width >= largeScreen
 }
 
 /** A phone shows the whole width of the pages, a larger screen their real size. On a tablet they fit even so. */

@@ -7,7 +7,13 @@ import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import type { TableMarkup } from '../tables/table-markup'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isDrawingToolInUse } from './drawing-pointer'
-import { chooseMoveHandleCorner, cornersOnScreen, isOnResizeHandle, OutlineCorner, outlineOf } from './table-outline'
+import {
+  chooseMoveHandleCorner,
+  cornersOnScreen,
+  isOnResizeHandle,
+  OutlineCorner,
+  outlineOf,
+} from '../../common/page/table-outline'
 import type { WordEditorPage } from './word-editor-page'
 import { transformOf } from './word-ruler-target'
 

@@ -4,7 +4,7 @@ import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { WordEditor } from '../editor/word-editor'
 import { ContentControlTrack, TrackState } from './content-control-track'
 import { ControlTrackList } from './control-track-list'
-import { chooseMoveHandleCorner, isOnResizeHandle, OutlineCorner } from './table-outline'
+import { chooseMoveHandleCorner, isOnResizeHandle, OutlineCorner } from '../../common/page/table-outline'
 import { FrameHandle, hitTestFrameHandles } from './text-frame-handles'
 import { WordDrawingDocument } from './word-drawing-document'
 

@@ -27,8 +27,8 @@ import { drawDocumentPage } from '../layout/page-drawing'
 import type { WordEditor } from '../editor/word-editor'
 import type { TableMarkup } from '../tables/table-markup'
 import type { PageRect } from '../text/block-element'
-import { PagePlaces } from './page-places'
-import type { ShownPage } from './page-records'
+import { PagePlaces } from '../../common/page/page-places'
+import type { ShownPage } from '../../common/page/page-records'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {

@@ -8,7 +8,7 @@ import {
   pointerUp,
 } from '../../../common/drawing/control/controller'
 import { currentPointer, withoutKeys } from '../../../common/drawing/control/pointer-state'
-import { getSelectionBounds } from '../../../common/drawing/control/drawing-bounds'
+import { getSelectionBounds } from '../../../common/drawing/control/selection-bounds'
 import { syncTextCursor, getEditedText } from '../../../common/drawing/control/text-target'
 import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
 import { columnAt } from '../../../common/drawing/shape-text/shape-text-hits'

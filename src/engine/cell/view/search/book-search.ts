@@ -11,8 +11,8 @@ import type { BookView } from '../book/book-view'
 import type { SheetViewOwner } from '../view-events'
 import { setSelection } from '../selection/change-selection'
 import { nameOfRange } from '../selection/name-box'
-import { type SearchOptions, SearchPattern, shownText } from './search-options'
-import { compareInSearch, matchesIn, searchBounds } from './sheet-search'
+import { type SearchOptions, SearchPattern, shownText } from '../../model/search/search-options'
+import { compareInSearch, matchesIn, searchBounds } from '../../model/search/sheet-search'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {

@@ -5,7 +5,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
 import { searchOf } from './book-search'
-import { type SearchOptions, SearchPattern } from './search-options'
+import { type SearchOptions, SearchPattern } from '../../model/search/search-options'
 import { matchAtActiveCell, ReplacePass, replaceInSheet } from './sheet-replace'
 
 declare module '../../../common/editor/event-registry' {

@@ -13,7 +13,7 @@ import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { searchOf } from './book-search'
-import type { SearchPattern } from './search-options'
+import type { SearchPattern } from '../../model/search/search-options'
 
 /** One replacing, from the first sheet to the last. */
 export class ReplacePass {

@@ -36,7 +36,7 @@ import {
   type CFillSpec,
   type Effect,
 } from '../../drawing/format/fills'
-import { deferred } from '../xlsy/stored-fields'
+import { deferred } from '../stored-fields'
 import { storedDrawingColor as color } from './color-records'
 import { inRecord, KindRecord } from './kind-records'
 

@@ -27,7 +27,7 @@ import {
   CTile,
   type FillKind,
 } from '../../drawing/format/fills'
-import { deferred } from '../xlsy/stored-fields'
+import { deferred } from '../stored-fields'
 import { storedDrawingColor as color } from './color-records'
 import { createEffectForms } from './effect-records'
 import { KindRecord, whole } from './kind-records'

@@ -24,7 +24,7 @@ import {
   type PathCommand,
 } from '../../drawing/geometry/path-commands'
 import { wholeGeometry } from '../../drawing/geometry/preset-geometries'
-import { takeFields } from '../xlsy/stored-fields'
+import { takeFields } from '../stored-fields'
 import { oneAttribute, whole } from './kind-records'
 
 // Values and handles

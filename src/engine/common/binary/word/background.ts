@@ -3,7 +3,7 @@ import { nested, record } from '../../base/records/records'
 import type { Document } from '../../../word/document/document'
 import { CDocumentBackground } from '../../../word/document/document-settings'
 import { automaticBlack, CDocColor } from '../../../word/text/props/doc-color'
-import { rawBytes } from '../xlsy/stored-fields'
+import { rawBytes } from '../stored-fields'
 import {
   CThemeColorBlock,
   fillOfBlock,

@@ -13,7 +13,7 @@ import {
   CRelativeSize,
 } from '../../../word/text/floating/paragraph-drawing'
 import { drawingLink } from '../drawing/hyperlink-records'
-import { rawBytes, takeFields } from '../xlsy/stored-fields'
+import { rawBytes, takeFields } from '../stored-fields'
 import { KeptElement } from './kept-records'
 import type { DocyReadState } from './read-state'
 import {

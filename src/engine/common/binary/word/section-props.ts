@@ -16,7 +16,7 @@ import {
 } from '../../../word/sections/section-settings'
 import { automaticBlack, CDocColor } from '../../../word/text/props/doc-color'
 import { BorderValue, CBorder } from '../../../word/text/props/shading-border-measure'
-import { takeFields } from '../xlsy/stored-fields'
+import { takeFields } from '../stored-fields'
 import {
   CThemeColorBlock,
   fillOfBlock,

@@ -8,7 +8,7 @@ import {
   CWordStyleProps,
 } from '../../../word/text/styles/style-props'
 import { WordStyle } from '../../../word/text/styles/word-style'
-import { takeFields } from '../xlsy/stored-fields'
+import { takeFields } from '../stored-fields'
 import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
 import { storedParagraphProps } from './paragraph-props'
 import type { DocyReadState } from './read-state'

@@ -43,7 +43,7 @@ import {
 import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../word/text/props/table-props'
 import { CTableDistances, type Table } from '../../../word/tables/table'
 import { CTableLook } from '../../../word/tables/table-look'
-import { takeFields } from '../xlsy/stored-fields'
+import { takeFields } from '../stored-fields'
 import { cellBorders, tableBorders } from './border-records'
 import { storedShading } from './color-records'
 import { KeptRecords } from './kept-records'

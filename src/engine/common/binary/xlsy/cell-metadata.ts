@@ -31,7 +31,7 @@ import {
   metadataTypeNumbers,
   WorkbookRecord,
 } from './record-numbers'
-import { numbered } from './stored-fields'
+import { numbered } from '../stored-fields'
 
 const members = repeated(int32)
 const mdxEntry = recordList(

@@ -35,7 +35,7 @@ import {
   SheetRecord,
   threadedCommentNumbers,
 } from './record-numbers'
-import { deferred, numbered } from './stored-fields'
+import { deferred, numbered } from '../stored-fields'
 
 // Persons
 

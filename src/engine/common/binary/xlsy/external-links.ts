@@ -24,7 +24,7 @@ import {
   listEntry,
   WorkbookRecord,
 } from './record-numbers'
-import { numbered, rawBytes } from './stored-fields'
+import { numbered, rawBytes } from '../stored-fields'
 
 /** Links to other workbooks, with copies of the cells that formulas read. */
 

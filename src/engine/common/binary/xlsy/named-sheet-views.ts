@@ -27,7 +27,7 @@ import {
   viewSortRuleChildren,
   viewSortRulesChildren,
 } from './record-numbers'
-import { numbered, rawBytes } from './stored-fields'
+import { numbered, rawBytes } from '../stored-fields'
 import { filterForms } from './tables-and-filters'
 
 type Formats = readonly Readonly<CellFormat>[]

@@ -20,7 +20,7 @@ import {
   printOptionsNumbers,
   SheetRecord,
 } from './record-numbers'
-import { allIn, numbered } from './stored-fields'
+import { allIn, numbered } from '../stored-fields'
 
 const margins = propertyList(PageMargins, pageMarginsNumbers)
 const setup = propertyList(PageSetup, numbered(pageSetupNumbers, { paperSize: byte }))

@@ -14,7 +14,7 @@ import {
   sheetProtectionNumbers,
   userAccessRangeNumbers,
 } from './record-numbers'
-import { numbered } from './stored-fields'
+import { numbered } from '../stored-fields'
 
 const sheetProtection = recordList(SheetProtectionInfo, numbered(sheetProtectionNumbers, { spinCount: uint32 }))
 

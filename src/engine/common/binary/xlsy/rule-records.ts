@@ -43,7 +43,7 @@ import {
   valueObjectNumbers,
 } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
-import { allIn, numbered } from './stored-fields'
+import { allIn, numbered } from '../stored-fields'
 import { formulaIn } from './stored-formulas'
 
 /** The rules as the file has them: where the rows of copied cells close up, they stand on what is left of their cells. */

@@ -22,7 +22,7 @@ import {
   sheetDrawingNumbers,
   SheetRecord,
 } from './record-numbers'
-import { numbered, rawBytes } from './stored-fields'
+import { numbered, rawBytes } from '../stored-fields'
 import { loaderOf, writerOf } from './theme-and-pictures'
 
 class StoredMarker extends record({ col: int32, colOff: double, row: int32, rowOff: double }) {}

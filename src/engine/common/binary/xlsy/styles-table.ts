@@ -23,7 +23,7 @@ import type { XlsyOpenContext } from './open-context'
 import { cellStyleNumbers, listEntry, stylesNumbers } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 import { storedXf, StoredXf } from './style-registry'
-import { rawBytes } from './stored-fields'
+import { rawBytes } from '../stored-fields'
 import { slicerStylesForm, StoredSlicerStyles, StoredTableStyles, tableStylesForm } from './table-style-records'
 
 /** What no other record is needed for. */

@@ -11,7 +11,7 @@ import {
   tableStyleNumbers,
   tableStylesNumbers,
 } from './record-numbers'
-import { allIn, numbered } from './stored-fields'
+import { allIn, numbered } from '../stored-fields'
 
 export class StoredTableStyles extends record({
   defaultTableStyle: string,

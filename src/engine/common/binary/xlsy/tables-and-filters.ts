@@ -53,7 +53,7 @@ import {
   queryTableNumbers,
   queryTableRefreshNumbers,
 } from './record-numbers'
-import { numbered, takeFields } from './stored-fields'
+import { numbered, takeFields } from '../stored-fields'
 import { formulaIn } from './stored-formulas'
 
 /** Tables, filters and how things are sorted. They name differential formats by their places in a list. */

@@ -24,7 +24,7 @@ import {
   WorkbookRecord,
 } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
-import { numbered } from './stored-fields'
+import { numbered } from '../stored-fields'
 import { filterForms } from './tables-and-filters'
 
 const timelines = recordsOf(listEntry, propertyList(Timeline, timelineNumbers))

@@ -19,7 +19,7 @@ import {
   WorkbookRecord,
   workbookViewNumbers,
 } from './record-numbers'
-import { numbered, takeFields } from './stored-fields'
+import { numbered, takeFields } from '../stored-fields'
 
 class StoredProperties extends record({ date1904: bool, ...WorkbookProperties.rows }) {}
 const workbookPr = propertyList(StoredProperties, workbookPrNumbers)

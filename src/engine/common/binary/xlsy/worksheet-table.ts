@@ -37,7 +37,7 @@ import {
 } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 import { readSheetData } from './sheet-data'
-import { allIn, numbered, takeFields } from './stored-fields'
+import { allIn, numbered, takeFields } from '../stored-fields'
 
 /** Reads the sheets without their rows and cells, which wait until all sheets are there. */
 export function readSheets(context: XlsyOpenContext): void {

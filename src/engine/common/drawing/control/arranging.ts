@@ -3,7 +3,7 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { commitMoves } from './committed-moves'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { getBoundsOfList, getCornerBounds } from './drawing-bounds'
+import { getBoundsOfList, getCornerBounds } from './selection-bounds'
 import { getSelectedDrawings } from './selection'
 
 /** Where selected drawings are aligned: at one of their edges, or in their middle across or down the page. */

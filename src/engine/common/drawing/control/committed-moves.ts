@@ -1,6 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { GraphicObjectsController } from './controller'
-import { getBoundsOfList } from './drawing-bounds'
+import { getBoundsOfList } from './selection-bounds'
 import { getSelectedDrawings } from './selection'
 import { commitTracks } from './states/commit-tracks'
 import { keptOnSheet, startMoveTracks } from './states/move-objects'

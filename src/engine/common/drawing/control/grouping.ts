@@ -11,7 +11,7 @@ import { getCompiledFill } from '../objects/shape-appearance'
 import { addToGroup, CShapeGroup, removeFromGroup } from '../objects/shape-group'
 import { outermostOf } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
-import { getBoundsOfList } from './drawing-bounds'
+import { getBoundsOfList } from './selection-bounds'
 import { getOwnerDrawings } from './selection'
 import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
 

@@ -6,7 +6,7 @@ import { hitDistances } from '../geometry/hit-distances'
 import { CShapeGroup } from '../objects/shape-group'
 import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../objects/shape-hit-tests'
 import { findConnectionSite } from './connection-sites'
-import { isTied, sitesOfEnds } from './connector-ties'
+import { isTied, sitesOfEnds } from './tied-ends'
 import type { GraphicObjectsController } from './controller'
 import { findFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
 import {

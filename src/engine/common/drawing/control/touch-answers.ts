@@ -4,7 +4,7 @@ import type { CursorPlace, SelectionBounds } from '../../../word/text/block-elem
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { PagePoint } from '../../page/view-port'
 import { cursorInfoAt, type GraphicObjectsController } from './controller'
-import { getSelectionBounds } from './drawing-bounds'
+import { getSelectionBounds } from './selection-bounds'
 import type { DrawingPointer } from './pointer-state'
 import { getSelectedDrawings, isObjectProtected } from './selection'
 import { getEditedText } from './text-target'

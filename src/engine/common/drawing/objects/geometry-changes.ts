@@ -5,7 +5,7 @@ import { registerChange } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { GeometryBuilder } from '../geometry/geometry'
 import { maxPathCommands, pathCommand, PathCommandId, type PathCommand } from '../geometry/path-commands'
-import { DrawingObjectDFH } from './drawing-dfh'
+import { DrawingObjectDFH } from './drawing-object-dfh'
 import { shapeFields } from './drawing-props'
 import { GraphicObjectBase } from './graphic-object-base'
 

@@ -7,7 +7,7 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { nested } from '../../base/records/records'
 import { readOptional, writeOptional } from '../format/field-kinds'
 import { CPictureFillSpec } from '../format/fills'
-import { DrawingObjectDFH } from './drawing-dfh'
+import { DrawingObjectDFH } from './drawing-object-dfh'
 import { StaleAfter } from './drawing-staleness'
 import { GraphicObjectBase } from './graphic-object-base'
 

@@ -1,6 +1,6 @@
 import { recordedValue } from '../../base/records/recorded-fields'
 import { double, int32, nested, record } from '../../base/records/records'
-import { DrawingObjectDFH } from './drawing-dfh'
+import { DrawingObjectDFH } from './drawing-object-dfh'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** How a drawing is tied to the cells of its sheet. */

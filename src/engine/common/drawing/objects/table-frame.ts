@@ -19,7 +19,7 @@ import type { TextSurroundings } from '../../../word/text/paragraph/text-surroun
 import { getTextSurroundings } from '../shape-text/shape-text-styles'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { drawInPlace } from './draw-shape'
-import { DrawingObjectDFH } from './drawing-dfh'
+import { DrawingObjectDFH } from './drawing-object-dfh'
 import { selectDrawing } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { updateTransform } from './drawing-transform'

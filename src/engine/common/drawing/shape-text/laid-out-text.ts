@@ -6,7 +6,7 @@ import { Matrix2D } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { measureShapeText, type MeasuredText } from './shape-text-measure'
-import { freeRoom, placeText } from './text-placement'
+import { freeRoom, placeText } from './text-room'
 import type { TextFrame } from './text-frame'
 import { getWarpGeometry, WarpedText, warpText } from './text-warp'
 

@@ -11,7 +11,7 @@ import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-tex
 import { getTextSurroundings } from './shape-text-styles'
 import { findSizeForText, isSameSize } from './text-fitting'
 import { getTextFrame } from './text-frame'
-import { freeRoom } from './text-placement'
+import { freeRoom } from './text-room'
 
 /**
  * Brings text and shape together again as the shape says: its text shrinks, or it grows with it. The command that has changed

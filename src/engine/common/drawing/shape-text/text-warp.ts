@@ -14,7 +14,7 @@ import { GeometryBuilder, type Geometry } from '../geometry/geometry'
 import { measurePath, type MeasuredPath } from '../geometry/path-length'
 import { presetDefinition, presetGeometry } from '../geometry/preset-geometries'
 import { measureShapeText, type TextSize } from './shape-text-measure'
-import { freeRoom } from './text-placement'
+import { freeRoom } from './text-room'
 import { getTextWarpPresetName, getTextWarpPresetIndex } from './text-warp-presets'
 
 // Lengths are in mm.

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { SearchOptions } from '../../../../engine/cell/view/search/search-options'
+import type { SearchOptions } from '../../../../engine/cell/model/search/search-options'
 import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadsheet-editor'
 import type { SearchController } from '../../common/mobile/view/search-bar'
 import { type SearchParameters, SearchReplaceState } from '../../common/mobile/view/search-state'

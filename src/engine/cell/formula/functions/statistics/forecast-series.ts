@@ -5,7 +5,7 @@ import { type ErrorValue, errorValue } from '../../error-value'
 import { OperandType } from '../../operand-types'
 import type { ValueOperand } from '../../value-operands'
 import { isMonthEnd, monthEnd, shiftMonths } from '../month-steps'
-import { meanOf } from './moments'
+import { meanOf } from '../../../../common/base/statistics/moments'
 import { medianOf } from './order-statistics'
 
 export interface ForecastSeries {

@@ -9,7 +9,7 @@ import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
 import { type FunctionOptions, number, numberOrError, operand, scalarFunction, type Taking } from '../scalar-function'
 import { dataArray, withoutFiller } from './data-arguments'
-import { meanOf } from './moments'
+import { meanOf } from '../../../../common/base/statistics/moments'
 
 /** The numbers of an argument with their places in it, row by row. */
 interface DataList {

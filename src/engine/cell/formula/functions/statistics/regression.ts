@@ -10,7 +10,7 @@ import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
 import { bool, numberOrError, optional, orEmpty, scalarFunction, type Taking } from '../scalar-function'
 import { dataArray } from './data-arguments'
-import { type Fit, type FitStatistics, regressionCore } from './least-squares'
+import { type Fit, type FitStatistics, regressionCore } from '../../../../common/base/statistics/least-squares'
 
 /** How the points lie: one below the other, side by side, or in any way when there is only one variable. */
 type Orientation = 'columns' | 'rows' | 'any'

@@ -20,7 +20,7 @@ import { isArea, isCell, isReference } from '../../function-arguments'
 import { withoutNoise } from '../decimal-rounding'
 import { number, numberOrError, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf } from './data-arguments'
-import { meanOf, momentsOf, skewnessCore } from './moments'
+import { meanOf, momentsOf, skewnessCore } from '../../../../common/base/statistics/moments'
 
 type Take = (value: ValueOperand) => number | ErrorValue | undefined
 

@@ -4,7 +4,7 @@ import type { FormulaErrorKind } from '../../error-value'
 import { OperandType } from '../../operand-types'
 import { numbersOf } from './data-arguments'
 import { regularizedGammaQ } from './incomplete-gamma'
-import { momentsOf } from './moments'
+import { momentsOf } from '../../../../common/base/statistics/moments'
 import { fRightTail, tTail } from './tail-probabilities'
 
 type Result = number | FormulaErrorKind

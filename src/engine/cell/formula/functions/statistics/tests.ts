@@ -3,7 +3,7 @@ import { registerFunctions } from '../../function-registry'
 import { errorValue } from '../../error-value'
 import { integer, number, numberOrError, optional, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf } from './data-arguments'
-import { momentsOf } from './moments'
+import { momentsOf } from '../../../../common/base/statistics/moments'
 import { normalDistribution } from './normal'
 import { chiSquareTestCore, fTestCore, tTestCore } from './test-cores'
 

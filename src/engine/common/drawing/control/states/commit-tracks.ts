@@ -1,6 +1,6 @@
 import { outermostOf, runSelectionCommand } from '../command-protocol'
 import type { GraphicObjectsController } from '../controller'
-import { untieMoved } from '../connector-ties'
+import { untieMoved } from '../tied-ends'
 import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'

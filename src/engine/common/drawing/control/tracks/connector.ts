@@ -11,7 +11,7 @@ import { presetGeometry } from '../../geometry/preset-geometries'
 import { CShapeGroup } from '../../objects/shape-group'
 import { outermostOf } from '../command-protocol'
 import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connection-sites'
-import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connector-ties'
+import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../tied-ends'
 import {
   bentRoute,
   directionOf,

@@ -1,7 +1,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import { showImageActions, showListActions } from './content-control-lists'
+import { showImageActions, showListActions } from '../../../common/mobile/view/controls/content-control-lists'
 import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'

@@ -7,7 +7,7 @@ import type { ApplicationServices } from '../../../common/mobile/services/applic
 import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { TextContextMenuController } from '../context-menu'
-import { controlActions } from '../popups/control-popups'
+import { controlActions } from '../../../common/mobile/view/controls/control-popups'
 import { choicePages } from './edit/choice-pages'
 import { headingLevels } from './edit/contents-table-pages'
 import { tableActions } from './edit/table-pages'

@@ -1,7 +1,7 @@
 /** Puts the numbers of a record's fields together with the kinds in which files have them. */
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import type { MemoryStream } from '../../base/memory-stream'
-import { type Field, type FieldRecord, Kind } from '../../base/records/records'
+import type { BinaryStreamReader } from '../base/binary-stream-reader'
+import type { MemoryStream } from '../base/memory-stream'
+import { type Field, type FieldRecord, Kind } from '../base/records/records'
 
 /** The fields in `kinds` are stored in these kinds, the others in their own. */
 export function numbered<

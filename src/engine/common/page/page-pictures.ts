@@ -1,8 +1,8 @@
-import { platform } from '../../common/base/platform'
-import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
-import type { RendererBase } from '../../common/graphics/renderer-base'
-import { PicturePool } from '../../common/page/picture-pool'
-import type { PageBand } from '../../common/page/view-port'
+import { platform } from '../base/platform'
+import { CanvasGraphics } from '../graphics/canvas-graphics'
+import type { RendererBase } from '../graphics/renderer-base'
+import { PicturePool } from './picture-pool'
+import type { PageBand } from './view-port'
 import type { ShownPage } from './page-records'
 
 /** In device pixels of the view. */

@@ -1,4 +1,4 @@
-import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import type { Matrix2D, Point } from '../graphics/matrix-2d'
 
 export const caretId = 'id_target_cursor'
 

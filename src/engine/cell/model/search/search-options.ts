@@ -1,7 +1,7 @@
 /** What is looked for in cells, and what takes its place. */
-import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
-import { displayedText, editedText } from '../../model/cells/displayed-text'
-import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { displayedText, editedText } from '../cells/displayed-text'
+import { resolveCellFormat } from '../formatting-layers/layers'
 
 export interface SearchOptions {
   readonly findText: string

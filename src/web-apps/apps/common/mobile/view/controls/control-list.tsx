@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useServices } from '../../../common/mobile/services/services-context'
-import { TextButton } from '../../../common/mobile/ui/buttons'
-import { type ListItem, LongList } from '../../../common/mobile/ui/long-list'
-import { Page, Pages, usePages } from '../../../common/mobile/ui/pages'
-import { Panel } from '../../../common/mobile/ui/panels'
-import { Row, Rows } from '../../../common/mobile/ui/rows'
+import { useServices } from '../../services/services-context'
+import { TextButton } from '../../ui/buttons'
+import { type ListItem, LongList } from '../../ui/long-list'
+import { Page, Pages, usePages } from '../../ui/pages'
+import { Panel } from '../../ui/panels'
+import { Row, Rows } from '../../ui/rows'
 import './popups.css'
 
 interface ListProps {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { testWorkbook } from '../../model/workbook.test-model'
+import { testWorkbook } from '../workbook.test-model'
 import { findNextInSheet } from './sheet-search'
 
 type Options = Parameters<typeof findNextInSheet>[1]

@@ -1,8 +1,8 @@
-import { useServices } from '../../../common/mobile/services/services-context'
-import { Page, Pages } from '../../../common/mobile/ui/pages'
-import { Panel } from '../../../common/mobile/ui/panels'
-import { Row } from '../../../common/mobile/ui/rows'
-import { PictureSources } from '../../../common/mobile/view/picture-sources'
+import { useServices } from '../../services/services-context'
+import { Page, Pages } from '../../ui/pages'
+import { Panel } from '../../ui/panels'
+import { Row } from '../../ui/rows'
+import { PictureSources } from '../picture-sources'
 import './popups.css'
 
 interface PictureListProps {

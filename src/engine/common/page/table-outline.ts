@@ -1,7 +1,7 @@
-import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
-import type { PagePoint } from '../../common/page/view-port'
-import type { TableMarkup } from '../tables/table-markup'
-import type { WordDrawingDocument } from './word-drawing-document'
+import { Matrix2D, type Point } from '../graphics/matrix-2d'
+import type { PagePoint } from './view-port'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import type { WordDrawingDocument } from '../../word/view/word-drawing-document'
 
 /** The box of a table on a page, in mm; its transform leads from turned text to the page. */
 interface TableOutline {

@@ -1,8 +1,8 @@
 /** The next cell of a sheet with a text, and all of them in turn. */
-import { CellRectangle } from '../../model/cell-rectangle'
-import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
-import { registerWorkbookSeams } from '../../model/book/workbook-seams'
-import type { Worksheet } from '../../model/worksheet'
+import { CellRectangle } from '../cell-rectangle'
+import type { CellPosition, SheetSelection } from '../sheet-selection'
+import { registerWorkbookSeams } from '../book/workbook-seams'
+import type { Worksheet } from '../worksheet'
 import { type SearchOptions, SearchPattern } from './search-options'
 
 interface NextMatchOptions extends SearchOptions {

@@ -1,9 +1,9 @@
 /** Lists that a content control of the document offers: pictures, or entries to choose from. */
 
-import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import { hasCommands } from '../../../common/mobile/services/has-commands'
-import type { ListItem } from '../../../common/mobile/ui/long-list'
-import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
+import type { ApplicationServices } from '../../services/application-services'
+import { hasCommands } from '../../services/has-commands'
+import type { ListItem } from '../../ui/long-list'
+import { editingArea, placeAreaTarget } from '../../utils/editing-area'
 
 /** A content control as the engine tells of it. */
 export interface TouchedControl {
@@ -18,7 +18,7 @@ export interface ListControl extends TouchedControl {
   readonly isComboBox: boolean
 }
 
-declare module '../../../../../engine/common/editor/event-registry' {
+declare module '../../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
     /** The user has touched a picture control; the point is in pixels of the editing area. */
     zyl_onShowImageActions: [control: TouchedControl, x: number, y: number]
@@ -27,7 +27,7 @@ declare module '../../../../../engine/common/editor/event-registry' {
   }
 }
 
-declare module '../../../common/mobile/services/contracts' {
+declare module '../../services/contracts' {
   interface NotificationArguments {
     /** Also for the entries that a cell of a sheet offers, with what they stand for. */
     openDropdownList: [controlOrEntries: ListControl | readonly string[], values?: readonly string[]]

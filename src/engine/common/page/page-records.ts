@@ -1,4 +1,4 @@
-import type { PageHighlight } from '../../common/page/highlights'
+import type { PageHighlight } from './highlights'
 
 // In mm.
 const defaultSize = { width: 210, height: 297 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import { hasCommands } from '../../../common/mobile/services/has-commands'
-import { useServices } from '../../../common/mobile/services/services-context'
-import type { ContentControlCommands, ListControl, TouchedControl } from '../controller/content-control-lists'
+import type { ApplicationServices } from '../../services/application-services'
+import { hasCommands } from '../../services/has-commands'
+import { useServices } from '../../services/services-context'
+import type { ContentControlCommands, ListControl, TouchedControl } from './content-control-lists'
 import { ContentControlListPopup } from './control-list'
 import { ContentControlPictureListPopup } from './control-pictures'
 

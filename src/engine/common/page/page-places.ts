@@ -1,4 +1,4 @@
-import { millimetresPerPixel } from '../../common/base/constants/units'
+import { millimetresPerPixel } from '../base/constants/units'
 import { ShownPage } from './page-records'
 
 /** Above each page and below the last, in layout pixels. */
