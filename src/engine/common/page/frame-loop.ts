@@ -8,6 +8,7 @@ export class FrameLoop<Step extends string> {
   private readonly steps: readonly (readonly [Step, () => void])[]
   private readonly marked = new Set<Step>()
   private frame: number | undefined
+  private isRunning = false
 
   constructor(steps: Readonly<Record<Step, () => void>>) {
     this.steps = Object.entries(steps) as [Step, () => void][]
@@ -16,7 +17,7 @@ export class FrameLoop<Step extends string> {
   /** Inside of a step: in this frame when the step comes later, otherwise in the next one. */
   mark(...steps: readonly Step[]): void {
     for (const step of steps) this.marked.add(step)
-    if (steps.length > 0) this.frame ??= platform.requestFrame(() => this.run())
+    if (!this.isRunning) this.requestFrame()
   }
 
   /** Does at once what is marked, as after a change of size: an empty canvas must not be seen. */
@@ -33,11 +34,17 @@ export class FrameLoop<Step extends string> {
 
   private run(): void {
     this.frame = undefined
+    this.isRunning = true
     try {
       for (const [name, step] of this.steps) if (this.marked.delete(name)) step()
     } finally {
-      // Steps that mark what has had its turn, and those behind one that failed.
-      if (this.marked.size > 0) this.frame ??= platform.requestFrame(() => this.run())
+      this.isRunning = false
+      // Steps that were marked after they had their turn, and those behind one that failed.
+      this.requestFrame()
     }
+  }
+
+  private requestFrame(): void {
+    if (this.marked.size > 0) this.frame ??= platform.requestFrame(() => this.run())
   }
 }
