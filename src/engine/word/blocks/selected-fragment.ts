@@ -79,7 +79,7 @@ export class CSelectedFragment {
     const equations: ParagraphItem[] = []
     const collect = (items: readonly ParagraphItem[]): void => {
       for (const item of items) {
-        if (item.itemKind === 'equation') equations.push(item)
+        if (item.hasOwnText) equations.push(item)
         else if (isItemParent(item)) collect(item.content)
       }
     }

@@ -178,6 +178,15 @@ export interface ParagraphItem extends RegisteredObject {
   readonly docPartGallery?: string | undefined
   /** False when text in the item can't become a hyperlink. */
   readonly allowsHyperlink?: boolean
+  /**
+   * The item's text is of its own kind, such as an equation: it takes no formatting from the text around it, typing goes on
+   * in it once it stands there, and it is copied whole.
+   */
+  readonly hasOwnText?: boolean
+  /** A drawing that is dropped on the item comes to stand beside it. */
+  readonly refusesDrawings?: boolean
+  /** At the item's edges, the cursor stands in the run beside it. */
+  readonly leavesCursorAtEdge?: boolean
   /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
   splitAtCursor?(): ParagraphItem
   /**

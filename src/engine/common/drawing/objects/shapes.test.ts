@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { Table } from '../../../word/tables/table'
 import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import { OwnText } from '../../../word/text/paragraph/own-text.test-model'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
@@ -354,6 +355,18 @@ describe('between shapes of sheets and of documents', () => {
     }
     expect(looks(false)).toContainEqual([true, true])
     expect(looks(true)).not.toContainEqual([true, true])
+  })
+
+  test('equations come whole, or not at all', () => {
+    const word = toWordShape(shapeWith('See '))
+    const equation = new OwnText().fill([createTextRun('x', noRunProps)])
+    word.getParagraphs()[0]!.fill([new CHyperlinkContainer().fill([equation])])
+    const copied = [true, false].map(keepEquations => {
+      const shape = fillFromWordShape(word, new Shape(), { keepEquations, flattenHyperlinks: true })
+      return shape.getParagraphs()[0]!.content.filter(item => item.itemKind !== 'run')
+    })
+    expect([copied.map(items => items.length), textOf(word)]).toEqual([[1, 0], 'See x'])
+    expect(copied[0]![0]).toBeInstanceOf(OwnText)
   })
 
   test('equations keep their font', () => {

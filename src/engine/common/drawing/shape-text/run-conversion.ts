@@ -1,7 +1,6 @@
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../../word/text/item-contract'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CInlineContainer } from '../../../word/text/containers/inline-container'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
@@ -56,17 +55,20 @@ export function copyInlineItems(
   isInLink = false,
 ): readonly ParagraphItem[] {
   return items.flatMap((item): readonly ParagraphItem[] => {
+    if (item.hasOwnText) {
+      const copy = options.keepEquations ? item.copy({}) : undefined
+      return copy ? [copy] : []
+    }
     if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item, isInLink)]
     if (item instanceof CHyperlinkContainer && options.flattenHyperlinks) {
-      return Array.from(runsOf(item), run => convertRunForShapeText(run))
+      return copyInlineItems(item.content, options)
     }
     if (item instanceof CInlineContainer) {
       const converted = copyInlineItems(item.content, options, isInLink || item.itemKind === 'hyperlink')
       const isKept = item.itemKind === 'hyperlink' || item.itemKind === 'contentControl'
       return isKept ? [item.createAlike().fill(converted)] : converted
     }
-    const copy = item.itemKind === 'equation' && options.keepEquations ? item.copy({}) : undefined
-    return copy ? [copy] : []
+    return []
   })
 }
 

@@ -23,12 +23,11 @@ export function addItemAtCursor(container: CInlineContainer, added: ParagraphIte
   }
   const run = holder && isTextRun(holder) ? holder : insertEmptyRun(container, cursor.index)
   const index = container.content.indexOf(run)
-  const isEquation = added.itemKind === 'equation'
-  if (!isEquation) added.applyRunProps(run.pr, true)
+  const { hasOwnText = false } = added
+  if (!hasOwnText) added.applyRunProps(run.pr, true)
   addToContent(container, index + 1, [added, splitRun(run, run.cursor)])
-  // In an equation, typing goes on.
-  cursor.index = isEquation ? index + 1 : index + 2
-  if (isEquation) added.moveCursorToEnd()
+  cursor.index = hasOwnText ? index + 1 : index + 2
+  if (hasOwnText) added.moveCursorToEnd()
   else container.content[cursor.index]?.moveCursorToStart()
 }
 

@@ -21,6 +21,7 @@ export interface HyperlinkTarget {
 export class CHyperlinkContainer extends CInlineContainer implements HyperlinkTarget {
   readonly itemKind = 'hyperlink'
   readonly classNumber = InlineDFH.Hyperlink
+  readonly leavesCursorAtEdge = true
   address: string | undefined
   anchor: string | undefined
   tooltip: string | undefined

@@ -1,11 +1,11 @@
 import { parentsOf } from '../containers/item-rows'
 import { setContentPos } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
-import { CParagraphContentPos, CParagraphNearPos, isParagraphItem } from './content-pos'
+import { CParagraphNearPos, isParagraphItem } from './content-pos'
 import { cursorPoint, refreshCursorPosition, type CursorPoint } from './cursor-point'
 import { hitTest } from './hit-test'
 import { getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
-import { placeAt, type TextPlace } from './text-walk'
+import { neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /**
  * A press begins a selection at a point; moving the pointer makes it longer. On the marker of a list, it selects the list.
@@ -40,7 +40,7 @@ export interface DropPlace {
   readonly point: CursorPoint
 }
 
-/** Drawings stay outside of forms and equations. */
+/** Drawings stay outside of forms, and of what refuses them. */
 export function getNearPosAt(
   paragraph: CParagraph,
   page: number,
@@ -50,22 +50,18 @@ export function getNearPosAt(
 ): DropPlace | undefined {
   const hit = hitTest(paragraph, x, y, page)
   let place = hit && placeAt(paragraph, hit.position)
-  if (hit && isDrawing) place = placeOutside(paragraph, hit.position) ?? place
+  if (place && isDrawing) place = placeOutside(paragraph, place) ?? place
   const point = place && cursorPoint(paragraph, place, hit)
   return place && point && { paragraph, place: new CParagraphNearPos(place.run, place.position), point }
 }
 
-/** Undefined where the place is neither in a form nor in an equation. */
-function placeOutside(paragraph: CParagraph, position: CParagraphContentPos): TextPlace | undefined {
-  const { content } = paragraph
-  const index = position.get(0)
-  if (content[index]?.itemKind === 'equation') {
-    const [beside, edge] = index > 0 ? [index - 1, 'getEndPos' as const] : [index + 1, 'getStartPos' as const]
-    const outside = new CParagraphContentPos(beside)
-    content[beside]?.[edge](outside, 1)
-    return placeAt(paragraph, outside)
-  }
-  const run = placeAt(paragraph, position)?.run
-  const isInForm = run && parentsOf(run).some(parent => isParagraphItem(parent) && parent.isForm)
-  return isInForm ? placeAt(paragraph, getStartPos(paragraph)) : undefined
+/** Undefined where a drawing may stand at the place itself. */
+function placeOutside(paragraph: CParagraph, { run }: TextPlace): TextPlace | undefined {
+  const holders = parentsOf(run).flatMap(holder => (isParagraphItem(holder) ? [holder] : []))
+  if (holders.some(({ isForm }) => isForm)) return placeAt(paragraph, getStartPos(paragraph))
+  const refusing = holders.findLast(({ refusesDrawings }) => refusesDrawings)
+  const before = refusing && neighbourRun(refusing, -1)
+  if (before) return { run: before, position: before.elements.length }
+  const behind = refusing && neighbourRun(refusing, 1)
+  return behind && { run: behind, position: 0 }
 }

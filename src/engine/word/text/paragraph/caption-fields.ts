@@ -30,8 +30,7 @@ export function hasTextAfterSeqField(paragraph: CParagraph, identifier: string):
     if (next && !passedOver.has(next.element.kind)) return true
     place = next && { run: next.run, position: next.position + 1 }
   }
-  // Equations have no runs.
-  return paragraph.content.slice(position.get(0) + 1).some(item => item.itemKind === 'equation' && !item.isEmpty())
+  return false
 }
 
 const passedOver: ReadonlySet<number> = new Set([RunElementKind.Break, RunElementKind.ParagraphEnd])

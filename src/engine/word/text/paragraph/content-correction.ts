@@ -1,5 +1,5 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
-import type { ItemParent, ParagraphItem, ParagraphItemKind } from '../item-contract'
+import type { ItemParent, ParagraphItem } from '../item-contract'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import type { ItemRow } from '../cursor/paragraph-positions'
@@ -7,10 +7,6 @@ import { fixedFormIn, getContentPos, keptInForm } from '../cursor/paragraph-sele
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
-
-const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
-  ...(['hyperlink', 'simpleField', 'contentControl', 'equation'] as const),
-])
 
 /**
  * Brings the content into its normal form after a change from item `first` to item `last`: beside every item that is no
@@ -52,7 +48,7 @@ export function insertEmptyRun(paragraph: CParagraph, index: number): CTextRun {
 
 function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphItem): boolean {
   if (!item.isEmpty()) return false
-  if (!isTextRun(item)) return removedWhenEmpty.has(item.itemKind) && item.staysWhenEmpty !== true
+  if (!isTextRun(item)) return item.canHoldCursor() && item.staysWhenEmpty !== true
   const next = content[index + 1]
   return index > 0 && index < content.length - 2 && next !== undefined && isTextRun(next)
 }
@@ -70,11 +66,6 @@ function putBetweenRuns(paragraph: CParagraph, index: number): void {
   if (!isRun(content[index + 1]) || index + 1 === content.length - 1) insertEmptyRun(paragraph, index + 1)
   if (!isRun(content[index - 1])) insertEmptyRun(paragraph, index)
 }
-
-/** At their edges, the cursor stands in the run beside them. */
-const cursorStaysIn: ReadonlySet<ParagraphItemKind> = new Set([
-  ...(['run', 'equation', 'simpleField', 'contentControl'] as const),
-])
 
 /** Puts the cursor into an item that can hold it; at the edge of a hyperlink it stands outside, in a fixed form inside. */
 export function correctCursorPos(paragraph: CParagraph): void {
@@ -100,7 +91,7 @@ export function correctItemCursor({ content, cursor }: ItemRow): void {
   const canHold = (index: number): boolean => content[index]?.canHoldCursor() ?? false
   const leavesAtEdge = (index: number, isAtEdge: (item: ParagraphItem) => boolean): boolean => {
     const item = content[index]
-    return item !== undefined && !cursorStaysIn.has(item.itemKind) && isAtEdge(item)
+    return item?.leavesCursorAtEdge === true && isAtEdge(item)
   }
 
   let index = Math.max(0, Math.min(cursor.index, content.length - 1))

@@ -3,7 +3,7 @@ import { getContentPos, meantItems, setSelectionContentPos } from '../cursor/par
 import { contentPosOf, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
-import { insertContentItems, removeContentItem } from './paragraph-content'
+import { insertContentItems, isItemParent, removeContentItem } from './paragraph-content'
 
 /** What a hyperlink would enclose; at the edges, a selection can have nothing of an item. */
 function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
@@ -12,14 +12,20 @@ function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
   return paragraph.selection.isUsed ? items.filter(item => !item.isSelectionEmpty()) : items
 }
 
+/** Also for what it holds, as far as that is selected. */
+function refusesHyperlink(item: ParagraphItem, isSelected: boolean): boolean {
+  if (item.allowsHyperlink === false) return true
+  if (!isSelected || !isItemParent(item)) return false
+  return item.content.some(inner => !inner.isSelectionEmpty() && refusesHyperlink(inner, true))
+}
+
 /**
  * Whether the selection can become a hyperlink. One that is selected already would be replaced; with `checksInside`, there
  * must be none.
  */
 export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
-  if (meantItems(paragraph).some(index => paragraph.content[index]?.allowsHyperlink === false)) return false
   const items = enclosedItems(paragraph)
-  if (items.some(item => item.itemKind === 'equation')) return false
+  if (items.some(item => refusesHyperlink(item, paragraph.selection.isUsed))) return false
   return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
 }
 

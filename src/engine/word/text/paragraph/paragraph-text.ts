@@ -7,17 +7,16 @@ import type { CParagraph } from './paragraph'
 export interface ParagraphTextOptions extends TextOptions {
   /** The marker of a list stands in front. */
   readonly includeNumbering?: boolean
-  readonly Math?: boolean
 }
 
 /** The paragraph as plain text, with what separates it from the next one. */
 export function getText(
   paragraph: CParagraph,
-  { includeNumbering = true, Math: withEquations = true, ...options }: ParagraphTextOptions = {},
+  { includeNumbering = true, ...options }: ParagraphTextOptions = {},
 ): string {
   const marker = includeNumbering ? getMarkerText(paragraph) : ''
   const request: TextRequest = { lineBreakText: '\r', ...options, text: marker }
-  for (const item of paragraph.content) if (withEquations || item.itemKind !== 'equation') item.collectText(request)
+  for (const item of paragraph.content) item.collectText(request)
   return request.text ?? ''
 }
 

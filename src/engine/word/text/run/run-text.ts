@@ -17,6 +17,8 @@ export interface TextOptions {
   readonly withoutRemoved?: boolean
   /** Notes and the references to them show their numbers in brackets. */
   readonly withNoteNumbers?: boolean
+  /** False: equations add nothing. */
+  readonly Math?: boolean
 }
 
 /** Text that is being collected from a row of items. */

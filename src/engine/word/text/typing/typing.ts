@@ -104,12 +104,11 @@ function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   }
   const run = runForTyping(paragraph)
   const { index } = cursor
-  const isEquation = added.itemKind === 'equation'
-  if (!isEquation) added.applyRunProps(run.pr, true)
+  const { hasOwnText = false } = added
+  if (!hasOwnText) added.applyRunProps(run.pr, true)
   insertContentItems(paragraph, index + 1, [added, splitRun(run, run.cursor)])
-  // In an equation, typing goes on.
-  cursor.index = isEquation ? index + 1 : index + 2
-  if (isEquation) added.moveCursorToEnd()
+  cursor.index = hasOwnText ? index + 1 : index + 2
+  if (hasOwnText) added.moveCursorToEnd()
   else content[cursor.index]?.moveCursorToStart()
   correctContent(paragraph, index, index + 2)
 }
