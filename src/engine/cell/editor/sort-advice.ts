@@ -1,7 +1,7 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import { currentRegion } from '../model/filters/current-region'
 import { isRangeLocked } from '../model/protection/sheet-protection'
-import { sheetSeams } from '../model/sheet-seams'
+import { refuseContentsByFollowers } from '../model/range/refused-contents'
 import type { Worksheet } from '../model/worksheet'
 
 /**
@@ -18,10 +18,9 @@ export type SortAdvice =
 export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   const { selection } = sheet
   const { activeRange: selected, activeCell } = selection
-  const isTouched = (range: CellRectangle | undefined): boolean => range?.intersects(selected) ?? false
-  if (sheet.tables.some(({ ref }) => isTouched(ref)) || sheetSeams.getPivotRanges(sheet).some(isTouched)) {
-    return 'SortAsIs'
-  }
+  if (sheet.tables.some(({ ref }) => ref?.intersects(selected))) return 'SortAsIs'
+  // The sorting itself tells the user why.
+  if (refuseContentsByFollowers(sheet, selected) !== undefined) return 'SortAsIs'
   if (selected.isOneCell() || sheet.getMergedArea(selected.r1, selected.c1)?.isEqual(selected)) {
     return 'SortExpandSilently'
   }

@@ -102,7 +102,9 @@ export class DefinedName implements NameRecord, FormulaOwner {
     this.graph.markNameDirty(this.name)
   }
 
-  onFormulaTextChanged(_text: string, _notice: StructureNotice): void {
+  /** What reads moved cells through the name still finds the same values there. */
+  onFormulaTextChanged(_text: string, { kind }: StructureNotice): void {
+    if (kind === 'shift' || kind === 'move') return
     this.graph.workbook.outdateSnapshot()
     this.graph.markNameDirty(this.name)
   }

@@ -7,8 +7,8 @@ interface SheetSeams {
   getCurrentUserId(): string | undefined
   /** Adds a slicer, with an action of its own; undefined when there are none. */
   addSlicer(sheet: Worksheet, name: string): object | undefined
-  /** The cells of each pivot table of the sheet. */
-  getPivotRanges(sheet: Worksheet): readonly CellRectangle[]
+  /** The cells of the pivot table that has the cell. */
+  getPivotTableAt(sheet: Worksheet, row: number, column: number): CellRectangle | undefined
   /** The cells of each table of the sheet. */
   getTableRanges(sheet: Worksheet): readonly CellRectangle[]
   /** Comments on cells of the range go; this is recorded. */
@@ -18,7 +18,7 @@ interface SheetSeams {
 export const sheetSeams: SheetSeams = {
   getCurrentUserId: () => undefined,
   addSlicer: () => undefined,
-  getPivotRanges: () => [],
+  getPivotTableAt: () => undefined,
   getTableRanges: () => [],
   removeComments() {},
 }

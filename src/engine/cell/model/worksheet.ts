@@ -168,7 +168,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
 
   /** The cells of the pivot table that has the cell. */
   getPivotTableAt(row: number, column: number): CellRectangle | undefined {
-    return sheetSeams.getPivotRanges(this).find(range => range.containsCell(row, column))
+    return sheetSeams.getPivotTableAt(this, row, column)
   }
 
   /** The merged area that has the cell. */

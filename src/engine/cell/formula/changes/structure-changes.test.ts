@@ -6,7 +6,9 @@ import { deleteCells, insertCells } from '../../model/structure/insert-delete'
 import { moveBlock } from '../../model/structure/move-block'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
+import type { FormulaOwner } from '../formula-owner'
 import { registerMissingFunctions } from '../missing-functions.test-model'
+import { ParsedFormula } from '../parsed-formula'
 import { fillFormula } from '../range-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
@@ -159,4 +161,24 @@ describe('sheets', () => {
     workbook.history.redo()
     expect(show(workbook, sum)).toEqual(wanted)
   })
+})
+
+test('who holds a formula hears of its new text when cells move, in undo too', () => {
+  const workbook = testWorkbook({ Sheet1: ['1', '2'] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  const heard: string[] = []
+  const formula = new ParsedFormula('$A$1:$A$2', textListener(heard), sheet)
+  formula.parse()
+  workbook.dependencyGraph.register(formula)
+  insertCells(sheet, range('1:1'), 'down')
+  moveBlock(sheet, range('A2:A3'), { row: 1, column: 2 })
+  workbook.history.undo()
+  insertCells(sheet, range('9:9'), 'down')
+  expect(heard).toEqual(['Sheet1!$A$2:$A$3', 'Sheet1!$C$2:$C$3', 'Sheet1!$A$2:$A$3'])
+})
+
+const textListener = (heard: string[]): FormulaOwner => ({
+  getCell: () => undefined,
+  onFormulaDirty() {},
+  onFormulaTextChanged: text => void heard.push(text),
 })

@@ -125,13 +125,14 @@ function followFormula(
     own: owner?.getCell() && sheet,
     find: id => graph.workbook.sheetsById.get(id),
   })
+  const isRewritten = stack !== formula.stack
   const references = formula.stack
     .filter(isCellReference)
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
     !references.every(reference => keepsValues(reference, movement)) ||
     graph.overSheets.has(formula) ||
-    ((place !== undefined || stack !== formula.stack) && readsPlaces(formula)) ||
+    ((place !== undefined || isRewritten) && readsPlaces(formula)) ||
     (place !== undefined && readsOtherLine(formula, movement))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   // What reaches to the end of the sheet stays when cells are inserted, but the way back would make it shorter.
@@ -140,7 +141,7 @@ function followFormula(
     moveToSheet(graph, formula, stack, array && movedArray(array, movement, formula.sheet.id), place)
     return
   }
-  if (stack !== formula.stack || (array && place)) {
+  if (isRewritten || (array && place)) {
     graph.changeFormula(formula, () => {
       formula.stack = stack
       if (array && place) formula.array = movedArray(array, movement, sheet.id)
@@ -150,7 +151,7 @@ function followFormula(
     const first = formula.array?.base
     owner.moveTo(first?.r1 ?? place.row, first?.c1 ?? place.column)
   }
-  if (stack !== formula.stack) owner?.onFormulaTextChanged(formula.text, notice)
+  if (isRewritten) owner?.onFormulaTextChanged(formula.text, notice)
   if (mustCalculate) graph.markFormulaDirty(formula)
   // The table itself has moved, or will; a moved block can also have changed only its cells.
   if (formula.stack.some(isTableReference)) {

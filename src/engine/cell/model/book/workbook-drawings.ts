@@ -2,9 +2,7 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { themeFields, type CThemeColorScheme } from '../../../common/drawing/format/theme'
-import { sheetPrefixText } from '../../formula/text/reference-parser'
 import type { SheetRange } from '../../formula/changes/reference-shift'
-import { CellRectangle, wholeSheet } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
@@ -20,77 +18,8 @@ export interface SheetDrawing {
 }
 
 export interface SheetChart extends SheetDrawing {
-  /** The references of its series that lie in the range. */
-  referencesIn(range: SheetRange): readonly ChartReference[]
-}
-
-/** The cells that a part of a chart's series shows. */
-interface ChartReference {
-  readonly id: string
-  /** Follows cells that have moved. `resizes`: the cells were lengthened or shortened, and the reference with them. */
-  follow(from: SheetRange, to: SheetRange, resizes: boolean): void
-  /** The sheet of the reference is gone; `names` are those that went, quoted where they need it. */
-  loseSheets(names: readonly string[]): void
-}
-
-/** Charts that show cells of the sheets, which have gone, say so. */
-export function repointChartsToRemovedSheets(workbook: Workbook, sheets: readonly Worksheet[]): void {
-  const names = sheets.map(({ name }) => sheetPrefixText({ book: undefined, first: name, last: name }).slice(0, -1))
-  changeCharts(workbook, chart => {
-    const references = sheets.flatMap(({ id }) => chart.referencesIn({ sheetId: id, range: wholeSheet }))
-    return references.map(reference => () => reference.loseSheets(names))
-  })
-}
-
-/**
- * Charts follow cells that have moved. With `resized`, `to` has as many rows or columns as the cells have now: references to
- * all but the last line of what they were before grow or shrink too.
- */
-export function moveChartReferences(
-  workbook: Workbook,
-  from: SheetRange,
-  to: SheetRange,
-  { resized }: { readonly resized?: 'rows' | 'columns' } = {},
-): void {
-  changeCharts(workbook, chart => {
-    const moved = chart.referencesIn(from)
-    const resizedOnly = resized
-      ? chart.referencesIn(withLinesOf(from, to, resized)).filter(({ id }) => moved.every(other => other.id !== id))
-      : []
-    return [
-      ...moved.map(reference => () => reference.follow(from, to, false)),
-      ...resizedOnly.map(reference => () => reference.follow(from, to, true)),
-    ]
-  })
-}
-
-function withLinesOf({ sheetId, range }: SheetRange, to: SheetRange, lines: 'rows' | 'columns'): SheetRange {
-  const { c1, r1, c2, r2 } = range
-  return {
-    sheetId,
-    range:
-      lines === 'columns'
-        ? new CellRectangle(c1, r1, c1 + to.range.width - 2, r2)
-        : new CellRectangle(c1, r1, c2, r1 + to.range.height - 2),
-  }
-}
-
-/** Locks the charts for which there is something to do, and does it. */
-function changeCharts(workbook: Workbook, changesOf: (chart: SheetChart) => readonly (() => void)[]): void {
-  if (!workbook.history.canAdd()) return
-  const wanted = workbookSeams
-    .getCharts(workbook)
-    .map(chart => ({ chart, changes: changesOf(chart) }))
-    .filter(({ changes }) => changes.length > 0)
-  withLocks(
-    wanted.map(({ chart }) => chart),
-    () => {
-      for (const { changes, chart } of wanted) {
-        for (const change of changes) change()
-        chart.refresh()
-      }
-    },
-  )
+  /** Whether one of its series shows cells of the range. */
+  showsCells(range: SheetRange): boolean
 }
 
 /** Brings the drawing, or all that show something of the sheets, up to date, as one action. */

@@ -3,7 +3,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { shownParts } from '../lines/filtered-rows'
-import { reportArrayCut } from '../range/array-parts'
+import { reportRefusedContents } from '../range/refused-contents'
 import { clearContents } from '../range/cell-removal'
 import type { Range } from '../range/range'
 import type { FillDateUnit } from './date-steps'
@@ -65,7 +65,7 @@ interface PromoteOptions {
   readonly fill?: FillTarget | undefined
 }
 
-/** False when nothing can be filled; that a part of an array formula is in the way is reported. */
+/** False when nothing can be filled; that cells refuse other contents is reported. */
 export function promote(
   source: Range,
   isVertical: boolean,
@@ -76,7 +76,7 @@ export function promote(
   const { sheet, rectangle } = source
   const { r1, c1, r2, c2 } = fill.target
   const target = sheet.getRangeByIndexes(r1, c1, r2, c2)
-  if (count !== 0 && reportArrayCut(target)) return false
+  if (count !== 0 && reportRefusedContents(target)) return false
   const { history } = sheet.workbook
   const distance = cutToSheet(rectangle, isVertical, count)
   history.runAction(ActionDescription.Unnamed, () => {

@@ -7,7 +7,7 @@ import { replaceFormat } from '../cells/cell-changes'
 import { CellValue, CellValueData } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import { isRowFiltered } from '../lines/filtered-rows'
-import { reportArrayCut } from '../range/array-parts'
+import { reportRefusedContents } from '../range/refused-contents'
 import type { Range } from '../range/range'
 import { FillDateUnit, stepDate } from './date-steps'
 import { getPromotedRange, getPromoteTarget, promote } from './promote'
@@ -60,7 +60,7 @@ export class SeriesFill {
     const { sheet, rectangle } = this.source
     const { byColumns, type } = this.settings
     const { history } = sheet.workbook
-    if (reportArrayCut(this.source)) return false
+    if (reportRefusedContents(this.source)) return false
     return history.runAction(ActionDescription.Unnamed, () => {
       history.setPointSelection(rectangle)
       history.setPointSelectionRedo(getPromotedRange(rectangle, byColumns, this.count))

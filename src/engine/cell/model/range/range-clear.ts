@@ -2,7 +2,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { changedParts } from '../lines/filtered-rows'
 import { sheetSeams } from '../sheet-seams'
-import { reportArrayCut } from './array-parts'
+import { reportRefusedContents } from './refused-contents'
 import { clearContents, removeCells } from './cell-removal'
 import type { Range } from './range'
 import { clearFormats } from './range-format'
@@ -12,10 +12,10 @@ import { unmergeCells } from './range-merge'
 /** Merged areas count as format. */
 export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
 
-/** Nothing happens when a part of an array formula would go; this is reported. */
+/** Nothing happens when the contents have to stay, or would go in part only; this is reported. */
 export function clearRange(range: Range, part: ClearedPart): void {
   const { sheet, rectangle } = range
-  if ((part === 'contents' || part === 'all') && reportArrayCut(range)) return
+  if ((part === 'contents' || part === 'all') && reportRefusedContents(range, { empties: true })) return
   const pieces = changedParts(sheet, rectangle).map(({ r1, c1, r2, c2 }) => sheet.getRangeByIndexes(r1, c1, r2, c2))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (part === 'contents') pieces.forEach(piece => clearContents(sheet, piece.rectangle))

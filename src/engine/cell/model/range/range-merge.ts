@@ -18,6 +18,7 @@ import { changeCellFormats } from './cell-formats'
 import { clearContents } from './cell-removal'
 import type { Range } from './range'
 import { edgesAndInside } from './range-borders'
+import { refuseContentsByFollowers } from './refused-contents'
 
 /** `across`: each row becomes a merged area of its own. */
 export type MergeKind = 'all' | 'centred' | 'across'
@@ -50,10 +51,11 @@ export function unmergeCells({ sheet, rectangle }: Range): void {
 }
 
 function refuseMerge(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
-  const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, TableCutError } = c_oZylError.ID
+  const { ArrayFormulaCutError, MergedAreaCutError, TableCutError } = c_oZylError.ID
   const isTouched = (other: CellRectangle): boolean => other.intersects(range)
   if (sheetSeams.getTableRanges(sheet).some(isTouched)) return TableCutError
-  if (sheetSeams.getPivotRanges(sheet).some(isTouched)) return PivotTableChangeError
+  const error = refuseContentsByFollowers(sheet, range)
+  if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
     if (array && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
   }

@@ -12,10 +12,10 @@ import { textOfRuns } from '../cells/cell-value'
 import { isRowFiltered } from '../lines/filtered-rows'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, ReorderData } from '../history/undo-data'
-import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { LineOrder, reorderLines } from './line-order'
 import type { Range } from './range'
+import { refuseContentsByFollowers } from './refused-contents'
 
 interface SortLevel {
   /** The column whose cells decide or, when columns are sorted, the row. */
@@ -33,11 +33,11 @@ interface SortOptions {
 
 /** Why the range cannot be sorted; undefined when it can. Merged areas may only be there when all are alike and leave no gap. */
 export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
-  const { ArrayFormulaCutError, PivotTableChangeError, SortMergedCellsError } = c_oZylError.ID
-  const isTouched = (other: CellRectangle): boolean => other.intersects(rectangle)
-  if (sheetSeams.getPivotRanges(sheet).some(isTouched)) return PivotTableChangeError
+  const { ArrayFormulaCutError, SortMergedCellsError } = c_oZylError.ID
+  const error = refuseContentsByFollowers(sheet, rectangle)
+  if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
-    if (on === sheet && array && !array.wanted && !array.range.isOneCell() && isTouched(array.range)) {
+    if (on === sheet && array && !array.wanted && !array.range.isOneCell() && array.range.intersects(rectangle)) {
       return ArrayFormulaCutError
     }
   }

@@ -14,7 +14,7 @@ import { setTypedText } from '../cells/cell-values'
 import { displayedText } from '../cells/displayed-text'
 import { isTextFormat } from '../cells/typed-value'
 import type { Worksheet } from '../worksheet'
-import { reportArrayCut } from './array-parts'
+import { reportRefusedContents } from './refused-contents'
 import type { Range } from './range'
 
 export interface ValueEntry extends FormulaEntry {
@@ -23,8 +23,8 @@ export interface ValueEntry extends FormulaEntry {
 }
 
 /**
- * Types the text into every cell that the user may see. False when it is a wrong formula, or would replace a part of an array
- * formula; this was reported.
+ * Types the text into every cell that the user may see. False when it is a wrong formula, or the cells refuse other contents; this
+ * was reported.
  */
 export function setValueText(
   range: Range,
@@ -32,7 +32,7 @@ export function setValueText(
   { isForActiveCell = false, ...entry }: ValueEntry = {},
 ): boolean {
   const { sheet, rectangle } = range
-  if (reportArrayCut(range)) return false
+  if (reportRefusedContents(range)) return false
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const textFor = isForActiveCell && !entry.arrayRange ? movingFormula(sheet, text, entry) : undefined
     const isRefused = sheet.visitEveryCell(rectangle, (cell, row, column) => {

@@ -2,12 +2,11 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellFormat } from '../../format/cell-format'
 import { type CellOffset, type CellRectangle, wholeSheet } from '../cell-rectangle'
-import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { endArea, shiftedArea } from './cell-shift'
 import { refusalOfFollowers, type BlockTransfer } from './structure-followers'
 
-const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEndError } = c_oZylError.ID
+const { ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
 
 /** Cells are to be inserted in the block or, with a negative offset, deleted from it. */
 export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
@@ -15,7 +14,6 @@ export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: Cell
   // Not even the frozen lines of an empty sheet have room behind as many new ones as it has.
   if (isInsertion && (block.isEqual(wholeSheet) || !isEndFree(sheet, block, offset))) return SheetEndError
   if (cutsArray(sheet, block, offset)) return ArrayFormulaCutError
-  if (cutsPivotTable(sheet, block, offset)) return PivotTableChangeError
   return refusalOfFollowers(follower => follower.refuses?.(sheet, block, offset))
 }
 
@@ -66,10 +64,6 @@ export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorI
   }
   const sheets = new Set([sheet, targetSheet])
   for (const on of sheets) {
-    const pivots = sheetSeams.getPivotRanges(on)
-    const isTouched = (range: CellRectangle): boolean =>
-      (on === sheet && range.intersects(source)) || (isCopy && on === targetSheet && range.intersects(target))
-    if (pivots.some(range => isTouched(range) || isCut(range, on))) return PivotTableChangeError
     if (arrayRanges(on).some(range => isCut(range, on))) return ArrayFormulaCutError
     const nearby = [
       ...(on === sheet ? on.merges.meeting(source) : []),
@@ -86,10 +80,6 @@ export function overwritesContents({ sheet, source, targetSheet, target }: Block
   return overwritten.some(range =>
     targetSheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)),
   )
-}
-
-function cutsPivotTable(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
-  return sheetSeams.getPivotRanges(sheet).some(range => isTorn(range, block, offset) || isSplit(range, block, offset))
 }
 
 /** An insertion may drop empty cells at the end of the sheet, but nothing that can be seen. */

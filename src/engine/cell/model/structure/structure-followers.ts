@@ -39,6 +39,8 @@ export interface StructureFollower {
   shift?(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void
   /** The same before cells are moved or copied. */
   refusesTransfer?(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined
+  /** Asked before cells get other contents where they stand. With `empties`, they only lose what they have. */
+  refusesContents?(sheet: Worksheet, cells: CellRectangle, empties: boolean): ErrorId | undefined
   /** An undo moves them back in the same way. */
   move?(transfer: BlockTransfer): void
   /** Only `restoreOnUndo` takes away what a follower without records has copied. */

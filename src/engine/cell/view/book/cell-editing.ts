@@ -3,7 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
-import { cutsArrayFormula, reportArrayCut } from '../../model/range/array-parts'
+import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { dropUnseenCompletion } from '../cell-editor/editor-text'
@@ -129,12 +129,12 @@ function takeWholeText({ formulaBar, cellEditor }: BookView): void {
   dropUnseenCompletion(cellEditor)
 }
 
-/** Half a formula is not, and nothing is in a part of an array formula. */
+/** Half a formula is not, and nothing is where contents may not change. */
 function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: EditorOptions): boolean {
   if (!place) return true
   const { sheet, row, column } = place
   const cell = new CellRectangle(column, row)
-  if (cutsArrayFormula(sheet, cell)) return false
+  if (refuseContents(sheet, cell) !== undefined) return false
   return !isFormula || parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
 }
 
@@ -147,7 +147,7 @@ function mayWrite(view: BookView, { cell: place }: EditorOptions): boolean {
   // Who is asked for a password only now writes the value again.
   if (view.editor.permits('edit'))
     checkCellRights(view.sheetViewOf(sheet.id), [range], undefined, answer => (isAllowed = answer))
-  if (!isAllowed || reportArrayCut(new Range(sheet, range))) return false
+  if (!isAllowed || reportRefusedContents(new Range(sheet, range))) return false
   if (!view.coEditing.lock([{ sheetId: sheet.id, range }])) {
     view.editor.reportError(c_oZylError.ID.LockRefusedError)
     return false

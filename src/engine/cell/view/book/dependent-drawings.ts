@@ -6,7 +6,7 @@ import type { Worksheet } from '../../model/worksheet'
 export function refreshDependentDrawings({ workbook, id }: Worksheet, ranges: readonly CellRectangle[]): boolean {
   const charts = workbookSeams
     .getCharts(workbook)
-    .filter(chart => ranges.some(range => chart.referencesIn({ sheetId: id, range }).length > 0))
+    .filter(chart => ranges.some(range => chart.showsCells({ sheetId: id, range })))
   for (const chart of charts) chart.refresh()
   return charts.length > 0
 }

@@ -7,7 +7,7 @@ import type { Cell } from '../../model/cells/cell'
 import { TextRun } from '../../model/cells/cell-access'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
-import { reportArrayCut } from '../../model/range/array-parts'
+import { refuseContentsByFollowers, reportRefusedContents } from '../../model/range/refused-contents'
 import { isRangeLocked, isRangeUnlocked, passwordRangesAt } from '../../model/protection/sheet-protection'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
@@ -38,11 +38,12 @@ const sliceTime = 20
 
 /** Only the active cell when it has the text, unless all are replaced. `done` is called once. */
 export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, done: () => void): void {
-  const { PivotTableChangeError } = c_oZylError.ID
   const cells = cellsToReplace(view, sheet, pass)
-  if (cells.some(({ row, column }) => sheet.getPivotTableAt(row, column))) {
+  for (const { row, column } of cells) {
+    const error = refuseContentsByFollowers(sheet, new CellRectangle(column, row))
+    if (error === undefined) continue
     pass.hasFailed = true
-    view.editor.reportError(PivotTableChangeError)
+    view.editor.reportError(error)
     return done()
   }
   // Others keep the cells that they are editing.
@@ -128,7 +129,7 @@ function replaceInCell(
   if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return
   if (text !== before) {
     if (
-      reportArrayCut(sheet.getRangeByIndexes(row, column)) ||
+      reportRefusedContents(sheet.getRangeByIndexes(row, column)) ||
       !sheet.changeCell(row, column, cell => setText(cell, text))
     ) {
       pass.hasFailed = true
