@@ -11,7 +11,7 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import { CStyleCollection } from '../../../word/text/styles/style-collection'
 import { CStyleDefaults } from '../../../word/text/styles/style-props'
 import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
-import { FontCollection, TextAutofit } from '../../base/constants/drawing-codes'
+import { FontCollection, PlaceholderType, TextAutofit } from '../../base/constants/drawing-codes'
 import { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { onResetEngine } from '../../base/reset-engine'
@@ -161,11 +161,12 @@ function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
 export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale): TextSurroundings {
   const theme = themeOf(shape) ?? defaultSurroundings(false).theme
   const { style, nonVisual, txBody } = shape.props
+  const { ph } = nonVisual.nvPr
   const sources: TextSources = {
     fontRef: style?.fontRef,
     defaults: drawingRules.getDefaultTextProps?.(shape),
     lists: [
-      findMaster(shape)?.getTextStyle?.(nonVisual.nvPr.ph?.type),
+      findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
       ...placeholderChain(shape).toReversed().map(listStyleOf),
       txBody?.props.lstStyle,
     ].filter(list => list !== undefined),

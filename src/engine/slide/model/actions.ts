@@ -1,0 +1,72 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { History, history } from '../../common/base/history/history'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { layOutChanges } from './layout-pass'
+import { checkPages, type PagePart } from './page-locks'
+import type { CPresentation } from './presentation'
+import { updateInterface } from './interface-state'
+import type { SlidePage } from './slide-page'
+
+/** What is known of the action that is open. */
+export class ActionState {
+  /** How many are open inside of each other. */
+  depth = 0
+}
+
+/** What a command changes besides the selected drawings. */
+export interface LockedPages {
+  readonly pages: Iterable<SlidePage>
+  /** Missing: all of them. */
+  readonly part?: PagePart
+}
+
+/**
+ * Does what the user has asked for as one undo step: checks rights and locks, changes the model, lays out and tells the screens,
+ * once, at the end of the outermost action. What fails half-way is taken back. False when it was refused.
+ */
+export function runAction(
+  presentation: CPresentation,
+  description: number,
+  step: () => void,
+  locked?: LockedPages,
+): boolean {
+  const { action, editor } = presentation
+  // What is still being composed is a step of its own.
+  if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.commitPendingInput()
+  if (editor?.permits('edit') === false) {
+    editor.refuse()
+    return false
+  }
+  if (locked && coEditing.isLocked(check => checkPages(check, locked.pages, locked.part ?? 'page'))) return false
+  runStep(presentation, description, step)
+  return true
+}
+
+/** The same once rights and locks are known. */
+export function runStep(presentation: CPresentation, description: number, step: () => void): void {
+  const { action, editor } = presentation
+  editor?.raise('zyl_onUserActionStart')
+  if (history instanceof History) history.startAction(description)
+  action.depth++
+  try {
+    step()
+  } catch (error) {
+    if (history instanceof History) history.removeLastPoint()
+    throw error
+  } finally {
+    try {
+      if (history instanceof History) history.finishAction()
+    } finally {
+      action.depth--
+    }
+    if (action.depth === 0) refresh(presentation)
+    editor?.raise('zyl_onUserActionEnd')
+  }
+}
+
+/** Lays out what has changed and shows it. Inside of an action its end does that. */
+export function refresh(presentation: CPresentation): void {
+  if (presentation.action.depth > 0) return
+  layOutChanges(presentation)
+  updateInterface(presentation)
+}

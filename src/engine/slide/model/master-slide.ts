@@ -1,0 +1,105 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import { insertAt, RecordedList } from '../../common/base/history/content-change'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
+import { reference } from '../../common/base/records/records'
+import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CTextListStyle } from '../../word/text/styles/text-list-style'
+import type { CSlidePageProps } from './page-props'
+import { findOnMaster, textStyleOf } from './placeholders'
+import type { CPresentation } from './presentation'
+import { SlideDFH } from './slide-dfh'
+import { SlideLayout } from './slide-layout'
+import { SlidePage, type PageSize } from './slide-page'
+import { defaultSlideSize } from './slide-size'
+
+/** The theme and the text styles of slides, and the layouts to choose from. */
+export class MasterSlide extends SlidePage {
+  readonly classNumber = SlideDFH.Master
+  readonly drawingParentKind = 'master'
+  presentation: CPresentation | undefined
+  /** `masterLayouts` changes them. */
+  readonly layouts: SlideLayout[] = []
+  /** How text looks, over what holds in the whole presentation. */
+  private readonly textStyles = new Map<string, LayeredStyle>()
+
+  constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
+    super(props, id)
+    this.presentation = presentation
+  }
+
+  get theme(): CDrawingTheme | undefined {
+    return this.props.theme
+  }
+
+  get size(): PageSize {
+    return this.presentation?.size ?? defaultSlideSize
+  }
+
+  get placeholderSource(): undefined {
+    return undefined
+  }
+
+  override findPlaceholder(placeholder: Readonly<CPlaceholder>): GraphicObjectBase | undefined {
+    return findOnMaster(this.drawings, placeholder)
+  }
+
+  override getTextStyle(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined {
+    const kind = textStyleOf(type)
+    const own = this.props.txStyles?.[kind]
+    const below = this.presentation?.props.defaultTextStyle
+    if (!own || !below) return own ?? below
+    const known = this.textStyles.get(kind)
+    if (known?.own === own && known.below === below) return known.all
+    const all = below.copy().merge(own).share()
+    this.textStyles.set(kind, { own, below, all })
+    return all
+  }
+
+  protected override getUsers(): Iterable<SlidePage> {
+    const slides = this.presentation?.slides.filter(({ master }) => master === this) ?? []
+    return [...this.layouts, ...slides]
+  }
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    objectRegistry.writeReferences(stream, this.layouts)
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    takeLayouts(this, 0, objectRegistry.readReferences(stream).filter(isLayout))
+  }
+}
+
+interface LayeredStyle {
+  readonly own: Readonly<CTextListStyle>
+  readonly below: Readonly<CTextListStyle>
+  readonly all: Readonly<CTextListStyle>
+}
+
+registerObjectClass(SlideDFH.Master, id => new MasterSlide(undefined, undefined, id))
+
+const isLayout = (object: RegisteredObject): object is SlideLayout => object instanceof SlideLayout
+
+function takeLayouts(master: MasterSlide, position: number, layouts: readonly SlideLayout[]): void {
+  for (const layout of layouts) layout.master = master
+  insertAt(master.layouts, position, layouts)
+}
+
+/** The recorded list of a master's layouts. */
+export const masterLayouts = new RecordedList<MasterSlide, SlideLayout>({
+  addType: SlideDFH.AddLayouts,
+  removeType: SlideDFH.RemoveLayouts,
+  isTarget: object => object instanceof MasterSlide,
+  items: master => master.layouts,
+  insert: takeLayouts,
+  remove: (master, position, count) => void master.layouts.splice(position, count),
+  form: reference(isLayout),
+  accepts: (master, layout) => !master.layouts.includes(layout),
+  after: master => master.presentation?.onPagesMoved(),
+})

@@ -1,0 +1,76 @@
+import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CTextListStyle } from '../../word/text/styles/text-list-style'
+import type { CSlidePageProps } from './page-props'
+import { findOnMaster, isBody } from './placeholders'
+import type { CPresentation } from './presentation'
+import type { Slide } from './slide'
+import { SlideDFH } from './slide-dfh'
+import { SlidePage, type PageSize } from './slide-page'
+
+/** Of a page on which a slide stands with its notes, in mm. */
+const notesSize: PageSize = { width: 190.5, height: 254 }
+
+/** What the speaker wants to say about a slide. */
+export class NotesPage extends SlidePage {
+  readonly classNumber = SlideDFH.NotesPage
+  readonly drawingParentKind = 'notes'
+  readonly size = notesSize
+  /** Set when a slide takes the notes for its own. */
+  slide: Slide | undefined = undefined
+
+  constructor(props?: Readonly<CSlidePageProps>, id?: string) {
+    super(props, id)
+  }
+
+  get presentation(): CPresentation | undefined {
+    return this.slide?.presentation
+  }
+
+  get theme(): CDrawingTheme | undefined {
+    return this.placeholderSource?.theme
+  }
+
+  get placeholderSource(): NotesMaster | undefined {
+    return this.props.notesMaster
+  }
+}
+
+registerObjectClass(SlideDFH.NotesPage, id => new NotesPage(undefined, id))
+
+export class NotesMaster extends SlidePage {
+  readonly classNumber = SlideDFH.NotesMaster
+  readonly drawingParentKind = 'notesMaster'
+  readonly size = notesSize
+  presentation: CPresentation | undefined
+
+  constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
+    super(props, id)
+    this.presentation = presentation
+  }
+
+  get theme(): CDrawingTheme | undefined {
+    return this.props.theme
+  }
+
+  get placeholderSource(): undefined {
+    return undefined
+  }
+
+  override findPlaceholder(placeholder: Readonly<CPlaceholder>): GraphicObjectBase | undefined {
+    return findOnMaster(this.drawings, placeholder)
+  }
+
+  override getTextStyle(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined {
+    return type !== undefined && isBody({ type }) ? this.props.notesStyle : undefined
+  }
+
+  protected override getUsers(): Iterable<SlidePage> {
+    return this.presentation?.slides.flatMap(({ notes }) => (notes?.placeholderSource === this ? notes : [])) ?? []
+  }
+}
+
+registerObjectClass(SlideDFH.NotesMaster, id => new NotesMaster(undefined, undefined, id))

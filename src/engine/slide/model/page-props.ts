@@ -1,0 +1,118 @@
+import { BlackWhiteMode } from '../../common/base/constants/drawing-codes'
+import type { IsTarget } from '../../common/base/history/zyl-dfh'
+import type { RegisteredObject } from '../../common/base/object-registry'
+import { recordedFields } from '../../common/base/records/recorded-fields'
+import { bool, enumeration, nested, record, reference, string } from '../../common/base/records/records'
+import { CColorMapping } from '../../common/drawing/format/color-mapping'
+import { CFillSpec } from '../../common/drawing/format/fills'
+import { CStyleRef } from '../../common/drawing/format/shape-styles'
+import { CDrawingTheme } from '../../common/drawing/format/theme'
+import { CTextListStyle } from '../../word/text/styles/text-list-style'
+import type { NotesMaster, NotesPage } from './notes-page'
+import { SlideLayoutType } from './slide-codes'
+import { SlideDFH } from './slide-dfh'
+import type { SlideLayout } from './slide-layout'
+import type { SlidePage } from './slide-page'
+import { slideTiming } from './slide-timing'
+import { CZylSlideTransition } from './slide-transition'
+
+/** What lies behind the drawings of a page: a fill, or one of the theme's background fills in a colour. */
+export class CSlideBackground extends record({
+  bwMode: enumeration(BlackWhiteMode),
+  bgPr: nested(CFillSpec),
+  bgRef: nested(CStyleRef),
+}) {}
+
+/** Which of the placeholders in the margins new slides get. Only false says that they don't. */
+export class CHeaderFooter extends record({ dt: bool, ftr: bool, hdr: bool, sldNum: bool }) {}
+
+const listStyle = nested(CTextListStyle)
+
+/** How text looks on the slides of a master. */
+export class CTextStyles extends record({ titleStyle: listStyle, bodyStyle: listStyle, otherStyle: listStyle }) {}
+
+const isTheme = (object: RegisteredObject): object is CDrawingTheme => object instanceof CDrawingTheme
+const isOfKind = (object: RegisteredObject, kind: SlidePage['drawingParentKind']): boolean =>
+  'drawingParentKind' in object && object.drawingParentKind === kind
+const isLayout = (object: RegisteredObject): object is SlideLayout => isOfKind(object, 'layout')
+const isNotesPage = (object: RegisteredObject): object is NotesPage => isOfKind(object, 'notes')
+const isNotesMaster = (object: RegisteredObject): object is NotesMaster => isOfKind(object, 'notesMaster')
+
+/** What a page of a presentation holds besides its drawings, whatever its kind: one table, since unset rows cost nothing. */
+export class CSlidePageProps extends record({
+  name: string,
+  background: nested(CSlideBackground),
+  /** Masters always have one. That of a slide or a layout goes before those that it follows. */
+  clrMap: nested(CColorMapping),
+  /** Unset shows the drawings of layout and master too; their placeholders never. */
+  showMasterSp: bool.default(true),
+  showMasterPhAnim: bool.default(false),
+  transition: nested(CZylSlideTransition),
+  timing: slideTiming,
+
+  // Of slides
+
+  layout: reference(isLayout),
+  notes: reference(isNotesPage),
+  /** False hides the slide from the show. */
+  show: bool.default(true),
+
+  // Of layouts
+
+  type: enumeration(SlideLayoutType),
+  /** By which a layout is found again when a slide gets another master. */
+  matchingName: string,
+  userDrawn: bool.default(true),
+
+  // Of masters, some also of layouts
+
+  theme: reference(isTheme),
+  hf: nested(CHeaderFooter),
+  txStyles: nested(CTextStyles),
+  /** It stays when no slide follows it any more. */
+  preserve: bool.default(false),
+
+  // Of notes
+
+  notesMaster: reference(isNotesMaster),
+  notesStyle: listStyle,
+}) {}
+
+const isTarget: IsTarget = object => 'changedDrawings' in object
+
+const look = (page: SlidePage): void => page.onLookChanged()
+const content = (page: SlidePage): void => page.onContentChanged()
+
+/** The recorded setters of pages: `pageFields.background.set(slide, …)`. */
+export const pageFields = recordedFields(
+  CSlidePageProps,
+  {
+    isTarget,
+    get: (page: SlidePage) => page.props,
+    put(page, props: Readonly<CSlidePageProps>) {
+      page.props = props
+    },
+    after: look,
+  },
+  {
+    name: SlideDFH.Name,
+    background: [SlideDFH.Background, content],
+    clrMap: [SlideDFH.ColorMap, content],
+    showMasterSp: SlideDFH.ShowMasterShapes,
+    showMasterPhAnim: SlideDFH.ShowMasterAnimations,
+    transition: SlideDFH.Transition,
+    timing: SlideDFH.Timing,
+    layout: [SlideDFH.LayoutOfSlide, content],
+    notes: [SlideDFH.Notes, page => page.onNotesReplaced?.()],
+    show: SlideDFH.Show,
+    type: SlideDFH.LayoutType,
+    matchingName: SlideDFH.MatchingName,
+    userDrawn: SlideDFH.UserDrawn,
+    theme: [SlideDFH.Theme, content],
+    hf: SlideDFH.HeaderFooter,
+    txStyles: [SlideDFH.TextStyles, content],
+    preserve: SlideDFH.Preserve,
+    notesMaster: [SlideDFH.MasterOfNotes, content],
+    notesStyle: [SlideDFH.NotesStyle, content],
+  },
+)

@@ -1,0 +1,65 @@
+import { clearSelection } from '../../common/drawing/control/selection'
+import {
+  restoreSelectionSnapshot,
+  takeSelectionSnapshot,
+  type SelectionEntry,
+} from '../../common/drawing/control/selection-snapshot'
+import { setCurrentSlide } from './current-page'
+import type { CPresentation, PresentationFocus } from './presentation'
+import type { SlidePage } from './slide-page'
+
+/** What was shown and selected, as the history keeps it. */
+interface PresentationState {
+  readonly presentationId: string
+  readonly focus: PresentationFocus
+  readonly isMasterView: boolean
+  readonly page: SlidePage | undefined
+  readonly selectedPages: readonly SlidePage[]
+  /** Of the drawings on the page with the focus. */
+  readonly drawings: readonly SelectionEntry[]
+}
+
+function isPresentationState(state: unknown): state is PresentationState {
+  return typeof state === 'object' && state !== null && 'presentationId' in state
+}
+
+/** A list, since texts put what they hold in front of it. */
+export function getPresentationSelection(presentation: CPresentation): readonly unknown[] {
+  const { id: presentationId, focus, isMasterView, currentPage: page, selectedPages, currentDrawings } = presentation
+  const state: PresentationState = {
+    presentationId,
+    focus,
+    isMasterView,
+    page,
+    selectedPages,
+    drawings: currentDrawings ? takeSelectionSnapshot(currentDrawings.controller) : [],
+  }
+  return [state]
+}
+
+/** Shows and selects what is still there. Where the page has gone, nothing is selected on the one in its place. */
+export function setPresentationSelection(presentation: CPresentation, state: unknown): void {
+  const own = Array.isArray(state) ? state.at(-1) : undefined
+  if (!isPresentationState(own)) return
+  removePresentationSelection(presentation)
+  presentation.isMasterView = own.isMasterView
+  const { pages, currentIndex } = presentation
+  const found = own.page ? pages.indexOf(own.page) : -1
+  const index = found < 0 ? Math.min(Math.max(currentIndex, 0), pages.length - 1) : found
+  setCurrentSlide(presentation, index)
+  presentation.selectedPages = own.selectedPages.filter(page => pages.includes(page))
+  const isHere = found >= 0 || !own.page
+  presentation.focus = own.focus === 'notes' && !isHere ? 'slide' : own.focus
+  const { currentDrawings } = presentation
+  if (currentDrawings && isHere) restoreSelectionSnapshot(currentDrawings.controller, own.drawings)
+}
+
+/** Nothing is selected on the page with the focus any more, and no gesture is under way there. */
+export function removePresentationSelection({ currentDrawings }: CPresentation): void {
+  if (!currentDrawings) return
+  const { controller } = currentDrawings
+  controller.clearPendingTracks()
+  controller.clearActiveTracks()
+  controller.setPointerState(controller.pointerState.restState)
+  clearSelection(controller)
+}

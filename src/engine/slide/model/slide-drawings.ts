@@ -1,0 +1,104 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { GraphicObjectsController } from '../../common/drawing/control/controller'
+import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { refresh, runStep } from './actions'
+import { updateInterface } from './interface-state'
+import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
+
+/** The drawings of one page as those see them who select, drag and change them. */
+export class SlideDrawings implements DrawingOwner {
+  readonly slidePage: SlidePage
+  readonly controller: GraphicObjectsController
+  readonly hasDrawingLinks = true
+
+  constructor(page: SlidePage) {
+    this.slidePage = page
+    this.controller = new GraphicObjectsController(this)
+  }
+
+  getDrawings(): readonly GraphicObjectBase[] {
+    return this.slidePage.drawings
+  }
+
+  get size(): PageSize {
+    return this.slidePage.size
+  }
+
+  get colorContext(): ColorContext {
+    return this.slidePage.colorContext
+  }
+
+  get canEdit(): boolean {
+    return this.slidePage.presentation?.editor?.permits('edit') !== false
+  }
+
+  get isRestricted(): boolean {
+    return !this.canEdit
+  }
+
+  get typesTogether(): boolean {
+    return coEditing.isFastMode()
+  }
+
+  requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
+    let isImmediate = true
+    let isGranted = false
+    coEditing.requestLocks(new Set(drawings.map(({ id }) => id)), granted => {
+      isGranted = granted
+      then(granted, isImmediate)
+    })
+    isImmediate = false
+    return isGranted
+  }
+
+  runStep(description: number, step: () => void): void {
+    const { presentation } = this.slidePage
+    if (presentation) runStep(presentation, description, step)
+    else step()
+  }
+
+  insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
+    addDrawing(this.slidePage, drawing, position)
+  }
+
+  removeDrawing(drawing: GraphicObjectBase): number {
+    return takeDrawing(this.slidePage, drawing)
+  }
+
+  recalculate(): void {
+    const { presentation } = this.slidePage
+    if (presentation) refresh(presentation)
+  }
+
+  selectionChanged(): void {
+    const { presentation } = this.slidePage
+    if (presentation) updateInterface(presentation)
+  }
+
+  get events(): DrawingOwner['events'] {
+    return this.slidePage.presentation?.editor
+  }
+
+  get view(): DrawingView | undefined {
+    return this.slidePage.presentation?.view?.getDrawingView(this.slidePage)
+  }
+
+  /** A soft keyboard takes room away. */
+  scrollToCursor(text: CBlockContainer): void {
+    const caret = refreshCursorPosition(text, { keepsRealX: true })
+    if (!caret) return
+    const transform = transformAtCursor(text)
+    const { x, y, height } = caret
+    const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+    this.slidePage.viewPort?.scrollTo({ ...top, width: 0, height, page: 0 })
+  }
+}
+
+/** Always the same for a page. */
+export function drawingsOn(page: SlidePage): SlideDrawings {
+  return (page.control ??= new SlideDrawings(page))
+}

@@ -1,0 +1,206 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import { RecordedList } from '../../common/base/history/content-change'
+import { history } from '../../common/base/history/history'
+import type { SharedSource } from '../../common/base/history/recalc-data'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
+import { reference } from '../../common/base/records/records'
+import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import type { CFillSpec } from '../../common/drawing/format/fills'
+import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
+import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { ViewPort } from '../../common/page/view-port'
+import type { CTextListStyle } from '../../word/text/styles/text-list-style'
+import { CSlidePageProps } from './page-props'
+import { hasSingleBody } from './placeholders'
+import type { CPresentation } from './presentation'
+import { calculateBackground } from './slide-background'
+import { SlideDFH } from './slide-dfh'
+import type { SlideDrawings } from './slide-drawings'
+
+/** Width and height in mm. */
+export interface PageSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** What others may have taken from a page: how all of their drawings look, or what stands behind them and in placeholders. */
+type SharedPart = 'content' | 'drawings'
+
+const noProps = new CSlidePageProps().share()
+
+/**
+ * A slide, a layout, a master, or a page of notes with its master: drawings from back to front, over a background. What it holds
+ * stands in `props`, which `pageFields` change.
+ */
+export abstract class SlidePage
+  extends CFormatObjectBase<CSlidePageProps>
+  implements DrawingParent, SharedSource<SharedPart>
+{
+  abstract readonly drawingParentKind: 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster'
+  /** Undefined for pages that stand in none yet. */
+  abstract readonly presentation: CPresentation | undefined
+  abstract readonly size: PageSize
+  /** The nearest theme. */
+  abstract readonly theme: CDrawingTheme | undefined
+  /** From which the page takes what it does not say itself: the layout of a slide, the master of a layout. */
+  abstract readonly placeholderSource: SlidePage | undefined
+
+  /** Drawings know one page. */
+  readonly page = 0
+  readonly drawings: GraphicObjectBase[] = []
+  /** Those that changes have marked, and nobody has laid out since. */
+  readonly changedDrawings = new Set<GraphicObjectBase>()
+  /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
+  control: SlideDrawings | undefined = undefined
+  private knownContext: ColorContext = {}
+  private knownBackground: Readonly<CFillSpec> | undefined = undefined
+
+  constructor(props: Readonly<CSlidePageProps> = noProps, id?: string) {
+    super(props, id)
+  }
+
+  // What drawings ask
+
+  get colorContext(): ColorContext {
+    const { theme, colorMap: mapping, knownContext } = this
+    // The same as long as it says the same: drawings share what they have calculated with it.
+    if (knownContext.theme !== theme || knownContext.mapping !== mapping) this.knownContext = { theme, mapping }
+    return this.knownContext
+  }
+
+  get colorMap(): Readonly<CColorMapping> {
+    return this.props.clrMap ?? this.placeholderSource?.colorMap ?? defaultColorMap
+  }
+
+  get backgroundFill(): Readonly<CFillSpec> {
+    return (this.knownBackground ??= calculateBackground(this))
+  }
+
+  get document(): CPresentation | undefined {
+    return this.presentation
+  }
+
+  get viewPort(): ViewPort | undefined {
+    return this.presentation?.view?.getViewPort(this)
+  }
+
+  isTextTarget(drawing: GraphicObjectBase): boolean {
+    return this.control !== undefined && getTextTargetDrawing(this.control.controller) === drawing
+  }
+
+  isSingleBody(drawing: GraphicObjectBase): boolean {
+    return hasSingleBody(this.drawings, drawing)
+  }
+
+  findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
+  getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
+
+  // Changes. They mark at once, also in undo and redo
+
+  /** Pages that take something from this one. */
+  protected getUsers(): Iterable<SlidePage> {
+    return []
+  }
+
+  onDrawingChanged(drawing: GraphicObjectBase): void {
+    this.changedDrawings.add(drawing)
+    this.mark('drawings')
+  }
+
+  /** The page looks different, though its drawings are the same. */
+  onLookChanged(): void {
+    this.mark('drawings')
+  }
+
+  /** Colours, fonts, the background or what placeholders follow are others now. */
+  onContentChanged(): void {
+    this.knownBackground = undefined
+    for (const drawing of this.drawings) drawing.onParentChanged()
+    this.mark('content')
+  }
+
+  /** The theme has changed. It tells all pages itself. */
+  refreshAllContents(): void {
+    this.onContentChanged()
+  }
+
+  private mark(part: SharedPart): void {
+    this.presentation?.changedPages.add(this)
+    // While derived things are marked, every user is reached from the page that has changed itself.
+    if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
+  }
+
+  markUsers(parts: ReadonlySet<SharedPart>): void {
+    for (const user of this.getUsers()) {
+      if (parts.has('content')) user.onContentChanged()
+      else user.onSourceDrawingsChanged()
+    }
+  }
+
+  onSourceDrawingsChanged(): void {
+    for (const drawing of this.drawings) if (drawing.props.nonVisual.nvPr.ph) drawing.onParentChanged()
+    this.onLookChanged()
+  }
+
+  /** Of slides. */
+  onNotesReplaced?(): void
+
+  /** Brings up to date what changes have marked. */
+  layOut(): void {
+    const { changedDrawings } = this
+    if (changedDrawings.size === 0) return
+    const drawings = [...changedDrawings]
+    changedDrawings.clear()
+    for (const drawing of drawings) drawing.recalculate()
+  }
+
+  // What other instances get of a new page
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    objectRegistry.writeReferences(stream, this.drawings)
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    for (const drawing of objectRegistry.readReferences(stream)) {
+      if (!isDrawing(drawing) || drawing.group || this.drawings.includes(drawing)) continue
+      this.drawings.push(drawing)
+      drawingFields.parent.put(drawing, this)
+    }
+  }
+}
+
+const isDrawing = (object: RegisteredObject): object is GraphicObjectBase => object instanceof GraphicObjectBase
+
+const drawingList = new RecordedList<SlidePage, GraphicObjectBase>({
+  addType: SlideDFH.AddDrawings,
+  removeType: SlideDFH.RemoveDrawings,
+  isTarget: object => object instanceof SlidePage,
+  items: page => page.drawings,
+  form: reference(isDrawing),
+  accepts: (page, drawing) => !drawing.group && !page.drawings.includes(drawing),
+  after: page => page.onLookChanged(),
+})
+
+/** Puts a drawing that stands nowhere on the page: in front of all others, or at `position`. */
+export function addDrawing(page: SlidePage, drawing: GraphicObjectBase, position = page.drawings.length): void {
+  drawingList.insert(page, Math.min(position, page.drawings.length), [drawing])
+  drawingFields.parent.set(drawing, page)
+  drawingFields.deleted.set(drawing, false)
+}
+
+/** Takes a drawing from its page. Answers where it stood; -1 when it does not. */
+export function takeDrawing(page: SlidePage, drawing: GraphicObjectBase): number {
+  const position = page.drawings.indexOf(drawing)
+  if (position >= 0) drawingList.remove(page, position)
+  return position
+}

@@ -1,0 +1,67 @@
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { MasterSlide } from './master-slide'
+import type { NotesPage } from './notes-page'
+import type { CSlidePageProps } from './page-props'
+import type { CPresentation } from './presentation'
+import { SlideDFH } from './slide-dfh'
+import type { SlideLayout } from './slide-layout'
+import { SlidePage, type PageSize } from './slide-page'
+import { defaultSlideSize } from './slide-size'
+import { defaultTransition, type CZylSlideTransition } from './slide-transition'
+
+export class Slide extends SlidePage {
+  readonly classNumber = SlideDFH.Slide
+  readonly drawingParentKind = 'slide'
+  presentation: CPresentation | undefined
+  /** Its place in the presentation, from 0. */
+  index = 0
+
+  constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
+    super(props, id)
+    this.presentation = presentation
+    this.onNotesReplaced()
+  }
+
+  get layout(): SlideLayout | undefined {
+    return this.props.layout
+  }
+
+  get master(): MasterSlide | undefined {
+    return this.layout?.master
+  }
+
+  get notes(): NotesPage | undefined {
+    return this.props.notes
+  }
+
+  get theme(): CDrawingTheme | undefined {
+    return this.master?.theme
+  }
+
+  get size(): PageSize {
+    return this.presentation?.size ?? defaultSlideSize
+  }
+
+  get placeholderSource(): SlideLayout | undefined {
+    return this.layout
+  }
+
+  /** The show passes over hidden slides. */
+  get isHidden(): boolean {
+    return this.props.show === false
+  }
+
+  get transition(): Readonly<CZylSlideTransition> {
+    return this.props.transition ?? defaultTransition
+  }
+
+  /** Pages of notes know their slide. */
+  override onNotesReplaced(): void {
+    const { notes } = this
+    if (notes) notes.slide = this
+    this.onLookChanged()
+  }
+}
+
+registerObjectClass(SlideDFH.Slide, id => new Slide(undefined, undefined, id))
