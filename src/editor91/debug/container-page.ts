@@ -103,13 +103,10 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   )
 
   function run(description: number, step: () => void): boolean {
-    history.startAction(description)
-    try {
+    history.runAction(description, () => {
       step()
       sample.onEdited?.(current)
-    } finally {
-      history.finishAction()
-    }
+    })
     sample.layOut()
     textInput.drawAfterInput(show)
     return true

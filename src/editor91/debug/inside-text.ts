@@ -18,9 +18,7 @@ const history = useHistory(new History())
 const sheet = new FieldSheet(98)
 
 function runAction(description: number, change: () => void): boolean {
-  history.startAction(description)
-  change()
-  history.finishAction()
+  history.runAction(description, change)
   return true
 }
 

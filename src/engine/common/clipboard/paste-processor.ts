@@ -1,5 +1,5 @@
 /** Puts what was copied into a text document, in the place of the selection. */
-import { history, History } from '../base/history/history'
+import { history } from '../base/history/history'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectedDrawings, selectedRange } from '../../word/blocks/container-selection'
@@ -101,7 +101,7 @@ function insert(
       return
     }
     // What was selected comes back.
-    if (history instanceof History) history.removeLastPoint()
+    history.removeLastPoint()
   })
   return inserted
 }

@@ -1,4 +1,4 @@
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
@@ -33,8 +33,8 @@ interface ContainerInputOptions {
 /** Takes what keyboards type for any text, soft keyboards included: they also change words that stand there already. */
 export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
-  /** While text is composed, everything goes into one undo step. */
-  private composing: History | undefined = undefined
+  /** While text is composed, the history holds this step, so that everything is undone at once. */
+  private composing: object | undefined = undefined
 
   constructor(options: ContainerInputOptions) {
     this.options = options
@@ -76,7 +76,7 @@ export class ContainerInput implements TextInputTarget {
     const container = current()
     if (!container) return
     if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
-    if (composing > 0) this.beginComposition()
+    if (composing > 0 && !this.composing) this.composing = history.heldStep = {}
     const isComposed = this.composing !== undefined
     const isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
       removeSelectedText(container)
@@ -89,16 +89,10 @@ export class ContainerInput implements TextInputTarget {
 
   endComposition(): void {
     const { composing } = this
+    if (!composing) return
     this.composing = undefined
-    composing?.finishAction()
-    const container = this.options.current()
-    if (composing && container) container.viewPort?.setComposedText([])
-  }
-
-  private beginComposition(): void {
-    if (this.composing || !(history instanceof History)) return
-    this.composing = history
-    history.startAction(ActionDescription.ComposeText)
+    if (history.heldStep === composing) history.heldStep = undefined
+    this.options.current()?.viewPort?.setComposedText([])
   }
 
   private correct(container: CBlockContainer, corrector: CAsYouTypeCorrector): void {

@@ -1,5 +1,5 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { SectionEntry } from '../sections/sections-info'
 import { layOutChanges } from '../layout/relayout'
@@ -50,7 +50,7 @@ export class ActionState {
 export function startAction(document: Document, description: number, data?: unknown, flags?: ActionFlag): void {
   const { action, editor } = document
   editor?.raise('zyl_onUserActionStart')
-  const hasPoint = history instanceof History && history.startAction(description, data)
+  const hasPoint = history.startAction(description, data)
   if (action.isStarted) {
     action.depth++
     if (hasPoint) action.pointCount++
@@ -67,7 +67,7 @@ export function finishAction(document: Document): void {
   if (!action.isStarted) return
   if (action.depth > 0) {
     action.depth--
-    if (history instanceof History) history.finishAction()
+    history.finishAction()
     editor?.raise('zyl_onUserActionEnd')
     return
   }
@@ -79,7 +79,7 @@ export function finishAction(document: Document): void {
       keepInheritedHeaders(document, action.sections)
       document.drawings?.fitText()
     }
-    if (history instanceof History) history.finishAction()
+    history.finishAction()
     carryOut(document, action.requests)
   } finally {
     action.isStarted = action.isFinishing = false
@@ -130,7 +130,7 @@ export function runAction(document: Document, description: number, step: () => v
   try {
     stepThroughSelection(document, description, step)
   } catch (error) {
-    if (history instanceof History) history.removeLastPoint()
+    history.removeLastPoint()
     throw error
   } finally {
     finishAction(document)

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { history, History } from '../../common/base/history/history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { bytesOf } from '../blocks/container.test-model'
@@ -8,7 +7,7 @@ import { acceptRevisions } from '../revisions/content-revisions'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { DocComment } from '../text/marks/doc-comment'
 import { trackChanges } from '../text/props/track-changes-state'
-import { textDocument } from './document.test-model'
+import { documentHistory as history, textDocument } from './document.test-model'
 
 test.each(['a [bc]| d', 'a {x [yz]| w} d', 'a [b{c]|d} e', 'a [bc¶de]| f', 'a [b¶{c}¶d]| e'])(
   'the comment on %j goes with its text, and when the removal of that is accepted',
@@ -21,7 +20,6 @@ test.each(['a [bc]| d', 'a {x [yz]| w} d', 'a [b{c]|d} e', 'a [bc¶de]| f', 'a [
     addCommentMarks(document, comment.id)
     const before = bytesOf(document)
     const isThere = (): boolean => document.comments.getComment(comment.id) !== null
-    if (!(history instanceof History)) throw new Error('The document has one')
 
     history.createPoint()
     removeSelected(document, 'backwards')

@@ -4,6 +4,9 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { textContainer } from '../blocks/container.test-model'
 import { Document } from './document'
 
+/** That of the document which was made last. */
+export let documentHistory: History
+
 /** A document for tests, written as `textContainer` has it: `one|¶two`. It has a history of its own. */
 export function textDocument(notation = '|'): Document {
   const document = objectRegistry.whileLoading(() => {
@@ -20,6 +23,6 @@ export function textDocument(notation = '|'): Document {
     })
     return made
   })
-  useHistory(new History(document))
+  documentHistory = useHistory(new History(document))
   return document
 }

@@ -1,5 +1,5 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import type { DrawingOwner, DrawingView, LockAnswer, Placement } from '../../common/drawing/control/owner'
 import type { ColorContext } from '../../common/drawing/format/colors'
@@ -92,7 +92,7 @@ export class WordDrawingOwner implements DrawingOwner {
     try {
       step()
     } catch (error) {
-      if (history instanceof History) history.removeLastPoint()
+      history.removeLastPoint()
       throw error
     } finally {
       finishAction(document)

@@ -86,8 +86,10 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
       const { index } = history
       done.push(name)
       await tap(editor, random, phone)
-      // A tap is one step, or none when there was nothing to do. Only these are several taps.
-      if (!['arrows', 'type', 'held'].includes(name)) expect(history.index - index, done.join()).toBeLessThanOrEqual(1)
+      // A tap is one step, or none when there was nothing to do. Only these are several taps; composed text becomes one step when
+      // the next begins.
+      if (!['arrows', 'type', 'held', 'compose'].includes(name))
+        expect(history.index - index, done.join()).toBeLessThanOrEqual(1)
       if (random.below(3) === 0) frames.shift()?.()
       if (random.below(9) === 0) undo(history.index - random.below(4))
       editor.commitPendingInput()

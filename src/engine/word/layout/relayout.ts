@@ -1,4 +1,4 @@
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
 import type { BlockElement } from '../text/block-element'
@@ -9,7 +9,7 @@ import { layOutVisible, showPages } from './layout-slices'
 
 /** Lays out what changes have marked since the last time, and tells the view port what looks different. */
 export function layOutChanges(document: Document): void {
-  if (history instanceof History) history.getRecalcData()
+  history.getRecalcData()
   document.updateListNumbers()
   updateNotes(document)
   document.headersFooters.layOutChanged()
@@ -17,7 +17,7 @@ export function layOutChanges(document: Document): void {
   if (!layOutFast(document)) layOutVisible(document)
   else if (document.changedPages.size > 0) showPages(document)
   document.hasOtherElements = false
-  if (history instanceof History) history.resetRecalcIndex()
+  history.resetRecalcIndex()
 }
 
 /** More paragraphs are laid out just as fast with their pages. */

@@ -1,4 +1,5 @@
-import { HistoryItem } from '../../../common/base/history/history-point'
+import type { Change } from '../../../common/base/history/change'
+import { HistoryItem, type HistoryStep } from '../../../common/base/history/history-point'
 import { StreamOnlyChange } from '../../../common/base/history/stream-only-changes'
 import { platform } from '../../../common/base/platform'
 import type { CircleValue } from '../../formula/calculation/recalculation'
@@ -16,15 +17,13 @@ export interface PointSelection {
 }
 
 /** What one user action changed in a workbook, and where the user was: the step that undo and redo take. */
-export class SheetHistoryPoint {
+export class SheetHistoryPoint implements HistoryStep {
   /** In the order of recording. The first one only says that the action began. */
   readonly items: WorkbookItem[] = []
   /** By the id of a sheet, the smallest range around everything that was touched there. */
   readonly changedRanges = new Map<string, CellRectangle>()
-  /** An `ActionDescription`, or a command's own number. */
   readonly description: number
-  /** When the action began, in milliseconds since 1970. */
-  readonly time = platform.now()
+  time = platform.now()
   /** What the view answered to "getSelectionState" when the action began. */
   readonly selectionState: unknown
   /** What the workbook's names stood for when the action began. */
@@ -55,6 +54,15 @@ export class SheetHistoryPoint {
     this.selectionRedo = this.selectionBefore
   }
 
+  /** Those of texts and drawings. */
+  get changes(): readonly Change[] {
+    return this.items.flatMap(item => (item instanceof HistoryItem ? item.change : []))
+  }
+
+  get isEmpty(): boolean {
+    return this.lastChange === undefined
+  }
+
   /** Names the state of the workbook after the action; undefined when it has changed nothing. */
   get lastChange(): WorkbookItem | undefined {
     return this.items.findLast(isChange)
@@ -64,6 +72,7 @@ export class SheetHistoryPoint {
   join(next: SheetHistoryPoint): void {
     for (const item of next.items) this.items.push(item)
     for (const [sheetId, range] of next.changedRanges) this.addRange(sheetId, range)
+    this.time = next.time
     this.redoSheetId = next.redoSheetId ?? next.undoSheetId
     this.selectionRedo = next.selectionRedo
   }

@@ -1,7 +1,7 @@
 import type { Change } from '../../../common/base/history/change'
 import { ChangeRecorder, forEachNewObject } from '../../../common/base/history/change-recorder'
 import type { ModelHistory } from '../../../common/base/history/history'
-import { HistoryItem } from '../../../common/base/history/history-point'
+import { findStep, goesOnTyping, HistoryItem, type HistoryStep } from '../../../common/base/history/history-point'
 import { collectRecalcData, RecalcData, type RecalcEntry } from '../../../common/base/history/recalc-data'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
@@ -24,6 +24,14 @@ interface SheetHistoryHooks {
   finishPendingWork?(): void
   /** While it is there, several actions belong together. It is called at the end of each, in place of showing it. */
   endGroupedAction?(): void
+}
+
+/** An action that has begun and not ended. */
+interface OpenAction {
+  /** That of the outermost one; missing while nothing is recorded. */
+  readonly point: SheetHistoryPoint | undefined
+  /** How many items the point had when the action began. */
+  readonly itemCount: number
 }
 
 /** What tells the model that changes are replayed, and how. */
@@ -52,7 +60,6 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   turnOffCount = 0
   /** How many actions are inside each other. They belong to the outermost one. */
   transactionDepth = 0
-  /** While it is there, all actions become one undo step, which it stands for. */
   heldStep: object | undefined
   /** While true, what is recorded is not sent: every user's copy makes these changes by itself. */
   localOnlyMode = false
@@ -68,6 +75,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   /** What formulas that read themselves gave then. */
   private circleValuesAtTop: readonly CircleValue[] = []
   private isRefused = false
+  /** From the outermost to the innermost. */
+  private readonly openActions: OpenAction[] = []
   /** Of the action that has begun and not ended. */
   private openPoint: SheetHistoryPoint | undefined
   /** What could be redone before that action. */
@@ -91,23 +100,22 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   // Actions
 
-  /**
-   * Runs a user's action, whose changes are undone in one step; an action inside another one belongs to it. What has failed is
-   * taken back at once. An action that changes nothing leaves nothing to undo.
-   */
-  runAction<Result>(description: number, change: () => Result): Result {
-    this.createPoint(description)
+  /** Begins an action, or a part of the outermost one. Answers whether a step was opened. */
+  startAction(description: number): boolean {
+    const isOutermost = this.createPoint(description)
     this.startTransaction()
     const point = this.recordedPoint
-    const itemCount = point?.items.length ?? 0
-    try {
-      return change()
-    } catch (error) {
-      if (point) this.takeBack(point, itemCount)
-      throw error
-    } finally {
-      this.endTransaction({ canRollBack: true })
-    }
+    this.openActions.push({ point, itemCount: point?.items.length ?? 0 })
+    return isOutermost
+  }
+
+  finishAction(): void {
+    if (this.openActions.pop()) this.endTransaction({ canRollBack: true })
+  }
+
+  removeLastPoint(): void {
+    const { point, itemCount = 0 } = this.openActions.at(-1) ?? {}
+    if (point) this.takeBack(point, itemCount)
   }
 
   /** The whole action may not happen: what it has changed is taken back at its end. */
@@ -119,7 +127,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   createPoint(description: number = ActionDescription.Unnamed): boolean {
     if (this.turnOffCount > 0 || this.transactionDepth > 0) return false
     this.settleOpenPoint()
-    this.joinHeldSteps()
+    this.joinSteps()
     this.cleanStream(() => [...itemsOf(this.points), ...this.workbook.heldBackChanges.flatMap(({ items }) => items)])
     this.isRefused = false
     if (this.savedIndex !== undefined) this.savedIndex = Math.min(this.savedIndex, this.currentIndex)
@@ -306,7 +314,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   undo({ all = false } = {}): boolean {
     if (!this.canUndo()) return false
     this.settleOpenPoint()
-    this.joinHeldSteps()
+    this.joinSteps()
     if (!this.canRedo()) {
       this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
       this.circleValuesAtTop = this.workbook.dependencyGraph.circleValues
@@ -399,7 +407,17 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.recalcData.add(entry)
   }
 
-  /** The view draws the changed cells anew, and what drawings changed is collected for their next layout. */
+  /** Texts on sheets lay out themselves: there is no document whose paragraphs would have to be marked. */
+  getRecalcData(): RecalcData {
+    this.recalcData.refreshDerived(undefined)
+    return this.recalcData
+  }
+
+  resetRecalcIndex(): void {
+    this.recalcData = this.recalcData.next()
+  }
+
+  /** The view draws the changed cells anew, and what derives from changed drawings is marked for their next layout. */
   private refreshAfter(points: readonly SheetHistoryPoint[]): void {
     const { workbook } = this
     const kinds = new Set<ChangeKind>()
@@ -411,6 +429,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
       }
     }
     for (const kind of kinds) rulesOf(kind).refresh?.(workbook)
+    this.getRecalcData()
+    this.resetRecalcIndex()
   }
 
   // What was sent
@@ -449,8 +469,16 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     })
   }
 
-  private joinHeldSteps(): void {
-    this.joinLastPoints((first, second) => second.heldStep !== undefined && second.heldStep === first.heldStep)
+  /** Makes one step of the last two when they belong to one held step, or the second went on typing where the first had come to. */
+  private joinSteps(): void {
+    this.joinLastPoints((first, second) => {
+      const isHeld = second.heldStep !== undefined && second.heldStep === first.heldStep
+      return isHeld || goesOnTyping(first, second)
+    })
+  }
+
+  getStep(back: number): HistoryStep | undefined {
+    return findStep(this.points, this.currentIndex, back)
   }
 
   /** Of a held step, the workbook has a part. */

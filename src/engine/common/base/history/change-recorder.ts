@@ -11,7 +11,7 @@ interface WrittenItem {
   readonly spanLength: number
 }
 
-/** What all histories do with the bytes of their changes, which other instances get. */
+/** What all histories do in the same way: with actions, and with the bytes of their changes, which other instances get. */
 export abstract class ChangeRecorder {
   /** The bytes of all changes. */
   readonly stream: MemoryStream
@@ -22,6 +22,22 @@ export abstract class ChangeRecorder {
   constructor(capacity = 1_048_576) {
     this.stream = new MemoryStream(capacity)
     this.capacity = this.nextCleaning = capacity
+  }
+
+  abstract startAction(description: number): boolean
+  abstract finishAction(): void
+  abstract removeLastPoint(): void
+
+  runAction<Result>(description: number, step: () => Result): Result {
+    this.startAction(description)
+    try {
+      return step()
+    } catch (error) {
+      this.removeLastPoint()
+      throw error
+    } finally {
+      this.finishAction()
+    }
   }
 
   /** Appends the bytes of the change to the stream. */

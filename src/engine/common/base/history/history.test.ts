@@ -130,11 +130,10 @@ describe('actions', () => {
     history.finishAction()
   }
   const append = (letter: string) => letters.insert(heading, heading.letters.length, [letter])
-  const { TypeText, ComposeText, AutoCorrectText, ReplaceAll } = ActionDescription
+  const { TypeText, AutoCorrectText, ReplaceAll } = ActionDescription
 
   test.each([
     ['a correction is undone without the typing that caused it', TypeText, ['ab', 'a', '']],
-    ['composed text takes its corrections along', ComposeText, ['a', '']],
     ['replacing all is one step', ReplaceAll, ['a', '']],
   ])('%s', (_, description, texts) => {
     act(TypeText, () => append('a'))
@@ -150,7 +149,7 @@ describe('actions', () => {
 
   test.each([
     ['inside typing', TypeText],
-    ['inside composed text', ComposeText],
+    ['inside replacing all', ReplaceAll],
   ])('one that fails %s is taken back alone, and the outer one with all that it did', (_, description) => {
     type('a')
     document.selection = 'before the action'

@@ -3,7 +3,7 @@ import { platform } from '../platform'
 import { onResetEngine } from '../reset-engine'
 import type { Change } from './change'
 import { ChangeRecorder, forEachNewObject } from './change-recorder'
-import { HistoryItem, HistoryPoint } from './history-point'
+import { findStep, goesOnTyping, HistoryItem, HistoryPoint, type HistoryStep } from './history-point'
 import {
   collectRecalcData,
   filterParagraphs,
@@ -17,7 +17,7 @@ import {
 import { StreamOnlyChange } from './stream-only-changes'
 import { ActionDescription } from './zyl-dfh'
 
-/** What models ask of the history of their editor. Spreadsheets have one of their own. */
+/** What models ask of the history of their editor. Spreadsheets have one of their own, which keeps the same contract. */
 export interface ModelHistory {
   /** Records a change, before the target changes. While `isOn` is false, as before the first point, nothing is recorded. */
   add(change: Change): void
@@ -27,9 +27,33 @@ export interface ModelHistory {
   turnOffCount: number
   /** Changes come from an undo or a redo. */
   readonly inUndoRedo: boolean
+
+  /**
+   * Runs one action of the user, whose changes are an undo step. What has failed is taken back; an action that changes nothing
+   * leaves no step.
+   */
+  runAction<Result>(description: number, step: () => Result): Result
+  /**
+   * Begins an action for those who can't use `runAction`, until `finishAction`. Inside another one it gets a step of its own in
+   * texts, and belongs to the outermost one on sheets. Answers whether a step was opened.
+   */
+  startAction(description: number, stateBefore?: unknown): boolean
+  /** Ends the innermost action. */
+  finishAction(): void
+  /** Takes back all that the innermost action has done. */
+  removeLastPoint(): void
+  /** While it is there, all actions become one undo step, which it stands for. */
+  heldStep: object | undefined
+  /** The last step that holds, or the one so many steps before it. Those without changes do not count. */
+  getStep(back: number): HistoryStep | undefined
+
   /** What is being collected for the next layout pass, beside the marks that changes leave in the objects. */
   readonly recalcData: RecalcData
   addRecalcData(entry: RecalcEntry): void
+  /** Begins a layout pass: marks everything that derives something from what was changed, and answers what else there is to do. */
+  getRecalcData(): RecalcData
+  /** Ends a layout pass. */
+  resetRecalcIndex(): void
 }
 
 /** What the history asks of the document that it serves. */
@@ -62,15 +86,6 @@ interface OpenAction {
   readonly stateBefore: unknown
 }
 
-/** What actions inside of these do is undone together with them. */
-const absorbingDescriptions: ReadonlySet<number> = new Set([
-  ActionDescription.ComposeText,
-  ActionDescription.ReplaceAll,
-])
-
-/** Continued typing is undone in steps of at most so many changes. */
-const maxJoinedItems = 64
-
 /**
  * The undo history of a text document or a presentation: the changes of the model, grouped by user action, with their
  * bytes for other instances.
@@ -84,7 +99,6 @@ export class History extends ChangeRecorder implements ModelHistory {
   recalcIndex = -1
   turnOffCount = 0
   inUndoRedo = false
-  /** While it is there, all actions become one undo step, which it stands for. */
   heldStep: object | undefined
   /** While true, what is added needs no recalculation. */
   noRecalcMarks = false
@@ -123,12 +137,11 @@ export class History extends ChangeRecorder implements ModelHistory {
 
   /**
    * Begins a user action, until `finishAction`. It gets an undo step of its own, also inside another action: a correction
-   * is undone without the typing that caused it. Only composing text and replacing all keep what happens inside of them in
-   * their own step. Answers whether a point was created.
+   * is undone without the typing that caused it. Only replacing all keeps what happens inside of it in its own step. Answers
+   * whether a point was created.
    */
   startAction(description: number, stateBefore?: unknown): boolean {
-    const outermost = this.openActions[0]
-    const isAbsorbed = outermost !== undefined && absorbingDescriptions.has(outermost.description)
+    const isAbsorbed = this.openActions[0]?.description === ActionDescription.ReplaceAll
     const hasOwnPoint = !isAbsorbed && this.createPoint(description, stateBefore)
     const point = this.points[this.index]
     this.openActions.push({
@@ -293,6 +306,10 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.index--
     // Actions inside of others have left several.
     if (isHeld) this.joinSteps()
+  }
+
+  getStep(back: number): HistoryStep | undefined {
+    return findStep(this.points, this.index, back)
   }
 
   /** Of a held step, the document has a part. */
@@ -485,24 +502,13 @@ export class History extends ChangeRecorder implements ModelHistory {
   resetRecalcIndex(): void {
     this.recalcIndex = this.index
     this.extraRecalcChanges = []
-    const recalculated = this.recalcData
-    this.recalcData = new RecalcData()
-    this.recalcData.takeOver(recalculated)
+    this.recalcData = this.recalcData.next()
   }
 
   getAllParagraphs(filter?: ParagraphFilter): readonly RecalcParagraph[] {
     const paragraphs = this.document?.getAllParagraphs({ all: true }) ?? []
     return filter ? filterParagraphs(paragraphs, filter) : paragraphs
   }
-}
-
-const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
-
-function goesOnTyping(earlier: HistoryPoint, last: HistoryPoint): boolean {
-  if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return false
-  const lastChange = earlier.items.at(-1)?.change
-  if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return false
-  return earlier.items.length + last.items.length <= maxJoinedItems
 }
 
 function undoItems(items: readonly HistoryItem[], changes: Change[]): void {

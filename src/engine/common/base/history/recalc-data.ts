@@ -96,6 +96,13 @@ export class RecalcData {
     for (const [source, parts] of earlier.sources) for (const part of parts) this.addSource(source, part)
   }
 
+  /** What the pass after this one begins with. */
+  next(): RecalcData {
+    const next = new RecalcData()
+    next.takeOver(this)
+    return next
+  }
+
   /** Marks the objects that derive something from what has changed. */
   refreshDerived(document: ParagraphSource | undefined): void {
     this.isCollecting = false

@@ -1,8 +1,8 @@
 import { platform } from '../platform'
 import type { HistoryTarget } from './change'
 import { ContentChange } from './content-change'
-import type { History } from './history'
-import type { HistoryPoint } from './history-point'
+import type { History, ModelHistory } from './history'
+import type { HistoryStep } from './history-point'
 import { ActionDescription, ZylDFH } from './zyl-dfh'
 
 const { TypeText, TypeSpace, TypeTab, InsertTypedText, ComposeText, CorrectTypedText, AutoCorrectText } =
@@ -10,28 +10,26 @@ const { TypeText, TypeSpace, TypeTab, InsertTypedText, ComposeText, CorrectTyped
 const typing: ReadonlySet<number> = new Set([TypeText, TypeSpace, TypeTab, InsertTypedText, ComposeText])
 const typingOrCorrecting: ReadonlySet<number> = new Set([...typing, CorrectTypedText, AutoCorrectText])
 
-/**
- * Whether a text element was the last thing typed in the action `pointsBack` before the current one, at most `maxAge`
- * milliseconds ago. Points without changes are passed over.
- */
-export function isLastTypedItem(history: History, item: unknown, pointsBack: number, maxAge?: number): boolean {
-  let index = history.index - pointsBack
-  if (index < 0) return false
-  while (index > 0 && history.points[index]?.items.length === 0) index--
-  const point = history.points[index]
-  if (!point || !typing.has(point.description)) return false
-  if (maxAge !== undefined && platform.now() - point.time > maxAge) return false
-  const change = point.description === ComposeText ? lastComposedChange(point) : point.items.at(-1)?.change
-  return change instanceof ContentChange && change.isTypedText && change.items.at(-1) === item
+/** Whether a text element was the last thing typed in an earlier step (see `getStep`), at most `maxAge` milliseconds ago. */
+export function isLastTypedItem(
+  history: Pick<ModelHistory, 'getStep'>,
+  item: unknown,
+  stepsBack: number,
+  maxAge?: number,
+): boolean {
+  const step = history.getStep(stepsBack)
+  if (!step || !typing.has(step.description)) return false
+  if (maxAge !== undefined && platform.now() - step.time > maxAge) return false
+  const change = lastContentChange(step)
+  return change?.isTypedText === true && change.items.at(-1) === item
 }
 
-/** The last change of content outside the groups of what the input method only tried. */
-function lastComposedChange(point: HistoryPoint): ContentChange | undefined {
+/** Outside the groups of what an input method only tried. */
+function lastContentChange({ changes }: HistoryStep): ContentChange | undefined {
   let depth = 0
-  for (let i = point.items.length - 1; i >= 0; i--) {
-    const change = point.items[i]?.change
-    if (change?.type === ZylDFH.InputGroupEnd) depth++
-    else if (change?.type === ZylDFH.InputGroupStart) depth--
+  for (const change of changes.toReversed()) {
+    if (change.type === ZylDFH.InputGroupEnd) depth++
+    else if (change.type === ZylDFH.InputGroupStart) depth--
     else if (depth <= 0 && change instanceof ContentChange) return change
   }
   return undefined

@@ -82,15 +82,7 @@ export class PlainPage implements DrawingOwner, DrawingParent {
   }
 
   runStep(description: number, step: () => void): void {
-    this.history.startAction(description)
-    try {
-      step()
-    } catch (error) {
-      this.history.removeLastPoint()
-      throw error
-    } finally {
-      this.history.finishAction()
-    }
+    this.history.runAction(description, step)
   }
 
   recalculate(): void {

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { removeElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
@@ -20,7 +19,7 @@ import { TabLeader } from '../../text/props/tab-stops'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
-import { textDocument } from '../document.test-model'
+import { documentHistory, textDocument } from '../document.test-model'
 import { moveCursorToPlace } from '../field-edits'
 import { setList } from '../list-presets'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
@@ -46,7 +45,7 @@ function open(notation: string): Document {
 const texts = ({ paragraphs }: Document) =>
   paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '', tabText: '\t' }))
 
-const undo = () => history instanceof History && history.undo()
+const undo = () => documentHistory.undo()
 
 test('a table of contents stands between the text around the cursor, and is replaced by another', () => {
   const document = open('#One¶text| goes on¶#Two')

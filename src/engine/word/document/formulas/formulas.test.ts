@@ -6,7 +6,6 @@ import '../../../cell/formula/functions/mathematics'
 import '../../../cell/formula/functions/rounding'
 import '../../../cell/formula/functions/statistics/summaries'
 import '../../../cell/formula/functions/sums'
-import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { setCurrentElement } from '../../blocks/container-selection'
@@ -16,7 +15,7 @@ import type { Table } from '../../tables/table'
 import { textTable } from '../../tables/table.test-model'
 import { registerFieldDocument } from '../../text/fields/field-document'
 import type { Document } from '../document'
-import { textDocument } from '../document.test-model'
+import { documentHistory, textDocument } from '../document.test-model'
 import { FormulaError } from './formula-functions'
 import { FieldFormulaParser, readCellNumber } from './formula-parser'
 import { defaultTableFormula, findTableFormula, setTableFormula } from './table-formula'
@@ -146,7 +145,7 @@ test('a formula takes the place of a number or of another formula, and is undone
     '=SUM(LEFT)*1000',
     '#,##0.0',
   ])
-  if (history instanceof History) for (let step = 0; step < 2; step++) history.undo()
+  for (let step = 0; step < 2; step++) documentHistory.undo()
   expect(bytesOf(document)).toBe(before)
 })
 

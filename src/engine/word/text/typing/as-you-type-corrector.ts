@@ -1,4 +1,4 @@
-import { History, history } from '../../../common/base/history/history'
+import { history } from '../../../common/base/history/history'
 import { isLastTypedItem } from '../../../common/base/history/typing-checks'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { addHyperlink } from '../containers/add-hyperlink'
@@ -116,7 +116,7 @@ export class CAsYouTypeCorrector {
     const [space, before] = this.elementsBefore(2)
     if (this.typed.element.kind !== RunElementKind.Space || space?.element.kind !== RunElementKind.Space) return false
     if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pf}"']/u.test(textOf(before.element))) return false
-    if (!(history instanceof History) || !isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
+    if (!isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
     return this.change(() => replaceElement(space, '.'))
   }
 

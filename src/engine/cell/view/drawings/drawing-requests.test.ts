@@ -1,0 +1,43 @@
+import { beforeEach, expect, test } from 'vitest'
+import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { textOf } from '../../../common/drawing/control/text-target'
+import { CTextAutofit, CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { setBodyProps } from '../../../common/drawing/shape-text/text-autofit'
+import { describe } from '../../../word/blocks/container.test-model'
+import { TestUser } from '../book/book-view.test-model'
+import { drawingsBefore } from './drawing-requests'
+import { addShapeByPreset } from './insert-drawings'
+import { drawingObjectsOf } from './sheet-drawing-objects'
+
+beforeEach(resetEngine)
+
+test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
+  'a word that is typed into a shape is one undo step, and so is a composed one; autofit %i',
+  type => {
+    const { view, input: cells, workbook } = new TestUser()
+    const { history } = workbook
+    const objects = drawingObjectsOf(view)
+    addShapeByPreset(objects, 'rect')
+    const [shape] = objects.getDrawings()
+    const input = drawingsBefore(view, cells)
+    if (!(shape instanceof Shape) || 'enterText' in input) throw new Error('There is no shape to type into')
+    input.replaceAroundCaret(0, 0, '-', 0)
+    history.runAction(0, () =>
+      setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type }) })),
+    )
+    const text = (): string => describe(textOf(shape)!, { withMarks: false })
+
+    for (const letter of 'hello ') input.replaceAroundCaret(0, 0, letter, 0)
+    for (const composed of ['wo', 'wor', 'worl']) {
+      input.replaceAroundCaret(composed === 'wo' ? 0 : composed.length - 1, 0, composed, composed.length)
+    }
+    input.endComposition()
+    for (const letter of '!?') input.replaceAroundCaret(0, 0, letter, 0)
+    const undone = Array.from('123', () => (history.undo(), text()))
+    expect(undone).toEqual(['-hello worl', '-hello ', '-'])
+    while (history.canRedo()) history.redo()
+    expect(text()).toBe('-hello worl!?')
+  },
+)
