@@ -1,6 +1,6 @@
 /** Arrays cut, joined, filtered, sorted and brought into other shapes. */
 import { ArrayValue } from '../array-value'
-import { type ErrorValue, errorValue } from '../error-value'
+import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { isArea, isCell, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -109,8 +109,8 @@ function joinArrays(name: string, join: (parts: readonly Matrix[]) => PlainResul
       const parts: Matrix[] = []
       for (const argument of args) {
         const part = rowsOf(argument)
-        if (!Array.isArray(part)) return part as ErrorValue
-        parts.push(part as Matrix)
+        if (part instanceof ErrorValue) return part
+        parts.push(part)
       }
       return join(parts) as Operand
     },
@@ -148,13 +148,13 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
     isNewer: true,
     evaluate([source, ...choices]) {
       const matrix = rowsOf(source!)
-      if (!Array.isArray(matrix)) return matrix as ErrorValue
-      const count = isRow ? matrix.length : (matrix as Matrix)[0]!.length
+      if (matrix instanceof ErrorValue) return matrix
+      const count = isRow ? matrix.length : matrix[0]!.length
       const picked: number[] = []
       for (const choice of choices) {
         const numbers = rowsOf(choice)
-        if (!Array.isArray(numbers)) return numbers as ErrorValue
-        for (const row of numbers as Matrix) {
+        if (numbers instanceof ErrorValue) return numbers
+        for (const row of numbers) {
           for (const element of row) {
             const place = element.toNumber()
             if (place.type === OperandType.Error) return place
@@ -164,8 +164,9 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
           }
         }
       }
-      const all = matrix as Matrix
-      return arrayOf(isRow ? picked.map(line => all[line]!) : mapLines(all, row => picked.map(line => row[line]!)))
+      return arrayOf(
+        isRow ? picked.map(line => matrix[line]!) : mapLines(matrix, row => picked.map(line => row[line]!)),
+      )
     },
   }
 }
@@ -289,16 +290,14 @@ function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boole
 
 /** Behind the array stand lists of keys, each perhaps with its order. */
 function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): Operand {
-  const matrix = rowsOf(source!)
-  if (!Array.isArray(matrix)) return matrix as ErrorValue
-  const all = matrix as Matrix
+  const all = rowsOf(source!)
+  if (all instanceof ErrorValue) return all
   const keys: (readonly ValueOperand[])[] = []
   const orders: SortOrder[] = []
   let isByColumn = false
   for (let i = 0; i < args.length; i += 2) {
-    const key = rowsOf(args[i]!)
-    if (!Array.isArray(key)) return key as ErrorValue
-    const lines = key as Matrix
+    const lines = rowsOf(args[i]!)
+    if (lines instanceof ErrorValue) return lines
     const isColumn = lines[0]!.length === 1 && lines.length === all.length
     const isRow = lines.length === 1 && lines[0]!.length === all[0]!.length
     if (!isColumn && !isRow) return errorValue('value')
@@ -337,9 +336,8 @@ registerFunctions('LookupAndReference', [
         argument!.type === OperandType.Array ||
         (isArea(argument!) && (isArrayFormula || argument.sheet !== argument.lastSheet))
       if (!isWhole) return argument!.type === OperandType.Empty ? missing : singleValue(argument!, cell)
-      const matrix = rowsOf(onFirstSheet(argument!))
-      if (!Array.isArray(matrix)) return matrix as ErrorValue
-      const source = matrix as Matrix
+      const source = rowsOf(onFirstSheet(argument!))
+      if (source instanceof ErrorValue) return source
       return fitsArray(source.length, source[0]!.length) ? arrayOf(transpose(source)) : errorValue('value')
     },
   },

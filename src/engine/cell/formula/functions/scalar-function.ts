@@ -23,7 +23,7 @@ function takeValue<Value>(kind: ArgumentKind, convert: (value: ValueOperand) => 
 
 /** The plain value of what an operand was converted to, or the error. */
 function plain<Value>(operand: { readonly type: number; readonly value: Value } | ErrorValue): Value | ErrorValue {
-  return operand.type === OperandType.Error ? (operand as ErrorValue) : (operand.value as Value)
+  return operand instanceof ErrorValue ? operand : operand.value
 }
 
 export const number: Taking<number> = takeValue('number', value => plain<number>(value.toNumber()))

@@ -2,7 +2,7 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import { ArrayValue } from '../array-value'
 import { subtractNumbers } from '../comparisons'
-import { type ErrorValue, errorValue } from '../error-value'
+import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { isArea, isCell, type Reference, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -85,7 +85,7 @@ function sumIfs([sumRange, ...criteria]: readonly Operand[], place: FormulaPlace
   if (sumRange!.type === OperandType.Error) return sumRange!
   if (!isOneSheetReference(sumRange) || criteria.length % 2 > 0) return errorValue('value')
   const pairs = readCriteriaPairs(criteria, place, sumRange)
-  if (!Array.isArray(pairs)) return pairs as ErrorValue
+  if (pairs instanceof ErrorValue) return pairs
   let sum = 0
   const error = visitSelectedNumbers(sumRange, selectByCriteria(pairs), value => (sum = add(sum, value)))
   return error ?? numberOrError(sum)

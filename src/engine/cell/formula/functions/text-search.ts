@@ -1,6 +1,6 @@
 /** Finding pieces of texts: by patterns, by delimiters, and the functions that cut there. */
 import { ArrayValue } from '../array-value'
-import { type ErrorValue, errorValue } from '../error-value'
+import { ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { flattenToTexts } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -147,6 +147,10 @@ function split(whole: string, delimiters: readonly string[], ignoresCase: boolea
   return skipsEmpty ? parts.filter(part => part !== '') : parts
 }
 
+function delimitersOf(given: Operand): readonly string[] | ErrorValue {
+  return given.type === OperandType.Empty ? [] : flattenToTexts(given)
+}
+
 function splitText(
   whole: string,
   columns: Operand,
@@ -155,15 +159,11 @@ function splitText(
   matchMode: number,
   padding: ValueOperand,
 ): PlainResult {
-  const [columnDelimiters, rowDelimiters] = [columns, rows].map(delimiters =>
-    delimiters.type === OperandType.Empty ? [] : flattenToTexts(delimiters),
-  )
-  for (const delimiters of [columnDelimiters!, rowDelimiters!]) {
-    if (!Array.isArray(delimiters)) return delimiters as ErrorValue
-    if (delimiters.includes('')) return errorValue('value')
-  }
-  const cut = (part: string, delimiters: unknown) =>
-    split(part, delimiters as readonly string[], matchMode === 1, skipsEmpty)
+  const [columnDelimiters, rowDelimiters] = [delimitersOf(columns), delimitersOf(rows)]
+  if (columnDelimiters instanceof ErrorValue) return columnDelimiters
+  if (rowDelimiters instanceof ErrorValue) return rowDelimiters
+  if (columnDelimiters.includes('') || rowDelimiters.includes('')) return errorValue('value')
+  const cut = (part: string, delimiters: readonly string[]) => split(part, delimiters, matchMode === 1, skipsEmpty)
   const cells = cut(whole, rowDelimiters).map(row => cut(row, columnDelimiters))
   const width = Math.max(0, ...cells.map(row => row.length))
   if (width === 0) return errorValue('calc')

@@ -1,7 +1,7 @@
 /** Working days between dates, counted in whole weeks wherever the dates are. */
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { DateSystemSetting, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
-import { type ErrorValue, errorValue } from '../error-value'
+import { ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { isReference } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -137,9 +137,9 @@ export function moveWorkingDays(
 function networkDays(name: string, dates: Taking<number>, options: FunctionOptions = {}): FunctionDeclaration {
   const count = (start: number, end: number, weekend: ValueOperand, holidays: Operand) => {
     const mask = weekendMask(weekend)
-    if (!Array.isArray(mask)) return mask as ErrorValue
+    if (mask instanceof ErrorValue) return mask
     const days = holidayList(holidays)
-    return Array.isArray(days) ? countWorkingDays(dayOf(start), dayOf(end), mask, days) : (days as ErrorValue)
+    return days instanceof ErrorValue ? days : countWorkingDays(dayOf(start), dayOf(end), mask, days)
   }
   return name.endsWith('.INTL')
     ? scalarFunction(name, [dates, dates, orEmpty(value, emptyOperand), orEmpty(operand, emptyOperand)], count, options)
@@ -156,10 +156,10 @@ const firstRealWeekday = 60
 
 function workday(start: number, days: number, weekend: ValueOperand, holidays: Operand): number | ErrorValue {
   const mask = weekendMask(weekend)
-  if (!Array.isArray(mask)) return mask as ErrorValue
+  if (mask instanceof ErrorValue) return mask
   if (mask.every(Boolean)) return errorValue('value')
   const free = holidayList(holidays)
-  if (!Array.isArray(free)) return free as ErrorValue
+  if (free instanceof ErrorValue) return free
   if (start > lastCountedDay || Math.abs(days) > lastCountedDay) return errorValue('num')
   const shift = start < firstRealWeekday && !DateSystemSetting.uses1904 ? -1 : 0
   const day = moveWorkingDays(dayOf(start), Math.floor(days), mask, free, shift)

@@ -7,9 +7,9 @@ import type { Workbook } from '../workbook'
 export const RecalculationKind = {
   /** All formulas are read anew from their texts, and calculated. */
   Full: 1,
-  /** Those of one sheet are calculated. */
+  /** The formulas of one sheet are calculated. */
   Sheet: 2,
-  /** All are calculated. */
+  /** All formulas are calculated. */
   All: 3,
 } as const
 export type RecalculationKind = (typeof RecalculationKind)[keyof typeof RecalculationKind]
@@ -24,7 +24,7 @@ export function recalculate(workbook: Workbook, kind: RecalculationKind, sheetId
   })
 }
 
-/** What is marked is calculated when the action ends. */
+/** The formulas that `recalculate` means are marked, and calculated when the action ends. */
 export function markForRecalculation(workbook: Workbook, kind: number | undefined, sheetId: string | undefined): void {
   const graph = workbook.dependencyGraph
   const formulas: ParsedFormula[] = []
@@ -38,8 +38,8 @@ export function markForRecalculation(workbook: Workbook, kind: number | undefine
 }
 
 /**
- * Formulas that could not be read, in cells and in names, are tried again: what they name may be there now. `arraysOnly`: those
- * of arrays. True when there were some.
+ * Formulas that could not be read, in cells and in names, are tried again: what they name may be there now. With `arraysOnly`, only
+ * array formulas are. True when there were some.
  */
 export function reparseFlaggedFormulas(workbook: Workbook, { arraysOnly = false } = {}): boolean {
   const graph = workbook.dependencyGraph

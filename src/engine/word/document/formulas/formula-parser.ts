@@ -35,7 +35,7 @@ const noReferences: FormulaReferences = {
 }
 
 /** A formula that can be computed. */
-export class ParsedFormula {
+export class FieldFormula {
   /** The numeric picture of the field, if it has one. */
   format = ''
   result: number | undefined = undefined
@@ -77,10 +77,10 @@ export class FieldFormulaParser {
   }
 
   /** The paragraph is the one that holds the field. */
-  parse(text: string, paragraph?: CParagraph): ParsedFormula | FormulaError {
+  parse(text: string, paragraph?: CParagraph): FieldFormula | FormulaError {
     const tokens = readFormulaTokens(text, this)
     const expression = tokens && this.parseTokens(tokens, paragraph)
-    return expression ? new ParsedFormula(expression, this.decimalSeparator) : syntaxError()
+    return expression ? new FieldFormula(expression, this.decimalSeparator) : syntaxError()
   }
 
   /** Undefined when they are no formula. */

@@ -1,5 +1,5 @@
 /** Counts, averages and extremes of the cells that meet criteria. */
-import { type ErrorValue, errorValue } from '../../error-value'
+import { ErrorValue, errorValue } from '../../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../../formula-function'
 import { isArea, isCell, type Reference, singleValue } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
@@ -38,8 +38,8 @@ function countIf([range, criterion]: readonly Operand[]): Operand {
 function countIfs(args: readonly Operand[], place: FormulaPlace): Operand {
   if (args.length % 2 > 0) return errorValue('value')
   const pairs = readCriteriaPairs(args, place)
-  if (!Array.isArray(pairs)) return pairs as ErrorValue
-  return new NumberOperand(countSelected(selectByCriteria(pairs), pairs[0].range))
+  if (pairs instanceof ErrorValue) return pairs
+  return new NumberOperand(countSelected(selectByCriteria(pairs), pairs[0]!.range))
 }
 
 interface Selected {
@@ -89,7 +89,7 @@ function overSelected(
       if (area!.type === OperandType.Error) return area!
       if (!isOneSheetReference(area) || criteria.length % 2 > 0) return errorValue('value')
       const pairs = readCriteriaPairs(criteria, place, area)
-      if (!Array.isArray(pairs)) return pairs as ErrorValue
+      if (pairs instanceof ErrorValue) return pairs
       const found = summarize(area, selectByCriteria(pairs))
       return 'type' in found ? found : numberOrError(finish(found))
     },

@@ -22,13 +22,13 @@ function binomialTerm(k: number, n: number, p: number): number {
   return betaTerm(p, 1 - p, k + 1, n - k + 1) / (n + 1) / p / (1 - p)
 }
 
-/** Of at most k successes. */
+/** The probability of at most k successes in n trials. */
 function binomialLeft(k: number, n: number, p: number): number {
   if (k < 0) return 0
   return k >= n ? 1 : regularizedBeta(1 - p, n - k, k + 1, p)
 }
 
-/** Of at least k successes. */
+/** The probability of at least k successes in n trials. */
 function binomialRight(k: number, n: number, p: number): number {
   if (k <= 0) return 1
   return k > n ? 0 : regularizedBeta(p, k, n - k + 1)
@@ -110,7 +110,7 @@ function poissonTerm(x: number, mean: number): number {
 }
 
 const isShare = (p: number) => p >= 0 && p <= 1
-/** `failures` before so many successes. */
+/** The probability of so many failures before the last of the successes. */
 const negativeBinomial = (failures: number, successes: number, p: number) =>
   binomialTerm(successes, failures + successes, p) * (successes / (failures + successes))
 const newer = { isNewer: true } as const
