@@ -1,7 +1,6 @@
-import { nested, record, string } from '../../../common/base/records/records'
+import type { ChartExternalDataLink, ReferenceData } from '../../../common/base/external-data-link'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
-import { ReferenceData } from './external-reference'
 
 /** What a link asks of the chart that has it. */
 interface LinkedChart {
@@ -17,9 +16,6 @@ interface ChartDataSource {
   readonly referenceData?: Readonly<ReferenceData>
   readonly path?: string
 }
-
-/** The workbook that a chart takes its data from. */
-export class ChartExternalDataLink extends record({ path: string, referenceData: nested(ReferenceData) }) {}
 
 let dataWorkbook: Workbook | undefined
 

@@ -1,5 +1,6 @@
+import { ReferenceData } from '../../../common/base/external-data-link'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { int32, list, nested, record, string } from '../../../common/base/records/records'
+import { int32, list, nested, string } from '../../../common/base/records/records'
 import { scanSheetPrefix } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../cell-rectangle'
 import { denseRecord } from '../lines/dense-record'
@@ -18,9 +19,6 @@ import { insertSheet } from '../book/workbook-sheets'
 import { Worksheet } from '../worksheet'
 import { ExternalDefinedName, ExternalSheetData, refreshedCopies, valueOfCopy, withCopies } from './external-cells'
 import { fullLocalPath } from './local-document'
-
-/** By which the app finds a workbook again. */
-export class ReferenceData extends record({ fileKey: string, instanceId: string }, 'flags') {}
 
 /** What a link to another workbook stores. */
 export class ExternalReferenceData extends denseRecord({

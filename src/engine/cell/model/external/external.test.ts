@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { ChartExternalDataLink, ReferenceData } from '../../../common/base/external-data-link'
 import { historyBytes } from '../../../../../test/random-records'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { setFormulaTranslation } from '../../formula/text/formula-language'
@@ -9,13 +10,12 @@ import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
-import { ChartExternalDataLink, currentDataWorkbook, updateChartDataLink } from './chart-data-link'
+import { currentDataWorkbook, updateChartDataLink } from './chart-data-link'
 import { ExternalCell, ExternalDefinedName, ExternalValueType, valueOfCopy } from './external-cells'
 import { externalPathFromText, externalPathToText } from './external-path'
 import {
   ExternalReference,
   ExternalReferenceData,
-  ReferenceData,
   registerBookSource,
   removeLinkedSheet,
   updateExternalReference,

@@ -5,13 +5,10 @@ import {
   ExternalSheetData,
 } from '../../../cell/model/external/external-cells'
 import { externalPathFromText, externalPathToText } from '../../../cell/model/external/external-path'
-import {
-  ExternalReference,
-  ExternalReferenceData,
-  ReferenceData,
-} from '../../../cell/model/external/external-reference'
+import { ExternalReference, ExternalReferenceData } from '../../../cell/model/external/external-reference'
 import { fullLocalPath } from '../../../cell/model/external/local-document'
 import type { WorkbookLink } from '../../../cell/model/book/workbook-links'
+import { ReferenceData } from '../../base/external-data-link'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { converted, list, nested, record, string } from '../../base/records/records'
 import { workbookRecords } from './record-kinds'

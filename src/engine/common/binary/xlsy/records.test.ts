@@ -25,11 +25,7 @@ import {
   ExternalSheetData,
   ExternalValueType,
 } from '../../../cell/model/external/external-cells'
-import {
-  ExternalReference,
-  ExternalReferenceData,
-  ReferenceData,
-} from '../../../cell/model/external/external-reference'
+import { ExternalReference, ExternalReferenceData } from '../../../cell/model/external/external-reference'
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { ColorFilter } from '../../../cell/model/filters/color-filter'
 import { DateRange, DateTimeGrouping } from '../../../cell/model/filters/date-group'
@@ -73,6 +69,7 @@ import { moveWorksheet, removeWorksheet } from '../../../cell/model/book/workboo
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { ReferenceData } from '../../base/external-data-link'
 import type { FieldRecord } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import './registrations'
