@@ -16,7 +16,7 @@ export interface SyntheticStyle {
   readonly italic: boolean
 }
 
-/** By how much synthetic bold thickens strokes and widens advances, as a part of the em. */
+/** By how much synthetic bold thickens strokes, as a part of the em. In real bold fonts, digits are no wider either. */
 const boldStrength = 1 / 24
 const italicSlope = 0.2126
 
@@ -97,17 +97,11 @@ export class StyledFace {
   /** Shapes one run of one script, with the features that text of the script has by default. */
   shape(codePoints: readonly number[], options: ShapingOptions & { script: Script }): ShapedGlyph[] {
     const defaults = plainScripts.has(options.script) ? plainFeatures : undefined
-    const glyphs = this.module.shape(codePoints, { ...options, features: { ...defaults, ...options.features } })
-    return this.synthetic.bold ? glyphs.map(item => ({ ...item, advance: this.widen(item.advance) })) : glyphs
-  }
-
-  /** The width that a glyph of the plain width takes; marks without a width stay without one. */
-  private widen(advance: number): number {
-    return this.synthetic.bold && advance > 0 ? advance + this.unitsPerEm * boldStrength : advance
+    return this.module.shape(codePoints, { ...options, features: { ...defaults, ...options.features } })
   }
 
   advance(glyph: number): number {
-    return this.widen(this.module.advance(glyph))
+    return this.module.advance(glyph)
   }
 
   outline(glyph: number): GlyphOutline {

@@ -36,8 +36,19 @@ test('advances are those of the font file, at any size', () => {
   const advances = codePointsOf('A V').map(code => measurer.measureCodePoint(code) / millimetresPerPoint)
   expect(advances.map(Math.round)).toEqual([1366, 569, 1366])
   expect(measure('Arial', 1024).measureCodePoint(0x41) * 2).toBeCloseTo(measurer.measureCodePoint(0x41))
-  const bold = measure('Arial', 2048, { bold: true }).measureCodePoint(0x41) / millimetresPerPoint
-  expect(bold).toBeCloseTo(1366 + 2048 / 24)
+})
+
+test.each(['cn', 'gg'] as const)('bold digits are as wide as others, with the fonts of %s', edition => {
+  resetEngine()
+  installTestFonts(edition)
+  const digits = codePointsOf('0123456789')
+  for (const name of ['Arial', 'Calibri', 'Times New Roman', 'Courier New']) {
+    const [plain, bold] = [false, true].map(isBold => {
+      const measurer = measure(name, 11, { bold: isBold })
+      return digits.map(digit => measurer.measureCodePoint(digit).toFixed(3))
+    })
+    expect(bold).toEqual(plain)
+  }
 })
 
 test('the font comes from a slot of the text properties', () => {
