@@ -4,9 +4,9 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
 import type { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
-import { isBefore, LayoutText, type TextStretch } from './layout-text'
+import { isBefore, LayoutText, type RunPlace, type TextStretch } from './layout-text'
 import { fillLine } from './line-filling'
-import { recordSameLine } from './line-records'
+import { moveLinesWithText, recordSameLine, startOfLine } from './line-records'
 import { haveEdgesChanged } from './paragraph-spacing'
 import { takeLayoutNumber } from './paragraph-layout'
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
@@ -56,6 +56,7 @@ function refill(
   change: TextStretch,
 ): number {
   const { lines, pages } = paragraph
+  moveLinesWithText(lines, memory.text, text)
   // The change reaches over the words before it. So when a first word has become shorter, this is the line that could take it,
   // also on another page.
   const isChangeBehind = ({ startRun, start }: CParagraphRange): boolean =>
@@ -76,8 +77,9 @@ function refill(
     state.line = index
     if (!isBefore(state, change.end) && !state.isNextLineTouched) break
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
-    const next = line.isLast ? undefined : state.nextElement
-    const isSameEnd = line.isLast === old.isLast && line.endsWith === old.endsWith && next === lines[index + 1]?.first
+    state.moveTo(state)
+    const isSameEnd =
+      line.isLast === old.isLast && line.endsWith === old.endsWith && (line.isLast || beginsAt(lines[index + 1], state))
     // Drawings are placed with the page.
     const isPlain =
       line.ranges.length === 1 && old.ranges.length === 1 && line.drawings.length + old.drawings.length === 0
@@ -89,7 +91,6 @@ function refill(
   }
 
   lines.splice(first, filled.length, ...filled)
-  movePlaces(lines, first + filled.length, state)
   filled.forEach((_, i) => recordSameLine(paragraph, text, first + i))
   memory.text = text
   memory.layoutNumber = takeLayoutNumber()
@@ -105,16 +106,7 @@ function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
   return isNear(a.ascent, b.ascent) && isNear(a.descent, b.descent) && isNear(a.lineGap, b.lineGap)
 }
 
-/** The lines behind begin at the same elements, which have moved in their run. */
-function movePlaces(lines: readonly CParagraphLine[], from: number, { run, position }: CParagraphRecalcState): void {
-  const first = lines[from]?.ranges[0]
-  const moved = first?.startRun === run ? position - first.start : 0
-  if (moved === 0) return
-  for (let index = from; index < lines.length; index++) {
-    for (const range of lines[index]!.ranges) {
-      if (range.startRun > run) return
-      if (range.startRun === run) range.start += moved
-      if (range.endRun === run) range.end += moved
-    }
-  }
+function beginsAt(line: CParagraphLine | undefined, { run, position }: RunPlace): boolean {
+  const start = line && startOfLine(line)
+  return start?.run === run && start.position === position
 }

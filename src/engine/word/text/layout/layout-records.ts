@@ -69,8 +69,6 @@ export class CParagraphRange {
 }
 
 export class CParagraphLine {
-  /** What stands first in it; by this, the next layout knows the line again. */
-  first: CRunElement | undefined = undefined
   ranges: readonly CParagraphRange[] = []
   /** From the top of the paragraph's box on the page. */
   top = 0

@@ -31,7 +31,6 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     const isHopeless = attempt > mostAttempts
     state.intervals = (!isHopeless && paragraph.parent?.getFloatIntervals(band, state.page)) || []
     const line = new CParagraphLine()
-    line.first = state.nextElement
     line.ranges = gapsBetween(state.intervals, left, right)
     const end = fillRanges(state, line)
     if (end === 'empty') {

@@ -1,11 +1,11 @@
 import { isNear, positionTolerance } from '../props/text-constants'
-import type { CRunElement } from '../run/run-element'
 import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPage } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
 import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, requestedPageEnd } from './page-ends'
 import type { ParagraphEdges } from './paragraph-spacing'
 import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
 import { isBefore, type RunPlace } from './layout-text'
+import { startOfLine } from './line-records'
 
 /** Puts lines onto a page, one below the other, until it is full or the paragraph ends. */
 export function placeLines(
@@ -74,7 +74,7 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   const { text, paragraph } = state
   const isFirst = state.line === paragraph.pages[state.pageIndex]?.firstLine
   if (isFirst || memory.oldLines.length === 0 || state.isNextLineTouched) return undefined
-  const line = findOldLine(memory, state.nextElement)
+  const line = findOldLine(memory, state)
   const range = line?.ranges[0]
   if (!line || !range || line.ranges.length > 1 || line.isBoundToPage) return undefined
   const [left, right] = lineEdges(state)
@@ -84,14 +84,8 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   const band = { left, right, top: y, bottom: y + ascent + descent }
   if (paragraph.parent && paragraph.parent.getFloatIntervals(band, state.page).length > 0) return undefined
 
-  const runs = state.run - range.startRun
-  const positions = state.position - range.start
-  const end = { run: range.endRun + runs, position: range.end + (range.endRun === range.startRun ? positions : 0) }
+  const end = { run: range.endRun, position: range.end }
   if (isChanged(memory, { run: state.run, position: state.position }, end)) return undefined
-  range.startRun = state.run
-  range.start = state.position
-  range.endRun = end.run
-  range.end = end.position
   range.firstItem = text.items[range.startRun] ?? 0
   range.lastItem = text.items[range.endRun] ?? 0
   state.resetForLine(y)
@@ -99,16 +93,14 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   return line
 }
 
-function findOldLine(memory: LayoutMemory, first: CRunElement | undefined): CParagraphLine | undefined {
-  if (!first) return undefined
-  let index = memory.nextOldLine
-  if (memory.oldLines[index]?.first !== first) {
-    memory.oldStarts ??= new Map(memory.oldLines.map((line, i) => [line.first, i]))
-    index = memory.oldStarts.get(first) ?? -1
+/** The one that began where the next line begins. */
+function findOldLine(memory: LayoutMemory, next: RunPlace): CParagraphLine | undefined {
+  const { oldLines } = memory
+  while (memory.nextOldLine < oldLines.length && isBefore(startOfLine(oldLines[memory.nextOldLine]!), next)) {
+    memory.nextOldLine++
   }
-  const line = memory.oldLines[index]
-  if (line) memory.nextOldLine = index + 1
-  return line
+  const line = oldLines[memory.nextOldLine]
+  return line && isBefore(next, startOfLine(line)) ? undefined : line
 }
 
 /** Something there, or in the words around it, is not as it was in the last layout. */

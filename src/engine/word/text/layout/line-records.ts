@@ -2,7 +2,43 @@ import type { ParagraphItem } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isTextRun } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
-import type { LayoutText } from './layout-text'
+import type { CTextRun } from '../run/text-run'
+import type { CParagraphLine } from './layout-records'
+import type { LayoutText, RunPlace } from './layout-text'
+
+/** Where its first range begins in the text. */
+export function startOfLine({ ranges }: CParagraphLine): RunPlace {
+  const { startRun = 0, start = 0 } = ranges[0] ?? {}
+  return { run: startRun, position: start }
+}
+
+/**
+ * Brings the places where lines begin and end up to date: the runs know them, since their records follow each change. Lines
+ * whose first or last run is gone stand nowhere, before all text.
+ */
+export function moveLinesWithText(
+  lines: readonly CParagraphLine[],
+  { runs: before }: LayoutText,
+  { runs }: LayoutText,
+): void {
+  let indices: Map<CTextRun, number> | undefined
+  const indexOf = (run: CTextRun, old: number): number => {
+    if (run === runs[old]) return old
+    indices ??= new Map(runs.map((held, i) => [held, i]))
+    return indices.get(run) ?? -1
+  }
+  lines.forEach(({ ranges }, line) => {
+    ranges.forEach((range, rangeIndex) => {
+      const [first, last] = [before[range.startRun]!, before[range.endRun]!]
+      const [startRun, endRun] = [indexOf(first, range.startRun), indexOf(last, range.endRun)]
+      const isWhole = startRun >= 0 && endRun >= 0
+      range.startRun = isWhole ? startRun : -1
+      range.endRun = isWhole ? endRun : -1
+      range.start = first.lineRanges.getStart(...rangeOfItem(first, line, rangeIndex))
+      range.end = last.lineRanges.getEnd(...rangeOfItem(last, line, rangeIndex))
+    })
+  })
+}
 
 /** Tells the items of a paragraph in which lines they stand, from `firstLine` on. */
 export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLine: number): void {
@@ -19,8 +55,7 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
         const last = runIndex === endRun ? end : run.elements.length
         if (first === 0 && runIndex > current) placeAt(run, index, rangeIndex)
         current = runIndex
-        const line = index - run.startLine
-        const range = line === 0 ? rangeIndex - run.startRange : rangeIndex
+        const [line, range] = rangeOfItem(run, index, rangeIndex)
         run.lineRanges.resetLineRange(line, range)
         run.lineRanges.setRange(line, range, first, last)
       }
@@ -39,12 +74,16 @@ export function recordSameLine({ lines }: CParagraph, { runs }: LayoutText, inde
     for (let runIndex = startRun; runIndex <= endRun; runIndex++) {
       const run = runs[runIndex]
       if (!run) continue
-      const line = index - run.startLine
       const first = runIndex === startRun ? start : 0
       const last = runIndex === endRun ? end : run.elements.length
-      run.lineRanges.setRange(line, line === 0 ? rangeIndex - run.startRange : rangeIndex, first, last)
+      run.lineRanges.setRange(...rangeOfItem(run, index, rangeIndex), first, last)
     }
   })
+}
+
+/** A line of the paragraph and a range in it, as the records of an item count them. */
+function rangeOfItem({ startLine, startRange }: ParagraphItem, line: number, range: number): [number, number] {
+  return [line - startLine, line === startLine ? range - startRange : range]
 }
 
 function placeAt(item: ParagraphItem, line: number, range: number): void {
@@ -83,8 +122,7 @@ function recordContainer(item: ParagraphItem, before: LinePlace): LinePlace {
 }
 
 function addToRange(item: ParagraphItem, place: LinePlace, index: number, last: LinePlace | undefined): LinePlace {
-  const line = place.line - item.startLine
-  const range = line === 0 ? place.range - item.startRange : place.range
+  const [line, range] = rangeOfItem(item, place.line, place.range)
   const isSame = last?.line === place.line && last.range === place.range
   const first = isSame ? item.lineRanges.getStart(line, range) : index
   if (!isSame) item.lineRanges.resetLineRange(line, range)

@@ -14,7 +14,7 @@ import { endInfoAt } from './field-state'
 import { CParagraphPage, noEndInfo, RecalcResult } from './layout-records'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
-import { recordLines } from './line-records'
+import { moveLinesWithText, recordLines } from './line-records'
 import { edgesKey, paragraphEdges, type ParagraphEdges } from './paragraph-spacing'
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
 
@@ -67,7 +67,6 @@ export function createMemory(): LayoutMemory {
     nextChange: 0,
     oldLines: nothing,
     nextOldLine: 0,
-    oldStarts: undefined,
   }
 }
 
@@ -84,11 +83,11 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   const text = new LayoutText(paragraph)
   memory.startInfo = startInfoOf(paragraph)
   memory.changes = measureChanges(text, memory)
+  moveLinesWithText(lines, memory.text, text)
   memory.text = text
   memory.layoutNumber = takeLayoutNumber()
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
-  memory.oldStarts = undefined
   memory.props = props
   const firstLine = pageIndex === 0 ? 0 : (pages[pageIndex]?.firstLine ?? lines.length)
   memory.nextOldLine = firstLine
@@ -130,7 +129,6 @@ function endPage(
   const request = parent?.recalcInfo
   if (request?.request?.paragraph === paragraph) request.request = undefined
   memory.changes = memory.oldLines = nothing
-  memory.oldStarts = undefined
   paragraph.firstChangedLine = Infinity
   if (paragraph.sectPr) state.result |= RecalcResult.SectionEnds
   for (const listener of listeners) listener(paragraph)

@@ -37,10 +37,9 @@ export interface LayoutMemory {
   /** What is measured anew or could break elsewhere, in the order of the text. */
   changes: readonly TextStretch[]
   nextChange: number
+  /** Those of the last one, with the places that their text has now. */
   oldLines: readonly CParagraphLine[]
   nextOldLine: number
-  /** By the first element; made when the lines don't come in the same order. */
-  oldStarts: Map<CRunElement | undefined, number> | undefined
 }
 
 /** A right or centre tab gets its width when it is known what stands behind it. */
@@ -107,16 +106,6 @@ export class CParagraphRecalcState {
     const range = line > 0 ? this.paragraph.lines[line - 1]?.ranges.at(-1) : undefined
     this.line = line
     this.moveTo({ run: range?.endRun ?? 0, position: range?.end ?? 0 })
-  }
-
-  /** What stands next in the text. */
-  get nextElement(): CRunElement | undefined {
-    const { runs } = this.text
-    for (let index = this.run; index < runs.length; index++) {
-      const element = runs[index]!.elements[index === this.run ? this.position : 0]
-      if (element) return element
-    }
-    return undefined
   }
 
   /** A width was changed behind the place where the state stands. */

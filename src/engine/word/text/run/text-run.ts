@@ -71,6 +71,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   override setParagraph(paragraph: CParagraph | undefined): void {
     super.setParagraph(paragraph)
+    // Another paragraph may have put the text into lines of its own meanwhile.
+    this.measuredProps = undefined
     if (this.holdsNotes) noteChanges.count++
     if (this.holdsDrawings) drawingChanges.count++
   }
