@@ -40,9 +40,13 @@ export function callFunction(declaration: FunctionDeclaration, args: readonly Op
     return evaluate(declaration, [referenceTo(place.arrayRange, place.sheet)], place)
   }
   const worksThroughArrays = returnKind === 'ownRange' || (returnKind === 'array' && !arrayArguments)
+  const isArray = (index: number) => {
+    const operand = args[index]
+    return operand !== undefined && (isArea(operand) || operand.type === OperandType.Array)
+  }
   const isSplit = (operand: Operand, index: number) =>
     (operand.type === OperandType.Array || (place.isArrayFormula && isArea(operand))) &&
-    !takesArray(declaration, args, index)
+    !takesArray(declaration, index, isArray)
   if (worksThroughArrays || !args.some(isSplit)) return evaluate(declaration, args, place)
   if (declaration.name === 'INDEX') {
     // It takes a whole row or column out of an array.
@@ -65,14 +69,16 @@ function evaluate(declaration: FunctionDeclaration, args: readonly Operand[], pl
   return new NumberOperand(result.value, resultFormat)
 }
 
-/** Whether the function wants the whole area or array at this position. */
-function takesArray(declaration: FunctionDeclaration, args: readonly Operand[], index: number): boolean {
+/** Whether the function wants the whole area or array at this position. `isArray` says whether there is one at another. */
+export function takesArray(
+  declaration: FunctionDeclaration,
+  index: number,
+  isArray: (index: number) => boolean,
+): boolean {
   const kind = argumentKind(declaration, index)
   if (kind === 'array' || kind === 'reference') return true
   const rule = declaration.arrayArguments?.get(index)
-  if (rule === undefined || rule === 'always') return rule === 'always'
-  const other = args[rule]
-  return other !== undefined && (isArea(other) || other.type === OperandType.Array)
+  return rule === undefined || rule === 'always' ? rule === 'always' : isArray(rule)
 }
 
 /** A reference to each cell of the area, or of its first row or column; none for an area over several sheets. */

@@ -1,6 +1,7 @@
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import type { MatrixOptions, Operand } from './operand-types'
+import type { Spread } from './several-values'
 
 /** Where a formula is calculated. */
 export interface FormulaPlace {
@@ -43,6 +44,11 @@ export interface FunctionDeclaration {
    * through arrays itself.
    */
   readonly returnKind?: 'ownRange' | 'array'
+  /**
+   * Whether a call can give several values, so that a formula fills as many cells: always, never, when any of its arguments can
+   * ("chosen"), or as the function says. Without it, when an argument can for whose elements the function is called one by one.
+   */
+  readonly givesSeveral?: 'always' | 'never' | 'chosen' | ((args: readonly (Spread | undefined)[]) => Spread)
   /**
    * What the function leaves out when it reads areas. It asks `this` when it is called: subtotals call functions with other
    * options than their own.

@@ -325,7 +325,7 @@ const newer = { isNewer: true } as const
 /** Functions of a later generation have a second prefix in files. */
 const inSheetNamespace = (name: string) => ({ isNewer: true, fileName: `_xlfn._xlws.${name}` })
 
-registerFunctions('LookupAndReference', [
+const functions: readonly FunctionDeclaration[] = [
   {
     name: 'TRANSPOSE',
     minArguments: 1,
@@ -375,10 +375,10 @@ registerFunctions('LookupAndReference', [
   },
   scalarFunction(
     'SEQUENCE',
-    [integer, orEmpty(integer, 1), orEmpty(number, 1), orEmpty(number, 1)],
+    [orEmpty(integer, 1), orEmpty(integer, 1), orEmpty(number, 1), orEmpty(number, 1)],
     (height, width, start, step) =>
       makeArray(height, width, (row, column) => new NumberOperand(start + (row * width + column) * step)),
-    newer,
+    { ...newer, minArguments: 1 },
   ),
   scalarFunction(
     'RANDARRAY',
@@ -386,4 +386,9 @@ registerFunctions('LookupAndReference', [
     randomArray,
     newer,
   ),
-])
+]
+
+registerFunctions(
+  'LookupAndReference',
+  functions.map(declaration => ({ ...declaration, givesSeveral: 'always' })),
+)

@@ -153,22 +153,23 @@ function replaceErrors(
   }
 }
 
+const ofAllValues = { minArguments: 1, maxArguments: 255, returnKind: 'array', givesSeveral: 'never' } as const
+
 registerFunctions('Logical', [
   scalarFunction('TRUE', [], () => true),
   scalarFunction('FALSE', [], () => false),
   scalarFunction('NOT', [bool], truth => !truth),
   {
     name: 'XOR',
-    minArguments: 1,
+    ...ofAllValues,
     maxArguments: 254,
-    returnKind: 'array',
     isNewer: true,
     evaluate: exclusiveOr,
   },
   replaceErrors('IFERROR', ({ type }) => type === OperandType.Error),
   replaceErrors('IFNA', value => value.type === OperandType.Error && value.kind === 'na', { isNewer: true }),
-  { name: 'AND', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(false) },
-  { name: 'OR', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(true) },
+  { name: 'AND', ...ofAllValues, evaluate: combineTruths(false) },
+  { name: 'OR', ...ofAllValues, evaluate: combineTruths(true) },
   {
     name: 'IF',
     minArguments: 2,

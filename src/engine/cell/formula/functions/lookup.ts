@@ -8,6 +8,7 @@ import { registerFunctions } from '../function-registry'
 import { lookupVectorSearch } from '../lookup-vector'
 import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand, referenceTo } from '../reference-operands'
+import { joinSpreads, type Spread } from '../several-values'
 import { boolOperand, type ValueOperand } from '../value-operands'
 import { type Line, lineLength } from './line-index'
 import { lookupCache, SearchMode } from './lookup-cache'
@@ -159,6 +160,12 @@ function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
   return wanted.type === OperandType.Array ? wanted.map(each => singleValue(find(each), place.cell)) : find(wanted)
 }
 
+/** Out of several rows and columns, a line comes that lies across the searched one. */
+function spreadOfFound([wanted, searched, results]: readonly (Spread | undefined)[]): Spread {
+  const isBlock = results?.rows === true && results.columns
+  return joinSpreads([wanted, isBlock ? { rows: !searched?.rows, columns: !searched?.columns } : undefined])
+}
+
 /** In a table, the longer side is searched, and the last row or column has the results. */
 function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand {
   const [lookup, searched, returned] = args as [Operand, Operand, Operand | undefined]
@@ -202,6 +209,7 @@ registerFunctions('LookupAndReference', [
     argumentKinds: ['any', 'array', 'array', 'any'],
     isNewer: true,
     ...throughArrays,
+    givesSeveral: spreadOfFound,
     evaluate: xlookup,
   },
   scalarFunction('MATCH', [value, operand, optional(integer, 1)], match),

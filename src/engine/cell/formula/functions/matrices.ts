@@ -110,12 +110,13 @@ const [zero, one] = [new NumberOperand(0), new NumberOperand(1)]
 
 registerFunctions('Mathematical', [
   scalarFunction('MDETERM', [operand], determinantOf),
-  scalarFunction('MINVERSE', [operand], invert),
-  scalarFunction('MMULT', [operand, operand], multiply),
+  scalarFunction('MINVERSE', [operand], invert, { givesSeveral: 'always' }),
+  scalarFunction('MMULT', [operand, operand], multiply, { givesSeveral: 'always' }),
   {
     ...scalarFunction('MUNIT', [integer], size =>
       makeArray(size, size, (row, column) => (row === column ? one : zero)),
     ),
     isNewer: true,
+    givesSeveral: 'always',
   },
 ])

@@ -12,6 +12,7 @@ import { registerFunctions } from '../function-registry'
 import { UnboundReference } from '../named-references'
 import { type Operand, OperandType } from '../operand-types'
 import { ReferenceParser, type SheetRangeText, sheetPrefixText } from '../text/reference-parser'
+import { joinSpreads } from '../several-values'
 import { NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
 import { functionSeams } from './function-seams'
 import { bool, integer, optional, orEmpty, type PlainResult, scalarFunction, text } from './scalar-function'
@@ -26,6 +27,7 @@ function lineNumbers(name: string, isRow: boolean): FunctionDeclaration {
     maxArguments: 1,
     argumentKinds: ['reference'],
     returnKind: 'ownRange',
+    givesSeveral: 'chosen',
     evaluate([argument], { cell }) {
       if (argument?.type === OperandType.Error) return argument
       if (argument !== undefined && !isReference(argument)) return errorValue('ref')
@@ -239,11 +241,22 @@ registerFunctions('LookupAndReference', [
     evaluate: choose,
   },
   { name: 'INDEX', minArguments: 2, maxArguments: 4, argumentKinds: ['array', 'any'], evaluate: index },
-  { name: 'OFFSET', minArguments: 3, maxArguments: 5, argumentKinds: ['reference', 'any'], evaluate: offset },
+  {
+    name: 'OFFSET',
+    minArguments: 3,
+    maxArguments: 5,
+    argumentKinds: ['reference', 'any'],
+    givesSeveral: ([source, rows, columns, height, width]) => {
+      const moved = joinSpreads([source, rows, columns])
+      return { rows: moved.rows || height !== undefined, columns: moved.columns || width !== undefined }
+    },
+    evaluate: offset,
+  },
   {
     name: 'INDIRECT',
     minArguments: 1,
     maxArguments: 2,
+    givesSeveral: 'always',
     evaluate([written, style], place) {
       const reference = singleValue(written!, place.cell).toText()
       const isA1 = style ? singleValue(style, place.cell).toBool() : undefined
@@ -260,7 +273,13 @@ registerFunctions('LookupAndReference', [
     argumentKinds: ['any', 'reference', 'any'],
     evaluate: pivotData,
   },
-  { name: 'IMPORTRANGE', minArguments: 2, maxArguments: 2, evaluate: fromTexts(importRange) },
+  {
+    name: 'IMPORTRANGE',
+    minArguments: 2,
+    maxArguments: 2,
+    givesSeveral: 'always',
+    evaluate: fromTexts(importRange),
+  },
   // Sources of data that no page can reach. Formulas that use them stay as they are.
   ...[
     'RTD',

@@ -192,6 +192,6 @@ registerFunctions('TextAndData', [
       orEmpty(anyValue, errorValue('na')),
     ],
     splitText,
-    { isNewer: true },
+    { isNewer: true, givesSeveral: 'always' },
   ),
 ])

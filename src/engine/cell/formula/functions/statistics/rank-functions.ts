@@ -119,5 +119,5 @@ registerFunctions('Statistical', [
   percentRank('PERCENTRANK', true),
   percentRank('PERCENTRANK.INC', true, newer),
   percentRank('PERCENTRANK.EXC', false, newer),
-  scalarFunction('FREQUENCY', [dataArray, dataArray], frequency, { returnKind: 'array' }),
+  scalarFunction('FREQUENCY', [dataArray, dataArray], frequency, { returnKind: 'array', givesSeveral: 'always' }),
 ])

@@ -80,7 +80,7 @@ function variablesOf({ rowCount, columnCount, numbers }: Grid, orientation: Orie
 
 const knownX = optional<Grid | undefined>(grid, undefined)
 const skippedX = orEmpty<Grid | undefined>(grid, undefined)
-const wholeArrays = { returnKind: 'array' } as const
+const wholeArrays = { returnKind: 'array', givesSeveral: 'always' } as const
 
 /** The coefficients from the last variable to the first, and the constant; below them, if wanted, how good they are. */
 function estimate(name: string, isExponential: boolean): FunctionDeclaration {

@@ -256,7 +256,7 @@ registerFunctions('Statistical', [
       const modes = modesOf(numbers)
       return typeof modes === 'string' ? modes : new ArrayValue(modes.map(value => [new NumberOperand(value)]))
     },
-    newer,
+    { ...newer, givesSeveral: 'always' },
   ),
   listFunction('STDEV', convertedArguments, numbers => deviationOf(numbers, false)),
   listFunction('STDEVP', convertedArguments, numbers => deviationOf(numbers, true)),
