@@ -307,11 +307,12 @@ test('the bar makes room while the user reads on, and the engine hears of it', a
   const { run } = await openSample(openPage)
   const scrollTo = (offset: number) => run(`Common.EditorApi.get().raise('zyl_onScroll', ${offset})`)
   const sizes = () => run('[Common.EditorApi.get().topOffset, document.querySelector("canvas").clientHeight]')
-  const before = await sizes()
+  const withBar = [44, 800]
+  await expect.poll(sizes).toEqual(withBar)
   await scrollTo(100)
   await expect.poll(sizes).toEqual([0, 844])
   await scrollTo(50)
-  await expect.poll(sizes).toEqual(before)
+  await expect.poll(sizes).toEqual(withBar)
 })
 
 test('right-to-left languages mirror the screens; a missing locale file leaves the English texts', async ({

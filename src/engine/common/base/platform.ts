@@ -60,6 +60,8 @@ export class FetchError extends Error {
 
 /** Between two frames where nothing is painted. */
 const frameInterval = 40
+/** The frames that are still to come without a page; `resetEngine` cancels them, since their document is gone. */
+const openFrames = new Set<number>()
 
 /** Without a page there is a clock, but nothing to draw on and nothing to fetch from. */
 let installed: Platform = {
@@ -67,8 +69,20 @@ let installed: Platform = {
   loadPicture: async () => needsPage('A picture'),
   now: () => Date.now(),
   elapsed: () => performance.now(),
-  requestFrame: callback => Number(setTimeout(() => callback(performance.now()), frameInterval)),
-  cancelFrame: id => clearTimeout(id),
+  requestFrame(callback) {
+    const id = Number(
+      setTimeout(() => {
+        openFrames.delete(id)
+        callback(performance.now())
+      }, frameInterval),
+    )
+    openFrames.add(id)
+    return id
+  },
+  cancelFrame(id) {
+    openFrames.delete(id)
+    clearTimeout(id)
+  },
   fetchBytes: async () => needsPage('Fetching'),
   fetchText: async () => needsPage('Fetching'),
   fileAddress: async () => needsPage('Handing over a file'),
@@ -90,6 +104,8 @@ export function installPlatform(given: Platform): void {
 }
 
 onResetEngine(() => {
+  for (const id of openFrames) clearTimeout(id)
+  openFrames.clear()
   // What was put in where nothing was.
   delete platform.copyToMedia
   delete platform.getTemporaryPath
