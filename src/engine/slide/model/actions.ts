@@ -1,5 +1,5 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { layOutChanges } from './layout-pass'
 import { checkPages, type PagePart } from './page-locks'
@@ -46,20 +46,12 @@ export function runAction(
 export function runStep(presentation: CPresentation, description: number, step: () => void): void {
   const { action, editor } = presentation
   editor?.raise('zyl_onUserActionStart')
-  if (history instanceof History) history.startAction(description)
   action.depth++
   try {
-    step()
-  } catch (error) {
-    if (history instanceof History) history.removeLastPoint()
-    throw error
+    history.runAction(description, step)
   } finally {
-    try {
-      if (history instanceof History) history.finishAction()
-    } finally {
-      action.depth--
-    }
-    if (action.depth === 0) refresh(presentation)
+    action.depth--
+    refresh(presentation)
     editor?.raise('zyl_onUserActionEnd')
   }
 }

@@ -1,4 +1,4 @@
-import { History, history } from '../../common/base/history/history'
+import { history } from '../../common/base/history/history'
 import type { CPresentation } from './presentation'
 import { setCurrentSlide } from './current-page'
 
@@ -7,7 +7,7 @@ import { setCurrentSlide } from './current-page'
  * that is shown. Other slides follow when somebody draws them. The view hears which pages look different.
  */
 export function layOutChanges(presentation: CPresentation): void {
-  if (history instanceof History) history.getRecalcData()
+  history.getRecalcData()
   const { changedPages, slideMasters, notesMasters, currentPage, currentSlide, view } = presentation
   for (const master of slideMasters) {
     master.layOut()
@@ -16,7 +16,7 @@ export function layOutChanges(presentation: CPresentation): void {
   for (const master of notesMasters) master.layOut()
   currentPage?.layOut()
   currentSlide?.notes?.layOut()
-  if (history instanceof History) history.resetRecalcIndex()
+  history.resetRecalcIndex()
 
   const { hasOtherPages } = presentation
   presentation.hasOtherPages = presentation.isThemeChanged = false

@@ -5,6 +5,7 @@ import type { NotesPage } from './notes-page'
 import type { CSlidePageProps } from './page-props'
 import type { CPresentation } from './presentation'
 import { SlideDFH } from './slide-dfh'
+import { renewFields } from './slide-fields'
 import type { SlideLayout } from './slide-layout'
 import { SlidePage, type PageSize } from './slide-page'
 import { defaultSlideSize } from './slide-size'
@@ -16,6 +17,9 @@ export class Slide extends SlidePage {
   presentation: CPresentation | undefined
   /** Its place in the presentation, from 0. */
   index = 0
+  /** Some field shows the number, or did. */
+  private hasNumber = false
+  private shownNumber = 0
 
   constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
     super(props, id)
@@ -54,6 +58,23 @@ export class Slide extends SlidePage {
 
   get transition(): Readonly<CZylSlideTransition> {
     return this.props.transition ?? defaultTransition
+  }
+
+  /** What it shows in the place of its number. */
+  get number(): number {
+    return this.index + (this.presentation?.props.firstSlideNum ?? 1)
+  }
+
+  /** Fields show where the slide stands now. */
+  override layOut(): void {
+    const { number, changedDrawings } = this
+    const isMoved = this.hasNumber && number !== this.shownNumber
+    if (changedDrawings.size > 0 || isMoved) {
+      const hasNumber = renewFields(isMoved ? this.drawings : [...changedDrawings], number)
+      this.hasNumber ||= hasNumber
+      this.shownNumber = number
+    }
+    super.layOut()
   }
 
   /** Pages of notes know their slide. */

@@ -32,6 +32,8 @@ const defaultSize = 18
 interface TextSources {
   readonly fontRef: Readonly<CFontRef> | undefined
   readonly defaults: DefaultTextProps | undefined
+  /** Of the master, for text of that kind. What the shape's own style says goes over it. */
+  readonly ofMaster: Readonly<CTextListStyle> | undefined
   readonly lists: readonly Readonly<CTextListStyle>[]
 }
 
@@ -53,21 +55,26 @@ class LevelStyles implements ShapeTextStyles {
   getDefaultRunProps(): undefined {}
 
   private createStyles(level: number): CStyleCollection {
-    const { fontRef, defaults, lists } = this.sources
+    const { fontRef, defaults, ofMaster, lists } = this.sources
     const ParaPr = new CParagraphProps().setDefaults()
     const TextPr = new CRunProps().setDefaults()
     TextPr.FontSize = TextPr.FontSizeCS = defaultSize
     TextPr.FontFamily = undefined
     TextPr.RFonts = themeFonts(this.theme, fontRef?.idx)
-    TextPr.FontRef = fontRef
     if (defaults?.ParaPr) ParaPr.merge(defaults.ParaPr)
     if (defaults?.TextPr) TextPr.merge(defaults.TextPr)
-    for (const list of lists) {
+    const merge = (list: Readonly<CTextListStyle>): void => {
       const props = list.getLevel(level)
-      if (!props) continue
+      if (!props) return
       ParaPr.merge(props)
       if (props.DefaultRunPr) TextPr.merge(props.DefaultRunPr)
     }
+    if (ofMaster) merge(ofMaster)
+    if (fontRef) {
+      TextPr.FontRef = fontRef
+      if (fontRef.color.hasAny()) TextPr.Unifill = undefined
+    }
+    for (const list of lists) merge(list)
     ParaPr.DefaultRunPr = undefined
     // It belongs to no document.
     return objectRegistry.withoutRegistration(
@@ -77,7 +84,7 @@ class LevelStyles implements ShapeTextStyles {
 }
 
 /** Scripts for which the theme names no font take that of the others. */
-function themeFonts({ props }: CDrawingTheme, collection: FontCollection = FontCollection.minor): CRunFonts {
+export function themeFonts({ props }: CDrawingTheme, collection: FontCollection = FontCollection.minor): CRunFonts {
   const isMajor = collection === FontCollection.major
   const fonts = props.fontScheme[isMajor ? 'major' : 'minor']
   const prefix = isMajor ? '+mj-' : '+mn-'
@@ -105,7 +112,7 @@ const bytes = new MemoryStream()
 const decoder = new TextDecoder('latin1')
 
 /** The same for records that hold the same. */
-function numberOfRecord(record: Readonly<FieldRecord> | undefined): number {
+export function numberOfRecord(record: Readonly<FieldRecord> | undefined): number {
   if (!record) return 0
   const found = numberOf.get(record)
   if (found !== undefined) return found
@@ -165,14 +172,14 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
   const sources: TextSources = {
     fontRef: style?.fontRef,
     defaults: drawingRules.getDefaultTextProps?.(shape),
-    lists: [
-      findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
-      ...placeholderChain(shape).toReversed().map(listStyleOf),
-      txBody?.props.lstStyle,
-    ].filter(list => list !== undefined),
+    ofMaster: findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
+    lists: [...placeholderChain(shape).toReversed().map(listStyleOf), txBody?.props.lstStyle].filter(
+      list => list !== undefined,
+    ),
   }
   const { fontScheme } = theme.props
-  const records = [fontScheme, sources.fontRef, sources.defaults?.ParaPr, sources.defaults?.TextPr, ...sources.lists]
+  const { fontRef, defaults, ofMaster, lists } = sources
+  const records = [fontScheme, fontRef, defaults?.ParaPr, defaults?.TextPr, ofMaster, ...lists]
   const styles = shape.parent?.document?.surroundings?.styles ?? defaultSurroundings(false).styles
   const key = [styles.id, ...records.map(numberOfRecord)].join()
   let ofTheme = known.get(theme)

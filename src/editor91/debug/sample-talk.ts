@@ -1,0 +1,91 @@
+import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
+import { objectRegistry } from '../../engine/common/base/object-registry'
+import { createPicture } from '../../engine/common/drawing/control/drawing-builders'
+import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
+import { Shape } from '../../engine/common/drawing/objects/shape'
+import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
+import { createDefaultMaster, createDefaultNotesMaster } from '../../engine/slide/model/default-master'
+import { createSlide } from '../../engine/slide/model/new-slide'
+import { placeholderOf } from '../../engine/slide/model/placeholders'
+import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
+import { CSlideSize, presentationFields } from '../../engine/slide/model/presentation-props'
+import type { Slide } from '../../engine/slide/model/slide'
+import { SlideLayoutType, SlideSizeType } from '../../engine/slide/model/slide-codes'
+import { addDrawing } from '../../engine/slide/model/slide-page'
+import { enterText } from '../../engine/word/blocks/container-typing'
+import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
+import { paragraphFields } from '../../engine/word/text/paragraph/paragraph-changes'
+import type { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
+import '../../engine/word/text/registrations'
+
+/** Lines by the placeholders that they go into; each tab in front is a level. */
+type Texts = readonly string[]
+
+function write(drawing: GraphicObjectBase, text: string): void {
+  if (!(drawing instanceof Shape)) return
+  const content = addTextContent(drawing)
+  enterText(content, text.replaceAll('\t', ''))
+  text.split('\n').forEach((line, index) => {
+    const paragraph = content.content[index]
+    const level = line.lastIndexOf('\t') + 1
+    if (level > 0 && isParagraph(paragraph)) paragraphFields.Lvl.set(paragraph, level)
+  })
+}
+
+class TalkWriter {
+  readonly presentation: CPresentation
+
+  constructor(editor?: PresentationEditor) {
+    this.presentation = new CPresentation(editor)
+    const { presentation } = this
+    presentationFields.sldSz.set(
+      presentation,
+      new CSlideSize({ cx: 12_192_000, cy: 6_858_000, type: SlideSizeType.wideScreen }),
+    )
+    presentationLists.slideMasters.insert(presentation, 0, [createDefaultMaster(presentation.size)])
+    presentationLists.notesMasters.insert(presentation, 0, [createDefaultNotesMaster()])
+  }
+
+  add(type: SlideLayoutType, texts: Texts): Slide {
+    const { presentation } = this
+    const layout = presentation.slideMasters[0]!.layouts.find(({ props }) => props.type === type)!
+    const slide = createSlide(presentation, layout)
+    const placeholders = slide.drawings.filter(placeholderOf)
+    texts.forEach((text, index) => placeholders[index] && write(placeholders[index], text))
+    presentationLists.slides.insert(presentation, presentation.slides.length, [slide])
+    return slide
+  }
+}
+
+/** A small talk with slides of every layout, built by code. */
+export function createTalk(editor?: PresentationEditor): CPresentation {
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const talk = new TalkWriter(editor)
+      const { title, obj, secHead, twoObj, twoTxTwoObj, titleOnly, objTx, picTx } = SlideLayoutType
+      talk.add(title, ['The garden in winter', 'What sleeps, what grows, and what to do'])
+      talk.add(obj, [
+        'What to do in November',
+        'Cut back the roses\n\tOnly the weak shoots\n\t\tAnd those that cross\nCover the beds with leaves\nEmpty the water butt',
+      ])
+      talk.add(secHead, ['Trees', 'They are planted while the ground is still soft'])
+      talk.add(twoObj, ['Apples and pears', 'Apples\n\tLate sorts keep until May', 'Pears\n\tThey need a warm wall'])
+      talk.add(twoTxTwoObj, ['Two ways', 'Compost', 'Slow\nFree', 'Fertiliser', 'Fast\nDear'])
+      const drawn = talk.add(titleOnly, ['A plan of the beds'])
+      for (const [index, preset] of ['roundRect', 'ellipse', 'rightArrow', 'star5'].entries()) {
+        const box = { x: 30 + index * 72, y: 70, width: 60, height: 50 }
+        const shape = createShape(preset, box, { theme: drawn.theme })
+        addDrawing(drawn, shape)
+        write(shape, `Bed ${index + 1}`)
+      }
+      talk.add(objTx, ['A text beside', 'The content takes\nthe right side', 'The left third explains it'])
+      const pictured = talk.add(picTx, ['A picture', '', 'Pictures stand on the right'])
+      const picture = createPicture(new URL('sample-sheet.png', import.meta.url).href, 100, 70)
+      addDrawing(pictured, picture)
+      drawingFields.deleted.set(picture, false)
+      talk.add(obj, [])
+      return talk.presentation
+    }),
+  )
+}

@@ -1,0 +1,56 @@
+import { NumberFormatCache } from '../../cell/format/numbers/number-format'
+import { shortDateCode } from '../../cell/format/numbers/format-codes'
+import { currentLocale, findLocale, type LocaleInfo } from '../../cell/format/numbers/locales'
+import { localSerial } from '../../cell/format/numbers/serial-date'
+
+/** What a date on slides shows: kept up to date in one of the formats, or a text that stays. */
+export interface DateTimeRecord {
+  /** "datetime1" to "datetime13". */
+  readonly type?: string | undefined
+  readonly text?: string | undefined
+  /** A Windows language identifier. Missing: the user's language. */
+  readonly language?: number | undefined
+}
+
+const [times, timesWithHalves] = [
+  ['HH:mm', 'HH:mm:ss'],
+  ['h:mm AM/PM', 'h:mm:ss AM/PM'],
+]
+
+/** From "datetime1" on, as codes of sheets. */
+function codesFor(locale: LocaleInfo): readonly string[] {
+  const short = shortDateCode(locale)
+  return [
+    short,
+    locale.longDateCode,
+    'd MMMM yyyy',
+    'MMMM d, yyyy',
+    'd-MMM-yy',
+    'MMMM yy',
+    'MMM-yy',
+    `${short} ${timesWithHalves[0]}`,
+    `${short} ${timesWithHalves[1]}`,
+    ...times,
+    ...timesWithHalves,
+  ]
+}
+
+const localeOf = (language: number | undefined): LocaleInfo =>
+  (language === undefined ? undefined : findLocale(language)) ?? currentLocale()
+
+function textFor(code: string, locale: LocaleInfo): string {
+  return NumberFormatCache.get(code).formatToText(localSerial(), { locale, withoutCache: true })
+}
+
+/** This moment as fields of that type show it. Unknown types show the short date. */
+export function dateTimeText(type: string, language?: number): string {
+  const locale = localeOf(language)
+  const codes = codesFor(locale)
+  return textFor(codes[Number(type.slice('datetime'.length)) - 1] ?? codes[0]!, locale)
+}
+
+/** This moment in all formats, by their types. */
+export function getDateTimeFormats(language?: number): ReadonlyMap<string, string> {
+  const locale = localeOf(language)
+  return new Map(codesFor(locale).map((code, index) => [`datetime${index + 1}`, textFor(code, locale)]))
+}

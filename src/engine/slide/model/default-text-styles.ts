@@ -1,0 +1,92 @@
+import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { applyBulletPreset } from '../../common/drawing/control/bullet-presets'
+import { CBullet } from '../../common/drawing/format/bullets'
+import { schemeColor } from '../../common/drawing/format/colors'
+import { solidFill } from '../../common/drawing/format/fills'
+import { CParagraphIndent, CParagraphSpacing } from '../../word/text/props/indent-spacing'
+import { CParagraphProps, type Jc } from '../../word/text/props/paragraph-props'
+import { CRunFonts, fontNamed } from '../../word/text/props/run-fonts'
+import { CRunProps } from '../../word/text/props/run-props'
+import { CTextListStyle } from '../../word/text/styles/text-list-style'
+import { CTextStyles } from './page-props'
+
+const levelCount = 9
+const millimetresPerPoint = 25.4 / 72
+/** Between the levels of a list, in mm. */
+const levelStep = 12.7
+/** Of a bullet before its text, in mm. */
+const bulletWidth = 6.35
+
+function themeFonts(collection: FontCollection): CRunFonts {
+  const prefix = collection === FontCollection.major ? '+mj-' : '+mn-'
+  const latin = fontNamed(`${prefix}lt`)
+  return new CRunFonts({ Latin: latin, HAnsi: latin, EastAsia: fontNamed(`${prefix}ea`), CS: fontNamed(`${prefix}cs`) })
+}
+
+function textProps(size: number, collection: FontCollection = FontCollection.minor): CRunProps {
+  return new CRunProps({
+    FontSize: size,
+    FontSizeCS: size,
+    RFonts: themeFonts(collection),
+    Unifill: solidFill(schemeColor(ThemeColorSlot.tx1)),
+  })
+}
+
+/** In points. The last one holds for all deeper levels. */
+function listStyle(
+  sizes: readonly number[],
+  propsOf: (level: number, size: number) => CParagraphProps,
+): CTextListStyle {
+  const style = new CTextListStyle()
+  for (let level = 0; level < levelCount; level++) {
+    style.setLevel(level, propsOf(level, sizes[Math.min(level, sizes.length - 1)]!))
+  }
+  return style
+}
+
+function bulleted(level: number, size: number): CParagraphProps {
+  const bullet = new CBullet()
+  applyBulletPreset({ type: 0, subtype: 1 }, bullet)
+  return new CParagraphProps({
+    Bullet: bullet,
+    Ind: new CParagraphIndent({ Left: bulletWidth + level * levelStep, FirstLine: -bulletWidth }),
+    Spacing: new CParagraphSpacing({ Line: 0.9, Before: (level === 0 ? 10 : 5) * millimetresPerPoint }),
+    DefaultRunPr: textProps(size),
+  })
+}
+
+/** Of a new master. */
+export const defaultTextStyles: Readonly<CTextStyles> = new CTextStyles({
+  titleStyle: listStyle(
+    [40],
+    (_, size) =>
+      new CParagraphProps({
+        Spacing: new CParagraphSpacing({ Line: 0.9, Before: 0 }),
+        DefaultRunPr: textProps(size, FontCollection.major),
+      }),
+  ),
+  bodyStyle: listStyle([28, 24, 20, 18, 18], bulleted),
+  otherStyle: listStyle([18], (_, size) => new CParagraphProps({ DefaultRunPr: textProps(size) })),
+}).share()
+
+export const defaultNotesStyle: Readonly<CTextListStyle> = listStyle(
+  [12],
+  (level, size) =>
+    new CParagraphProps({ Ind: new CParagraphIndent({ Left: level * levelStep }), DefaultRunPr: textProps(size) }),
+).share()
+
+/** Of a single placeholder, for all levels: lines without bullets, and in points. */
+export function plainLines(size: number, alignment?: Jc): Readonly<CTextListStyle> {
+  const noBullet = new CBullet()
+  applyBulletPreset({ type: -1, subtype: -1 }, noBullet)
+  return listStyle(
+    [size],
+    () =>
+      new CParagraphProps({
+        Jc: alignment,
+        Bullet: noBullet,
+        Ind: new CParagraphIndent({ Left: 0, FirstLine: 0 }),
+        DefaultRunPr: new CRunProps({ FontSize: size, FontSizeCS: size }),
+      }),
+  ).share()
+}

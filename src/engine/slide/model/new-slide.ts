@@ -1,0 +1,69 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CNonVisualProps, CNvApplicationProps, CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { CShapeProps } from '../../common/drawing/format/shape-properties'
+import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { CDrawingProps } from '../../common/drawing/objects/drawing-props'
+import { Shape } from '../../common/drawing/objects/shape'
+import { CShapeTextBody, CShapeTextBodyProps } from '../../common/drawing/shape-text/shape-text-body'
+import { createNotesPage } from './default-master'
+import { CSlidePageProps, type CHeaderFooter } from './page-props'
+import { isMarginal, kindOf, placeholderOf } from './placeholders'
+import type { CPresentation } from './presentation'
+import { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import { Slide } from './slide'
+import { SlideLayoutType } from './slide-codes'
+import type { SlideLayout } from './slide-layout'
+import { addDrawing } from './slide-page'
+
+/**
+ * The placeholder of a slide for one of its layout, empty and without a look of its own. What stands in the margins comes with
+ * its text.
+ */
+export function placeholderFor(source: Shape): Shape {
+  const { ph } = source.props.nonVisual.nvPr
+  const shape = new Shape()
+  const content = ph && isMarginal(ph) ? source.copy().props.txBody?.props.content : undefined
+  const own = ph?.copy()
+  if (own) own.hasCustomPrompt = undefined
+  shape.props = new CDrawingProps({
+    spPr: new CShapeProps(),
+    nonVisual: new CNonVisualProps({
+      cNvPr: new CNvCommonProps({ name: source.props.nonVisual.cNvPr.name }),
+      nvPr: new CNvApplicationProps({ ph: own }),
+      cNvCxnSpPr: source.props.nonVisual.cNvCxnSpPr,
+    }),
+    txBody: new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: new CTextBodyProps(), content })),
+    deleted: false,
+  }).share()
+  shape.takeText()
+  return shape
+}
+
+const flagOf: { readonly [Type in PlaceholderType]?: keyof typeof CHeaderFooter.rows } = {
+  [PlaceholderType.dt]: 'dt',
+  [PlaceholderType.ftr]: 'ftr',
+  [PlaceholderType.hdr]: 'hdr',
+  [PlaceholderType.sldNum]: 'sldNum',
+}
+
+/** New slides with the layout get its date, footer, header or number. */
+function hasMarginal({ props }: CPresentation, layout: SlideLayout, type: PlaceholderType): boolean {
+  const flags = layout.props.hf ?? layout.master?.props.hf
+  const flag = flagOf[type]
+  if (!flags || !flag || flags[flag] === false) return false
+  return layout.props.type !== SlideLayoutType.title || props.showSpecialPlsOnTitleSld !== false
+}
+
+/** A slide with the placeholders of a layout, and with empty notes. It stands in no presentation yet. */
+export function createSlide(presentation: CPresentation, layout: SlideLayout): Slide {
+  return runWithoutHistory(() => {
+    const slide = new Slide(presentation, new CSlidePageProps({ layout, notes: createNotesPage(presentation) }))
+    for (const source of layout.drawings) {
+      const placeholder = placeholderOf(source)
+      if (!placeholder || !(source instanceof Shape)) continue
+      if (isMarginal(placeholder) && !hasMarginal(presentation, layout, kindOf(placeholder))) continue
+      addDrawing(slide, placeholderFor(source))
+    }
+    return slide
+  })
+}
