@@ -3,6 +3,7 @@ import { insertAt } from '../../common/base/history/content-change'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import type { BlockElement } from '../text/block-element'
@@ -197,6 +198,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   get docPartGallery(): string | undefined {
     return this.owner?.docPartGallery ?? this.outerContainer?.docPartGallery
+  }
+
+  get textBackground(): Readonly<RGBA> | undefined {
+    return this.owner?.textBackground ?? this.outerContainer?.textBackground ?? this.document?.pageColor
   }
 
   getNoteReference(): TextPlace | undefined {

@@ -1,3 +1,4 @@
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
@@ -66,6 +67,8 @@ export interface ContainerOwner {
   /** The run with the drawing that the text stands in. */
   readonly holder?: CTextRun | undefined
   readonly docPartGallery?: string | undefined
+  /** The colour of a cell or a shape behind its text; undefined where what is around it shows. */
+  readonly textBackground?: Readonly<RGBA> | undefined
   getNoteReference?(): TextPlace | undefined
   /** A content control that may not be edited keeps its text, and one that may not be deleted stays. */
   readonly isEditable?: boolean
@@ -139,6 +142,8 @@ export interface ContainerDocument extends Pick<
 > {
   readonly viewPort?: ViewPort | undefined
   readonly surroundings?: TextSurroundings | undefined
+  /** Missing: pages are white. */
+  readonly pageColor?: Readonly<RGBA> | undefined
   /** The whole page, counted from the document's start. */
   getPageFrame(page: number): PageFrame
   /** Where the text of the body stands on it. `section` is the index of the section that is meant, if it is known. */

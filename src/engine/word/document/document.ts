@@ -4,6 +4,7 @@ import type { RecalcParagraph } from '../../common/base/history/recalc-data'
 import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocCoreProps } from '../../common/drawing/format/document-properties'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
 import type { PageFrame } from '../blocks/container-owner'
@@ -28,6 +29,7 @@ import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
+import { docColor } from '../text/drawing/text-colors'
 import { FieldManager } from '../text/fields/field-manager'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import {
@@ -182,6 +184,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override get compatibilityMode(): number {
+  get pageColor(): Readonly<RGBA> | undefined {
+    const { Color: color } = this.background ?? {}
+    return color && !color.Auto ? docColor(color) : undefined
+  }
+
     return this.settings.compatibilityMode ?? CompatibilityMode.Newest
   }
 

@@ -24,12 +24,11 @@ function drawMarksBeside(document: Document, index: number, renderer: RendererBa
 
 /** Draws a whole page, from back to front. The paper itself is the caller's. */
 export function drawDocumentPage(document: Document, page: number, renderer: RendererBase): void {
-  const { pages, pageRecords, background, headersFooters, footnotes, endnotes, drawings, cursor } = document
+  const { pages, pageRecords, pageColor, headersFooters, footnotes, endnotes, drawings, cursor } = document
   const record = pageRecords[page]
   if (!record) return
-  const { r, g, b, Auto: isAutomatic = false } = background?.Color ?? {}
-  if (r !== undefined && g !== undefined && b !== undefined && !isAutomatic) {
-    renderer.setBrushColor(r, g, b, 255)
+  if (pageColor) {
+    renderer.setBrushColor(pageColor.R, pageColor.G, pageColor.B, 255)
     renderer.fillRect(0, 0, record.width, record.height)
   }
   // On paper, the text is never covered by what stands in a header.

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copyContainer } from '../blocks/container-copy'
@@ -47,6 +48,10 @@ class HeadingCopy implements ContainerOwner {
 
   get rowRemoval(): Readonly<CReviewInfo> | undefined {
     return this.cell.rowRemoval
+  }
+
+  get textBackground(): Readonly<RGBA> | undefined {
+    return this.cell.textBackground
   }
 
   absolutePage(): number {

@@ -2,10 +2,12 @@ import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { CBlockContainer } from '../blocks/block-container'
 import type { ContainerOwner, PageFrame } from '../blocks/container-owner'
 import { setCurrentElement } from '../blocks/container-selection'
+import { shadingColor } from '../text/drawing/text-colors'
 import type { Bounds } from '../text/layout/layout-records'
 import type { ContentWidth } from '../text/paragraph/content-bounds'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -17,7 +19,7 @@ import { getMargins } from './cell-edges'
 import { cellFields, noCellProps } from './row-cell-changes'
 import type { Table } from './table'
 import { TableDFH } from './table-dfh'
-import { getSurroundings, type CellLook } from './table-formatting'
+import { getCellProps, getSurroundings, type CellLook } from './table-formatting'
 import { boxOnPage } from './table-hit-tests'
 import type { CDocTableRow } from './table-row'
 
@@ -131,6 +133,10 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   get rowRemoval(): Readonly<CReviewInfo> | undefined {
     const info = this.row?.reviewInfo
     return info?.Type === ReviewType.Removed ? info : undefined
+  }
+
+  get textBackground(): Readonly<RGBA> | undefined {
+    return shadingColor(getCellProps(this).Shd, { theme: this.surroundings?.theme })
   }
 
   getCellMargins(): Bounds {

@@ -1,4 +1,5 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import type { ContainerDocument } from '../blocks/container-owner'
 import type { DocPos, DocPosEdge } from './block-element'
@@ -287,6 +288,8 @@ export interface ParagraphContainer extends RegisteredObject {
   findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
   /** Where the cell stands that holds the text, in mm on the page. Missing outside tables. */
   getCellBounds?(page: number): readonly Bounds[]
+  /** The colour that lies behind the text. Missing: the page, which is white. */
+  readonly textBackground?: Readonly<RGBA> | undefined
   /** Of text in a content control: the kind of building blocks that it shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
   /** Of a note: where the text refers to it. */

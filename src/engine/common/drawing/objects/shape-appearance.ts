@@ -4,6 +4,7 @@ import type { PaintShadow } from '../../graphics/renderer-base'
 import type { ColorContext } from '../format/colors'
 import { CFillSpec, CGradientFillSpec, CLinearShade, noFill, type CEffectOuterShadow } from '../format/fills'
 import { CLineSpec, defaultLineWidth } from '../format/lines'
+import { white } from '../../../word/text/drawing/text-colors'
 import { RGBA } from '../format/rgba'
 import type { CShapeStyleRefs } from '../format/shape-styles'
 import { CDrawingTheme } from '../format/theme'
@@ -142,6 +143,16 @@ function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   }
   return brush.calculate(context).share()
 }
+
+/** Undefined where what lies behind the shape shows through. Pictures count as light. */
+export function getColorBehindText({ brush }: GraphicObjectBase): Readonly<RGBA> | undefined {
+  const { type = c_oZylFill.FILL_TYPE_NONE, transparent = opaque } = brush ?? {}
+  const isSeenThrough = type === c_oZylFill.FILL_TYPE_NONE || type === c_oZylFill.FILL_TYPE_NOFILL
+  if (!brush || isSeenThrough || transparent < opaque / 2) return undefined
+  return type === c_oZylFill.FILL_TYPE_PICTURE ? white : brush.getRGBAColor()
+}
+
+const opaque = 255
 
 /** Undefined for shapes without a line. */
 export function calculatePen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {

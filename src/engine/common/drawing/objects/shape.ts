@@ -8,6 +8,7 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { ViewPort } from '../../page/view-port'
+import type { RGBA } from '../format/rgba'
 import type { CTransform2D } from '../format/transform'
 import type { Geometry } from '../geometry/geometry'
 import type { LaidOutText } from '../shape-text/laid-out-text'
@@ -24,7 +25,7 @@ import { Stale, StaleAfter } from './drawing-staleness'
 import { hasFrame } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import type { DrawingText } from './group-walks'
-import type { ShapeShadow } from './shape-appearance'
+import { getColorBehindText, type ShapeShadow } from './shape-appearance'
 import { copyInto, copyResolved } from './shape-copy'
 import { recalculateLook, recalculateText } from './shape-recalculation'
 import './wrap-contour'
@@ -122,6 +123,11 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
 
   get surroundings(): TextSurroundings | undefined {
     return (this.knownSurroundings ??= getShapeSurroundings(this))
+  }
+
+  /** On sheets and slides, text says its colour itself. */
+  get textBackground(): Readonly<RGBA> | undefined {
+    return this.props.isWordShape ? getColorBehindText(this) : undefined
   }
 
   /** Tries other surroundings for the text; undefined goes back to its own. */

@@ -21,22 +21,17 @@ import type { CTextRun } from '../run/text-run'
 import { fillRectangles } from './decorations'
 import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
 import { ParagraphBox } from './paragraph-box'
-import { CRunDrawState, type DrawOptions } from './run-draw-state'
+import { CRunDrawState } from './run-draw-state'
 import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
 import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
 
 /** Draws what the paragraph has on one of its pages, which count from its first. */
-export function drawParagraphPage(
-  paragraph: CParagraph,
-  pageIndex: number,
-  renderer: RendererBase,
-  options?: DrawOptions,
-): void {
+export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, renderer: RendererBase): void {
   const page = paragraph.pages[pageIndex]
   if (!page || page.lastLine < page.firstLine || !paragraph.layoutMemory) return
   renderer.beginCommand('paragraph')
-  const state = new CRunDrawState(paragraph, options)
+  const state = new CRunDrawState(paragraph)
   const box = new ParagraphBox(paragraph, page, state.colorContext)
   const shown = paragraph.lines.slice(page.firstLine, page.lastLine + 1).filter(line => isVisible(line, page, renderer))
   box.drawShading(renderer)

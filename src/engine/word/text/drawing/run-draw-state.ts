@@ -20,11 +20,6 @@ import {
   white,
 } from './text-colors'
 
-export interface DrawOptions {
-  /** What lies behind the text; missing: the page, which is white. */
-  readonly background?: Readonly<RGBA> | undefined
-}
-
 /** The colours of a run, found once for all of its elements. */
 interface RunColors {
   readonly text: Readonly<RGBA>
@@ -47,10 +42,11 @@ export class CRunDrawState {
   private readonly rowRemoval: Readonly<CReviewInfo> | undefined
   private readonly known = new Map<Readonly<CRunProps>, RunColors>()
 
-  constructor(paragraph: CParagraph, { background }: DrawOptions = {}) {
+  constructor(paragraph: CParagraph) {
     this.colorContext = { theme: surroundingsOf(paragraph).theme }
     this.rowRemoval = paragraph.parent?.rowRemoval
-    this.background = shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? background
+    this.background =
+      shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? paragraph.parent?.textBackground
   }
 
   /** Costs nothing for the current run. */

@@ -1,4 +1,3 @@
-import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { BlockElement, CursorMove, DocPosEdge, PageRect, SelectionTarget } from '../block-element'
 import { registerBlockMembers, type BlockMethods } from '../block-members'
 import { drawParagraphPage } from '../drawing/draw-paragraph'
@@ -30,8 +29,7 @@ import { paragraphCommands } from './paragraph-commands'
 /** What containers ask of a paragraph. Whoever holds paragraphs imports this file. */
 const paragraphMembers = {
   getPagesCount: (paragraph: CParagraph): number => paragraph.pages.length,
-  drawPage: (paragraph: CParagraph, page: number, renderer: RendererBase): void =>
-    drawParagraphPage(paragraph, page, renderer),
+  drawPage: drawParagraphPage,
   drawSelectionOnPage,
 
   refreshCursorPosition: (paragraph: CParagraph) => refreshCursorPosition(paragraph),
