@@ -183,12 +183,12 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return (this.ownSurroundings ??= new TextSurroundings({ styles, theme, numbering }))
   }
 
-  override get compatibilityMode(): number {
   get pageColor(): Readonly<RGBA> | undefined {
     const { Color: color } = this.background ?? {}
     return color && !color.Auto ? docColor(color) : undefined
   }
 
+  override get compatibilityMode(): number {
     return this.settings.compatibilityMode ?? CompatibilityMode.Newest
   }
 
