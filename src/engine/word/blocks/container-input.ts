@@ -3,7 +3,6 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
 import { RunElementKind } from '../text/item-contract'
-import { isRemovedAlready } from '../text/run/run-review'
 import type { DeleteDirection } from '../text/typing/typing'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { setContentPos } from '../text/paragraph/content-correction'
@@ -11,13 +10,15 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { selectionRects } from '../text/cursor/selection-shapes'
-import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'
 import { enterText } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
+import { textBefore, textBehind } from './text-around'
 import type { KeyPress } from './text-keys'
+import { TypedText } from './typed-text'
 
 interface ContainerInputOptions {
   /** The container with the caret; undefined while nothing can be typed. */
@@ -35,6 +36,7 @@ export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
   /** While text is composed, the history holds this step, so that everything is undone at once. */
   private composing: object | undefined = undefined
+  private readonly typed = new TypedText()
 
   constructor(options: ContainerInputOptions) {
     this.options = options
@@ -72,7 +74,7 @@ export class ContainerInput implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    const { current, run, corrector } = this.options
+    const { current, run } = this.options
     const container = current()
     if (!container) return
     if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
@@ -84,22 +86,32 @@ export class ContainerInput implements TextInputTarget {
       if (text !== '') enterText(container, text)
     })
     this.showComposed(container, composing)
-    if (!isComposed && isDone && corrector && isOneCharacter(text)) this.correct(container, corrector)
+    if (isDone) this.typed.add(container, before, text)
+    if (!isComposed) this.correctTyped()
   }
 
   endComposition(): void {
+    if (this.stopComposing()) this.correctTyped()
+  }
+
+  /** What is composed so far counts as typed. Nothing is corrected: the next undo would only take back what nobody has seen. */
+  takeComposed(): void {
+    if (this.stopComposing()) this.typed.forget()
+  }
+
+  private stopComposing(): boolean {
     const { composing } = this
-    if (!composing) return
+    if (!composing) return false
     this.composing = undefined
     if (history.heldStep === composing) history.heldStep = undefined
     this.options.current()?.viewPort?.setComposedText([])
+    return true
   }
 
-  private correct(container: CBlockContainer, corrector: CAsYouTypeCorrector): void {
-    const paragraph = getCurrentParagraph(container)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-    const typed = place && elementBefore(place)
-    if (typed) corrector.runAutoCorrect(typed)
+  private correctTyped(): void {
+    const { corrector } = this.options
+    if (corrector) this.typed.correct(corrector)
+    else this.typed.forget()
   }
 
   /** Corrects the word in front of a tab, a break or a new paragraph, which a key has put into the text. */
@@ -137,43 +149,9 @@ export class ContainerInput implements TextInputTarget {
   }
 }
 
-function isOneCharacter(text: string): boolean {
-  return text !== '' && text.length === String.fromCodePoint(text.codePointAt(0) ?? 0).length
-}
-
 function descriptionOf(text: string): number {
   if (text === ' ') return ActionDescription.TypeSpace
   return text === '\t' ? ActionDescription.TypeTab : ActionDescription.TypeText
-}
-
-interface FoundText {
-  readonly text: string
-  readonly place: TextPlace
-}
-
-/** Up to `max` UTF-16 units of text in the paragraph, without what is marked as removed. */
-function textBefore(start: TextPlace, max: number): FoundText {
-  let text = ''
-  let place = start
-  for (let next = elementBefore(place); next && text.length < max; next = elementBefore(place)) {
-    const { codePoint } = next.element
-    if (codePoint === undefined) break
-    if (!isRemovedAlready(next.run)) text = String.fromCodePoint(codePoint) + text
-    place = next
-  }
-  return { text, place }
-}
-
-function textBehind(start: TextPlace, max: number): FoundText {
-  let text = ''
-  let place = start
-  for (let next = elementBehind(place); next && text.length < max; next = elementBehind(place)) {
-    const { codePoint } = next.element
-    if (codePoint === undefined) break
-    if (!isRemovedAlready(next.run)) text += String.fromCodePoint(codePoint)
-    place = { run: next.run, position: next.position + 1 }
-  }
-  return { text, place }
 }
 
 /** What lies beyond the paragraph's text goes as with Backspace and Delete: it is joined with its neighbours. */

@@ -73,6 +73,7 @@ import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { isDocumentPart, outermostText, textsOf, textsWithDrawings } from './document-texts'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
+import { mayChangeTexts } from './lock-checks'
 import { evaluateFieldFormula } from './formulas/table-references'
 import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
 import { CRangeMarkRegistry } from './range-marks'
@@ -547,5 +548,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   runAction(description: number, step: () => void): boolean {
     return runAction(this, description, step)
+  }
+
+  mayChange(places: readonly TextPlace[]): boolean {
+    return mayChangeTexts(this, places)
   }
 }

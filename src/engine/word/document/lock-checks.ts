@@ -82,6 +82,13 @@ export function isTextAroundInRangeMarks(document: Document, before: number, aft
   return !!place && isTextInRange(document, place, -1, before) && isTextInRange(document, place, 1, after)
 }
 
+/** Whether all of these places lie in one range that the user may edit, or the document isn't limited to such ranges. */
+export function mayChangeTexts({ editor, rangeMarks }: Document, [first, ...others]: readonly TextPlace[]): boolean {
+  if (!first || editor?.isLimitedToRanges !== true) return true
+  const ranges = rangeMarks.getRangesAt(first)
+  return ranges.size > 0 && others.every(place => shareRange(ranges, rangeMarks.getRangesAt(place)))
+}
+
 function isTextInRange({ rangeMarks }: Document, start: TextPlace, direction: Direction, length: number): boolean {
   const ranges = rangeMarks.getRangesAt(start)
   let place: TextPlace | undefined = start

@@ -235,9 +235,9 @@ group('a protected document', () => {
 })
 
 group('in a range that is open to the user', () => {
-  /** Only "abc" can be changed; the cursor stands before the letter of that index. */
-  function openRange(index: number): WordEditor {
-    const editor = editorWith('Name: abc end|')
+  /** Only what stands like "abc" can be changed; the cursor stands before the letter of that index. */
+  function openRange(index: number, text = 'Name: abc end'): WordEditor {
+    const editor = editorWith(`${text}|`)
     const [run] = editor.document.paragraphs[0]!.content.filter(isTextRun)
     const everyone = new CRangePermission({ group: EditorGroup.Everyone })
     runWithoutHistory(() => {
@@ -268,6 +268,16 @@ group('in a range that is open to the user', () => {
     command(editor)
     expect(describe(editor.document)).toBe(after)
     expect(editor.document.sections.parts).toHaveLength(0)
+  })
+
+  test.each([
+    ['Name--abc end', '- ', 'Name--- |abc end'],
+    ['a@b.c-abc end', 'd ', 'a@b.c-d |abc end'],
+    ['Name: abc end', "'s ", 'Name: ‘s |abc end'],
+  ])('in %j, %j corrects nothing beyond', (text, typed, after) => {
+    const editor = openRange(6, text)
+    for (const letter of typed) keyboard(0, 0, letter)(editor)
+    expect(describe(editor.document)).toBe(after)
   })
 
   test('rows go only when all of them are open', () => {

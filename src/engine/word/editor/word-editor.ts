@@ -184,7 +184,7 @@ export class WordEditor extends DocumentEditor {
   }
 
   commitPendingInput(): void {
-    this.input.endComposition()
+    this.input.takeComposed()
   }
 
   override zyl_undo(): void {

@@ -10,14 +10,19 @@ const { TypeText, TypeSpace, TypeTab, InsertTypedText, ComposeText, CorrectTyped
 const typing: ReadonlySet<number> = new Set([TypeText, TypeSpace, TypeTab, InsertTypedText, ComposeText])
 const typingOrCorrecting: ReadonlySet<number> = new Set([...typing, CorrectTypedText, AutoCorrectText])
 
-/** Whether a text element was the last thing typed in an earlier step (see `getStep`), at most `maxAge` milliseconds ago. */
+/**
+ * Whether a text element was the last thing typed in an earlier step (see `getStep`), at most `maxAge` milliseconds ago. What was
+ * corrected meanwhile does not count.
+ */
 export function isLastTypedItem(
   history: Pick<ModelHistory, 'getStep'>,
   item: unknown,
   stepsBack: number,
   maxAge?: number,
 ): boolean {
-  const step = history.getStep(stepsBack)
+  let back = stepsBack
+  while (history.getStep(back)?.description === AutoCorrectText) back++
+  const step = history.getStep(back)
   if (!step || !typing.has(step.description)) return false
   if (maxAge !== undefined && platform.now() - step.time > maxAge) return false
   const change = lastContentChange(step)

@@ -8,13 +8,15 @@ import { RunElementKind } from '../item-contract'
 import { removeText } from '../revisions/run-revisions'
 import { Character } from '../run/character-classes'
 import { addText } from '../run/run-content'
+import { isRemovedAlready } from '../run/run-review'
 import type { CRunElement } from '../run/run-element'
 import { compiledProps, compiledRunProps } from '../paragraph/compiled-props'
 import { moveCursorTo } from '../paragraph/content-correction'
 import { CParagraphNearPos, isParagraphItem } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { contentPosOf, elementBefore, type PlacedElement, type TextPlace } from '../cursor/text-walk'
+import { getContentPos, removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { contentPosOf, elementBefore, placeAt, type PlacedElement, type TextPlace } from '../cursor/text-walk'
+import { keepSelection } from '../marks/place-marks'
 import { quoteMarksOf } from './quote-marks'
 import { findTypedList } from './typed-lists'
 import { prepareRunForInput } from './typing-run'
@@ -54,6 +56,8 @@ export interface AutoCorrectDocument {
   autoCorrectPasses: number
   /** Runs the change as an action with its own undo step, lays out and tells the screens. False when it is refused. */
   runAction(description: number, change: () => void): boolean
+  /** Whether the text at all of these places may be changed. Missing: wherever something can be typed. */
+  mayChange?(places: readonly TextPlace[]): boolean
 }
 
 const french = 1036
@@ -115,26 +119,27 @@ export class CAsYouTypeCorrector {
   private correctDoubleSpace(): boolean {
     const [space, before] = this.elementsBefore(2)
     if (this.typed.element.kind !== RunElementKind.Space || space?.element.kind !== RunElementKind.Space) return false
-    if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pf}"']/u.test(textOf(before.element))) return false
+    if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pi}\p{Pf}"']/u.test(textOf(before.element))) return false
     if (!isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
-    return this.change(() => replaceElement(space, '.'))
+    return this.change(() => replaceElement(space, '.'), space)
   }
 
   private correctFrenchPunctuation(): boolean {
     const mark = textOf(this.typed.element)
     if (this.language !== french || !/^[:;?!]$/.test(mark)) return false
     const before = this.elementsBefore(3)
-    const [first, second] = before
+    const [first] = before
     if (first && /^[:;?!]$/.test(textOf(first.element))) return false
     if (before.length === 3 && before.every(({ element }) => element.kind === RunElementKind.Space)) return false
-    // Addresses are typed as they are.
-    if (mark === ':' && /^(?:https?|ftp|mailto|tel)$/i.test(this.textBefore())) return false
+    // So are times of day and addresses.
+    if (mark === ':' && first && /\d/.test(textOf(first.element))) return false
+    if (addressStart.test(this.textBefore() + mark)) return false
+    const text = before.findIndex(({ element }) => !isBlank(element))
+    const blanks = before.slice(0, text < 0 ? 2 : Math.min(text, 2))
     return this.change(() => {
       insertText(this.typed, noBreakSpace)
-      if (!first || !isBlank(first.element)) return
-      removeText(first.run, first.position, 1)
-      if (second && isBlank(second.element)) removeText(second.run, second.position, 1)
-    })
+      for (const { run, position } of blanks) removeText(run, position, 1)
+    }, blanks.at(-1))
   }
 
   private correctQuote(): boolean {
@@ -163,7 +168,7 @@ export class CAsYouTypeCorrector {
     return this.change(() => {
       replaceElement(this.typed, '—')
       removeText(before.run, before.position, 1)
-    })
+    }, before)
   }
 
   private correctSpacedHyphen(word: readonly PlacedElement[]): boolean {
@@ -176,7 +181,7 @@ export class CAsYouTypeCorrector {
     const isInFront = /^-[^-]/.test(text)
     const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
     const replaced = isInFront ? first : isBetween ? hyphen : undefined
-    return replaced !== undefined && this.change(() => replaceElement(replaced, '–'))
+    return replaced !== undefined && this.change(() => replaceElement(replaced, '–'), replaced)
   }
 
   private correctAddress(word: readonly PlacedElement[]): boolean {
@@ -191,7 +196,7 @@ export class CAsYouTypeCorrector {
       setSelectionContentPos(this.paragraph, start, end)
       addHyperlink(this.paragraph, { address: hyperlinkAddress(text, kind) })
       removeSelection(this.paragraph)
-    })
+    }, first)
   }
 
   private isInLink(place: TextPlace): boolean {
@@ -207,14 +212,14 @@ export class CAsYouTypeCorrector {
   ): boolean {
     const { NumPr: list } = compiledProps(this.paragraph).ParaPr
     const first = word.at(-1)
-    const isAtStart = first !== undefined && elementBefore(first) === undefined
-    if (!isAtStart || this.typed.element.kind !== RunElementKind.Space || (list && !list.isNone)) return false
+    if (!first || elementsBefore(first, 1).length > 0) return false
+    if (this.typed.element.kind !== RunElementKind.Space || (list && !list.isNone)) return false
     const putInList = findTypedList(this.paragraph, wordText(word), allowed)
     if (!putInList) return false
     return this.change(() => {
       for (const { run, position } of [this.typed, ...word]) removeText(run, position, 1)
       putInList()
-    })
+    }, first)
   }
 
   // What they need
@@ -236,29 +241,38 @@ export class CAsYouTypeCorrector {
   }
 
   private textBefore(): string {
-    const before = this.elementsBefore(10)
+    const before = this.elementsBefore(furthestElement)
     const end = before.findIndex(({ element }) => element.kind !== RunElementKind.Text)
     return wordText(before.slice(0, end < 0 ? undefined : end))
   }
 
-  /** Makes the correction an action. The cursor stays behind what was typed. False: the document refuses it. */
-  private change(correct: () => void): boolean {
-    const { run, position, element } = this.typed
-    const isEnd = element.kind === RunElementKind.ParagraphEnd
-    const cursor = new CParagraphNearPos(run, position + 1)
-    const isMade = this.document.runAction(ActionDescription.AutoCorrectText, () => {
+  /**
+   * Makes the correction an action; `first` is the first place that it changes, unless that is where somebody has typed. Cursor
+   * and selection stay with the text around them. False: the document refuses it.
+   */
+  private change(correct: () => void, first: TextPlace = this.typed): boolean {
+    const { document, paragraph, typed } = this
+    if (document.mayChange?.([first, typed]) === false) return false
+    const place = placeAt(paragraph, getContentPos(paragraph))
+    const cursor = place && new CParagraphNearPos(place.run, place.position)
+    const isMade = document.runAction(ActionDescription.AutoCorrectText, () => {
+      if (paragraph.selection.isUsed) return keepSelection([paragraph], correct)
       correct()
       // Enter has moved it to the next paragraph.
-      if (!isEnd && cursor.run) moveCursorTo(this.paragraph, { run: cursor.run, position: cursor.position })
+      const isHere = typed.element.kind !== RunElementKind.ParagraphEnd
+      if (isHere && cursor?.run) moveCursorTo(paragraph, { run: cursor.run, position: cursor.position })
     })
-    cursor.release()
+    cursor?.release()
     return isMade
   }
 }
 
-function elementsBefore(place: TextPlace, count: number): readonly PlacedElement[] {
+/** Nearest first. What is marked as removed is not there any more for those who type. */
+export function elementsBefore(place: TextPlace, count: number): readonly PlacedElement[] {
   const elements: PlacedElement[] = []
-  for (let next = elementBefore(place); next && elements.length < count; next = elementBefore(next)) elements.push(next)
+  for (let next = elementBefore(place); next && elements.length < count; next = elementBefore(next)) {
+    if (!isRemovedAlready(next.run)) elements.push(next)
+  }
   return elements
 }
 
@@ -306,6 +320,9 @@ export type AddressKind = (typeof AddressKind)[keyof typeof AddressKind]
 
 /** How addresses begin that are recognised while somebody types. Each test looks at every character once. */
 const addressPattern = /^(?:https?:\/\/|ftp:\/\/|www\.|mailto:)\S/i
+
+/** Whoever types these means an address, with all signs in it. */
+const addressStart = /^["'(«“‘]*(?:(?:https?|ftp|mailto|tel):|www\.)/i
 
 /** An address without blanks: a web address, or somebody's at a domain with a full stop inside. */
 export function addressKind(text: string): AddressKind {

@@ -1,0 +1,101 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { describe as describeText } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { CRunLanguage } from '../text/props/run-language'
+import { CRunProps } from '../text/props/run-props'
+import { editorWith } from './word-editor.test-model'
+import type { WordEditor } from './word-editor'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+const [english, german, french] = [1033, 1031, 1036]
+
+function open(language: number, isTracked: boolean): WordEditor {
+  const editor = editorWith('one |')
+  const Lang = new CRunLanguage({ Val: language })
+  for (const run of runsOf(editor.document.paragraphs[0]!)) run.pr = new CRunProps({ Lang }).share()
+  settingFields.trackRevisions.set(editor.document, isTracked)
+  return editor
+}
+
+function compose(editor: WordEditor, word: string): void {
+  for (let length = 1; length <= word.length; length++) {
+    editor.input.replaceAroundCaret(0, 0, word.charAt(length - 1), length)
+  }
+  editor.input.endComposition()
+}
+
+/** What keyboards do with a word and its blank. */
+const ways: Readonly<Record<string, (editor: WordEditor, word: string) => void>> = {
+  'letter by letter': ({ input }, word) => {
+    for (const letter of `${word} `) input.replaceAroundCaret(0, 0, letter, 0)
+  },
+  composed: (editor, word) => {
+    compose(editor, word)
+    editor.input.replaceAroundCaret(0, 0, ' ', 0)
+  },
+  'composed with its blank': (editor, word) => compose(editor, `${word} `),
+  'at once': ({ input }, word) => input.replaceAroundCaret(0, 0, `${word} `, 0),
+}
+
+const linksOf = ({ document }: WordEditor) =>
+  document.paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))
+
+describe.each(Object.entries(ways))('words that come %s', (_name, type) => {
+  test.each([
+    [english, "don't", 'don’t '],
+    [english, `"a" ('b')`, '“a” (‘b’) '],
+    [english, 'a--b', 'a—b '],
+    [english, 'a -b', 'a –b '],
+    [english, 'ah 12:30 !', 'ah 12:30 ! '],
+    [german, `"geht's"`, '„geht’s“ '],
+    [french, 'quoi ?', 'quoi\u00a0? '],
+    [french, 'vu: 12:30', 'vu\u00a0: 12:30 '],
+    [french, 'http://a.b:80/?x', 'http://a.b:80/?x '],
+  ])('in language %i, %j becomes %j', (language, word, expected) => {
+    for (const isTracked of [false, true]) {
+      const editor = open(language, isTracked)
+      type(editor, word)
+      expect(editor.input.textAroundCaret(99)).toEqual({ before: `one ${expected}`, after: '', hasSelection: false })
+    }
+  })
+
+  test('a second blank ends the sentence', () => {
+    const editor = open(german, false)
+    type(editor, `"geht's"`)
+    editor.input.replaceAroundCaret(0, 0, ' ', 0)
+    expect(editor.input.textAroundCaret(99).before).toBe('one „geht’s“. ')
+  })
+
+  test('addresses become links, also over a removed word', () => {
+    const editor = open(english, true)
+    editor.input.replaceAroundCaret(4, 0, '', 0)
+    type(editor, 'a@b.cd')
+    type(editor, 'www.a.b')
+    expect(linksOf(editor).map(({ address }) => address)).toEqual(['mailto:a@b.cd', 'http://www.a.b'])
+  })
+})
+
+test('a word that is composed is corrected where it stands, and the cursor stays where a tap has put it', () => {
+  const editor = open(english, false)
+  for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
+  pressKey(editor.document, { key: 'Home', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.input.endComposition()
+  editor.input.replaceAroundCaret(0, 0, 'x', 0)
+  expect(describeText(editor.document)).toBe('x|one don’t')
+})
+
+test('undo takes back what is being composed, and corrects nothing before', () => {
+  const editor = open(english, false)
+  for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
+  editor.zyl_undo()
+  expect(describeText(editor.document, { withMarks: false })).toBe('one ')
+})
