@@ -1,43 +1,16 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import { runWithoutHistory } from '../../base/history/run-without-history'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import type { RendererBase } from '../../graphics/renderer-base'
-import type { ColorContext } from '../../drawing/format/colors'
-import { solidFillFromRgb } from '../../drawing/format/fills'
-import { CLineSpec } from '../../drawing/format/lines'
 import { copyDrawingProps, type DrawingCopyOptions } from '../../drawing/objects/copy-options'
 import { drawInPlace } from '../../drawing/objects/draw-shape'
-import type { DrawingParent } from '../../drawing/objects/drawing-parent'
-import { drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import { GraphicObjectBase, type DrawingKind } from '../../drawing/objects/graphic-object-base'
-import { addTextContent, createShape } from '../../drawing/objects/shape-factory'
-import { Matrix2D } from '../../graphics/matrix-2d'
-import { createTextRun } from '../../../word/text/fields/field-result'
-import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
-import { CRunProps } from '../../../word/text/props/run-props'
+import { InnerDrawing } from '../../drawing/objects/inner-drawing'
+import { createLabelledBox } from '../../drawing/objects/labelled-box'
 
 /** From 8,500 on: drawings that are only kept (see `ZylDFH`). */
 const KeptDrawingDFH = { Drawing: 8500 } as const
-
-/** Stands between a kept drawing and what is shown in its place, which fills its box. */
-class ShownPlace implements DrawingParent {
-  readonly id = objectRegistry.newId()
-  readonly drawingParentKind = 'sheet'
-  readonly kept: KeptDrawing
-  drawingTransform: Readonly<Matrix2D> | undefined = undefined
-
-  constructor(kept: KeptDrawing) {
-    this.kept = kept
-  }
-
-  get colorContext(): ColorContext | undefined {
-    return this.kept.parent?.colorContext
-  }
-
-  onDrawingChanged(): void {}
-}
 
 /**
  * A drawing that nobody here can read, such as a chart of a newer version. It can be placed, sized, copied and grouped like
@@ -57,7 +30,7 @@ export class KeptDrawing extends GraphicObjectBase {
   /** What that record shows. */
   picture: GraphicObjectBase | undefined = undefined
   private label: GraphicObjectBase | undefined = undefined
-  private readonly place = new ShownPlace(this)
+  private inner: InnerDrawing | undefined = undefined
 
   setAlternative(record: Uint8Array, picture: GraphicObjectBase | undefined): void {
     this.alternative = record
@@ -78,37 +51,10 @@ export class KeptDrawing extends GraphicObjectBase {
   }
 
   draw(renderer: RendererBase): void {
-    drawInPlace(this, renderer, () => this.placeShown().draw(renderer))
-  }
-
-  private placeShown(): GraphicObjectBase {
-    const shown = this.picture ?? (this.label ??= this.createLabel())
-    const { place, extX, extY, transform } = this
-    drawingFields.parent.put(shown, place)
-    shown.recalculate()
-    const { x, y, extX: width, extY: height } = shown
-    place.drawingTransform = new Matrix2D()
-      .translate(-x, -y)
-      .scale(width > 0 ? extX / width : 1, height > 0 ? extY / height : 1)
-      .multiply(transform)
-    shown.updateTransformMatrix()
-    return shown
-  }
-
-  /** A pale box with the name of the drawing. */
-  private createLabel(): GraphicObjectBase {
-    const { extX: width, extY: height, props } = this
-    return objectRegistry.withoutRegistration(() =>
-      runWithoutHistory(() => {
-        const label = createShape('rect', { x: 0, y: 0, width, height })
-        drawingFields.deleted.put(label, false)
-        shapeFields.fill.put(label, paleFill)
-        shapeFields.ln.put(label, paleLine)
-        const [paragraph] = addTextContent(label).content
-        if (isParagraph(paragraph)) paragraph.fill([createTextRun(props.nonVisual.cNvPr.name ?? '', labelText)])
-        return label
-      }),
-    )
+    const shown = this.picture ?? (this.label ??= createLabelledBox(this, this.props.nonVisual.cNvPr.name ?? ''))
+    if (this.inner?.shown !== shown) this.inner = new InnerDrawing(this, shown)
+    const { inner } = this
+    drawInPlace(this, renderer, () => inner.place().draw(renderer))
   }
 
   override writeRecord(stream: MemoryStream): void {
@@ -127,9 +73,5 @@ export class KeptDrawing extends GraphicObjectBase {
     this.picture = picture instanceof GraphicObjectBase && picture !== this ? picture : undefined
   }
 }
-
-const labelText = new CRunProps({ FontSize: 10, Unifill: solidFillFromRgb(0x5c, 0x64, 0x70) }).share()
-const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).share()
-const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).share()
 
 registerObjectClass(KeptDrawingDFH.Drawing, id => new KeptDrawing(id))

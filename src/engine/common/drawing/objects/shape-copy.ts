@@ -55,7 +55,7 @@ export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape
   return copy
 }
 
-function copyTextBody(body: CShapeTextBody): CShapeTextBody {
+export function copyTextBody(body: CShapeTextBody): CShapeTextBody {
   const props = body.props.copy()
   const { content } = body
   props.content = content && createShapeText(copy => content.content.flatMap(element => element.copy({}, copy) ?? []))

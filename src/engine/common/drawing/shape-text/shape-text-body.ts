@@ -10,7 +10,6 @@ import { nested, part, record, reference } from '../../base/records/records'
 import type { ViewPort } from '../../page/view-port'
 import { CFormatObjectBase, propsPlace } from '../format/format-object-base'
 import { CTextBodyProps } from '../format/text-body-properties'
-import type { Shape } from '../objects/shape'
 import { ShapeDFH } from '../objects/shape-dfh'
 import { CShapeTextContent } from './shape-text-content'
 
@@ -24,13 +23,19 @@ export class CShapeTextBodyProps extends record({
   content: reference(isTextContent),
 }) {}
 
+/** A shape, or a title or label of a chart. */
+export interface TextBodyHolder extends ContainerOwner {
+  /** The frame of the text or its styles have changed. */
+  onTextFrameChanged(): void
+}
+
 /** Holds the text of shapes on sheets and slides. Those of word documents have a container of the document's text instead. */
 export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> implements ContainerOwner {
   readonly classNumber = ShapeDFH.TextBody
   readonly containerKind = 'shape'
   readonly isTextBody = true
-  /** Set by the shape that holds the body. */
-  shape: Shape | undefined = undefined
+  /** Set by what holds the body. */
+  shape: TextBodyHolder | undefined = undefined
   /** Asks for text in an empty placeholder. It follows from the placeholder and is no part of the document. */
   prompt: CShapeTextContent | undefined = undefined
 
@@ -55,11 +60,11 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   }
 
   get viewPort(): ViewPort | undefined {
-    return this.shape?.parent?.viewPort
+    return this.shape?.viewPort
   }
 
   get document(): ContainerDocument | undefined {
-    return this.shape?.parent?.document
+    return this.shape?.document
   }
 
   get surroundings(): TextSurroundings | undefined {
@@ -71,11 +76,11 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   }
 
   absolutePage(): number {
-    return this.shape?.page ?? 0
+    return this.shape?.absolutePage?.(0) ?? 0
   }
 
   onContentChanged(container: CBlockContainer): void {
-    if (container === this.content) this.shape?.onContentChanged()
+    if (container === this.content) this.shape?.onContentChanged(container)
   }
 }
 
