@@ -1,0 +1,27 @@
+import { copyDrawingProps, type DrawingCopyOptions } from '../../drawing/objects/copy-options'
+import type { CChartDrawing } from './chart-drawing'
+import type { CUserShape } from './chart-space'
+import { CChartExternalData } from './parts/records'
+
+/** Fills a new chart with copies of all that this one holds. Of the external data, only whether it is updated comes along. */
+export function copyChartInto(
+  source: CChartDrawing,
+  target: CChartDrawing,
+  options?: DrawingCopyOptions,
+): CChartDrawing {
+  copyDrawingProps(source, target, options)
+  const space = source.chartSpace.copy()
+  const { chart, externalData, workbookData, userShapes } = space
+  space.chart = chart?.copy()
+  space.externalData = externalData && new CChartExternalData({ autoUpdate: externalData.autoUpdate })
+  space.workbookData = workbookData?.slice()
+  space.userShapes = userShapes?.map(shape => copyUserShape(shape, options))
+  target.putSpace(space.share())
+  return target
+}
+
+function copyUserShape(shape: Readonly<CUserShape>, options: DrawingCopyOptions | undefined): CUserShape {
+  const copy = shape.copy()
+  copy.object = shape.object?.copy(options)
+  return copy
+}

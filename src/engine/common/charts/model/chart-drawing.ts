@@ -1,0 +1,155 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import type { MemoryStream } from '../../base/memory-stream'
+import type { ColorContext } from '../../drawing/format/colors'
+import type { DrawingCopyOptions } from '../../drawing/objects/copy-options'
+import { drawInPlace } from '../../drawing/objects/draw-shape'
+import { Stale, StaleAfter } from '../../drawing/objects/drawing-staleness'
+import { GraphicObjectBase, type DrawingKind } from '../../drawing/objects/graphic-object-base'
+import { InnerDrawing } from '../../drawing/objects/inner-drawing'
+import { createLabelledBox } from '../../drawing/objects/labelled-box'
+import type { RendererBase } from '../../graphics/renderer-base'
+import { copyChartInto } from './chart-copy'
+import { ChartDFH } from './chart-dfh'
+import { createChartRenderer, type ChartRenderer } from './chart-renderer'
+import { CChartSpaceProps } from './chart-space'
+import { chartDataSource } from './data-source'
+import { numberedFields } from './numbered-fields'
+import type { CChartModel } from './parts/chart-model'
+import { changeHeld, ChartPart, type PartHolder } from './parts/chart-part'
+import type { CChartPlotArea } from './parts/plot-area'
+import { shownUserShapes } from './user-shapes'
+
+const noSpace = new CChartSpaceProps().share()
+
+/**
+ * A chart as a drawing: it is placed, sized, copied and grouped like others. What it shows stands in `chartSpace`, which changes
+ * through `chartFields`, and in the parts there. The work is done by functions in the modules beside this one.
+ */
+export class CChartDrawing extends GraphicObjectBase implements PartHolder {
+  get kind(): DrawingKind {
+    return 'chart'
+  }
+
+  get classNumber(): number {
+    return ChartDFH.Drawing
+  }
+
+  chartSpace: Readonly<CChartSpaceProps> = noSpace
+  /** It is drawn for a list of designs or for another program, not on its page. */
+  isPreview = false
+  private ownRenderer: ChartRenderer | undefined = undefined
+  private label: InnerDrawing | undefined = undefined
+
+  get drawing(): this {
+    return this
+  }
+
+  get chart(): CChartModel | undefined {
+    return this.chartSpace.chart
+  }
+
+  get plotArea(): CChartPlotArea | undefined {
+    return this.chart?.plotArea
+  }
+
+  /** Undefined while the code that paints charts is not there. */
+  get renderer(): ChartRenderer | undefined {
+    return (this.ownRenderer ??= createChartRenderer?.())
+  }
+
+  /** What colours in the chart mean: it can have a theme and a mapping of its own. */
+  get colorContext(): ColorContext {
+    const { themeOverride, clrMapOvr } = this.chartSpace
+    const { colorContext } = this.parent ?? {}
+    return {
+      ...colorContext,
+      ...(themeOverride && { theme: themeOverride }),
+      ...(clrMapOvr && { mapping: clrMapOvr }),
+    }
+  }
+
+  /** Puts another record in the place of the old one; `chartFields` records that. The parts know who holds them. */
+  putSpace(space: Readonly<CChartSpaceProps>): void {
+    changeHeld(this.chartSpace, held => {
+      if (held instanceof ChartPart && held.parent === this) held.parent = undefined
+      return held
+    })
+    const { chart, chartData } = this.chartSpace
+    this.chartSpace = space
+    changeHeld(space, held => {
+      if (held instanceof ChartPart) held.parent = this
+      return held
+    })
+    if (chart !== space.chart || chartData?.formulas.join() !== space.chartData?.formulas.join()) {
+      this.onReferencesChanged()
+    }
+  }
+
+  /** Whoever follows the cells looks at `referencesOf` again. */
+  onReferencesChanged(): void {
+    chartDataSource.referencesChanged?.(this)
+  }
+
+  /** Called by every change of what is in the chart. */
+  onPartChanged(stale: number): void {
+    this.invalidate(stale)
+  }
+
+  override markStale(stale: number): void {
+    super.markStale(stale)
+    this.label = undefined
+  }
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    this.chartSpace.write(stream)
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    this.putSpace(new CChartSpaceProps().read(stream).share())
+  }
+
+  protected override recalculateText(): void {
+    this.renderer?.recalculate(this)
+  }
+
+  copy(options?: DrawingCopyOptions): CChartDrawing {
+    return copyChartInto(this, new CChartDrawing(), options)
+  }
+
+  draw(renderer: RendererBase): void {
+    drawInPlace(this, renderer, () => {
+      if (this.renderer) this.renderer.draw(this, renderer)
+      else this.drawLabel(renderer)
+      for (const shape of shownUserShapes(this)) shape.draw(renderer)
+    })
+  }
+
+  private drawLabel(renderer: RendererBase): void {
+    const { name = '' } = this.props.nonVisual.cNvPr
+    this.label ??= new InnerDrawing(this, createLabelledBox(this, name))
+    this.label.place().draw(renderer)
+  }
+}
+
+registerObjectClass(ChartDFH.Drawing, id => new CChartDrawing(id))
+
+/** What changes the colours and fonts of everything in the chart. */
+const ofEverything: ReadonlySet<string> = new Set([
+  ...['chart', 'clrMapOvr', 'style', 'themeOverride'],
+  ...['chartStyle', 'chartColors'],
+])
+
+/** The recorded setters of what a chart holds beside that of every drawing: `chartFields.style.set(drawing, 2)`. */
+export const chartFields = numberedFields(
+  CChartSpaceProps,
+  {
+    get: (drawing: CChartDrawing) => drawing.chartSpace,
+    put: (drawing, space) => drawing.putSpace(space),
+    isTarget: object => object instanceof CChartDrawing,
+  },
+  ChartDFH.DrawingFields,
+  (drawing, field) => drawing.onPartChanged(ofEverything.has(field) ? StaleAfter.Everything : Stale.Content),
+)

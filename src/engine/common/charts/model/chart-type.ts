@@ -1,0 +1,76 @@
+/** The types that screens, settings, presets and scripts offer. Scripts have the names, the others the numbers. */
+export const ChartType = {
+  unknown: 0,
+
+  columnClustered: 1,
+  columnStacked: 2,
+  columnPercent: 3,
+  columnClustered3D: 4,
+  columnStacked3D: 5,
+  columnPercent3D: 6,
+  /** One series stands behind the other. */
+  columnStandard3D: 7,
+
+  barClustered: 10,
+  barStacked: 11,
+  barPercent: 12,
+  barClustered3D: 13,
+  barStacked3D: 14,
+  barPercent3D: 15,
+
+  line: 20,
+  lineStacked: 21,
+  linePercent: 22,
+  lineMarkers: 23,
+  lineStackedMarkers: 24,
+  linePercentMarkers: 25,
+  line3D: 26,
+
+  area: 30,
+  areaStacked: 31,
+  areaPercent: 32,
+
+  pie: 40,
+  pie3D: 41,
+  doughnut: 42,
+  /** From files only, as bubbles and region maps. */
+  ofPie: 43,
+
+  /** Points without lines, which the series hide. */
+  scatter: 50,
+  scatterLine: 51,
+  scatterLineMarker: 52,
+  scatterMarker: 53,
+  scatterNone: 54,
+  scatterSmooth: 55,
+  scatterSmoothMarker: 56,
+  bubble: 57,
+
+  stock: 60,
+
+  surface: 70,
+  surfaceWireframe: 71,
+  /** Seen from above. */
+  contour: 72,
+  contourWireframe: 73,
+
+  radar: 80,
+  radarMarkers: 81,
+  radarFilled: 82,
+
+  comboColumnLine: 90,
+  /** The lines have axes of their own. */
+  comboColumnLineSecondary: 91,
+  comboAreaColumn: 92,
+  comboCustom: 93,
+
+  histogram: 100,
+  pareto: 101,
+  boxWhisker: 102,
+  waterfall: 103,
+  funnel: 104,
+  treemap: 105,
+  sunburst: 106,
+  regionMap: 107,
+} as const
+export type ChartType = (typeof ChartType)[keyof typeof ChartType]

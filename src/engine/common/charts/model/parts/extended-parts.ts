@@ -1,0 +1,271 @@
+/** The parts of extended charts: histograms, boxes, waterfalls, funnels, treemaps and sunbursts. */
+import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
+import { registerObjectClass } from '../../../base/history/zyl-dfh'
+import type { MemoryStream } from '../../../base/memory-stream'
+import {
+  bool,
+  double,
+  enumeration,
+  int32,
+  Kind,
+  list,
+  nested,
+  record,
+  reference,
+  string,
+} from '../../../base/records/records'
+import { bytes } from '../../../drawing/format/bytes-kind'
+import { CShapeProps } from '../../../drawing/format/shape-properties'
+import {
+  ChartExLayout,
+  DataDimension,
+  FormulaDirection,
+  IntervalClosedSide,
+  LabelPosition,
+  ParentLabelLayout,
+  QuartileMethod,
+  RegionLabelLayout,
+  TickMark,
+} from '../chart-codes'
+import { ChartDFH } from '../chart-dfh'
+import { CDisplayUnits } from './axes'
+import { ChartPart, partFields } from './chart-part'
+import { CChartNumberFormat, CChartTextProps, CDataPoint, CDataSource } from './records'
+import { CChartTitle } from './title'
+
+class AutomaticOrNumber extends Kind<number | 'auto'> {
+  write(stream: MemoryStream, value: number | 'auto'): void {
+    stream.writeBool(value === 'auto')
+    if (value !== 'auto') stream.writeDouble(value)
+  }
+
+  read(stream: BinaryStreamReader): number | 'auto' | undefined {
+    return stream.readBool() ? 'auto' : double.read(stream)
+  }
+
+  override fromPlain(plain: unknown): number | 'auto' | undefined {
+    return plain === 'auto' ? plain : double.fromPlain(plain)
+  }
+}
+
+/** That something is automatic is said, and differs from saying nothing. */
+export const automaticOrNumber = new AutomaticOrNumber()
+
+// Data
+
+/** Something that the data says of each point. */
+export class CDataDimension extends record({
+  type: enumeration(DataDimension),
+  source: nested(CDataSource),
+  /** Whether the points stand below or beside each other in the cells. */
+  dir: enumeration(FormulaDirection),
+}) {}
+
+export class CExtendedDataBlock extends record({
+  /** Series name the block by it. */
+  id: int32,
+  numDim: nested(CDataDimension),
+  strDim: nested(CDataDimension),
+}) {}
+
+/** The numbers and names of an extended chart, which its series refer to. */
+export class CExtendedData extends record({ data: list(nested(CExtendedDataBlock)) }) {
+  findBlock(id: number | undefined): Readonly<CExtendedDataBlock> | undefined {
+    return this.data?.find(block => block.id === id)
+  }
+
+  /** The references to cells. */
+  get formulas(): readonly string[] {
+    return this.data?.flatMap(({ numDim, strDim }) => [numDim?.source?.f ?? '', strDim?.source?.f ?? '']) ?? []
+  }
+
+  getSource(id: number | undefined, name: 'numDim' | 'strDim'): Readonly<CDataSource> | undefined {
+    return this.findBlock(id)?.[name]?.source
+  }
+
+  /** The same data with another source in that dimension of the block. */
+  withSource(id: number | undefined, name: 'numDim' | 'strDim', source: Readonly<CDataSource>): CExtendedData {
+    const data = this.data?.map(block => {
+      if (block.id !== id) return block
+      const changed = block.copy()
+      const dimension = changed[name]?.copy() ?? new CDataDimension()
+      dimension.source = source
+      changed[name] = dimension
+      return changed
+    })
+    return new CExtendedData({ data })
+  }
+}
+
+// Labels
+
+/** What labels show. */
+export class CLabelVisibility extends record({ seriesName: bool, categoryName: bool, value: bool }) {}
+
+const labelRows = {
+  pos: enumeration(LabelPosition),
+  numFmt: nested(CChartNumberFormat),
+  spPr: nested(CShapeProps),
+  txPr: nested(CChartTextProps),
+  visibility: nested(CLabelVisibility),
+  separator: string,
+}
+
+export class CExtendedDataLabel extends record({ idx: int32, ...labelRows }) {}
+
+export class CExtendedDataLabelsProps extends record({
+  ...labelRows,
+  /** Of single points. */
+  dataLabel: list(nested(CExtendedDataLabel)),
+  /** The points that have none. */
+  dataLabelHidden: list(int32),
+}) {}
+
+export class CExtendedDataLabels extends ChartPart<CExtendedDataLabelsProps> {
+  readonly classNumber = ChartDFH.ExtendedDataLabels
+
+  constructor(props = new CExtendedDataLabelsProps(), id?: string) {
+    super(props, id)
+  }
+}
+
+registerObjectClass(ChartDFH.ExtendedDataLabels, id => new CExtendedDataLabels(undefined, id))
+
+export const extendedDataLabelsFields = partFields(CExtendedDataLabelsProps, ChartDFH.ExtendedDataLabelsFields)
+
+// Series
+
+/** How a histogram puts its values into bins. */
+export class CBinning extends record({
+  binSize: double,
+  binCount: int32,
+  intervalClosed: enumeration(IntervalClosedSide),
+  /** Set when smaller values have a bin of their own. */
+  underflow: automaticOrNumber,
+  overflow: automaticOrNumber,
+}) {}
+
+export class CElementVisibility extends record({
+  connectorLines: bool,
+  meanLine: bool,
+  meanMarker: bool,
+  outliers: bool,
+  nonoutliers: bool,
+}) {}
+
+export class CStatistics extends record({ quartileMethod: enumeration(QuartileMethod) }) {}
+
+export class CSeriesLayoutProps extends record({
+  parentLabelLayout: enumeration(ParentLabelLayout),
+  regionLabelLayout: enumeration(RegionLabelLayout),
+  visibility: nested(CElementVisibility),
+  /** Equal categories are counted together. */
+  aggregation: bool,
+  binning: nested(CBinning),
+  /** Of region maps, which are only kept. */
+  geography: bytes,
+  statistics: nested(CStatistics),
+}) {}
+
+export class CExtendedSeriesProps extends record({
+  /** The name. */
+  tx: nested(CDataSource),
+  spPr: nested(CShapeProps),
+  layoutId: enumeration(ChartExLayout),
+  dataLabels: reference(object => object instanceof CExtendedDataLabels),
+  dataPt: list(nested(CDataPoint)),
+  /** The block of the chart's data that it shows. */
+  dataId: int32,
+  layoutPr: nested(CSeriesLayoutProps),
+  axisId: list(int32),
+  hidden: bool,
+  /** The series that it belongs to, as the line of a pareto chart does to its columns. */
+  ownerIdx: int32,
+  formatIdx: int32,
+  uniqueId: string,
+}) {}
+
+export class CExtendedSeries extends ChartPart<CExtendedSeriesProps> {
+  readonly classNumber = ChartDFH.ExtendedSeries
+
+  constructor(props = new CExtendedSeriesProps(), id?: string) {
+    super(props, id)
+  }
+
+  get data(): Readonly<CExtendedDataBlock> | undefined {
+    return this.drawing?.chartSpace.chartData?.findBlock(this.props.dataId)
+  }
+}
+
+registerObjectClass(ChartDFH.ExtendedSeries, id => new CExtendedSeries(undefined, id))
+
+export const extendedSeriesFields = partFields(CExtendedSeriesProps, ChartDFH.ExtendedSeriesFields)
+
+export class CExtendedPlotAreaProps extends record({
+  spPr: nested(CShapeProps),
+  series: list(reference(object => object instanceof CExtendedSeries)),
+}) {}
+
+/** The one plot of an extended chart. */
+export class CExtendedPlotArea extends ChartPart<CExtendedPlotAreaProps> {
+  readonly classNumber = ChartDFH.ExtendedPlotArea
+
+  constructor(props = new CExtendedPlotAreaProps(), id?: string) {
+    super(props, id)
+  }
+
+  get series(): readonly CExtendedSeries[] {
+    return this.props.series ?? []
+  }
+}
+
+registerObjectClass(ChartDFH.ExtendedPlotArea, id => new CExtendedPlotArea(undefined, id))
+
+export const extendedPlotAreaFields = partFields(CExtendedPlotAreaProps, ChartDFH.ExtendedPlotAreaFields)
+
+// Axes
+
+export class CCategoryScaling extends record({
+  /** Between the bars, as a share of a bar's width. */
+  gapWidth: automaticOrNumber,
+}) {}
+
+export class CValueScaling extends record({
+  max: automaticOrNumber,
+  min: automaticOrNumber,
+  majorUnit: automaticOrNumber,
+  minorUnit: automaticOrNumber,
+}) {}
+
+export class CExtendedAxisProps extends record({
+  axId: int32,
+  /** The `axId` of its partner. */
+  crossAx: int32,
+  hidden: bool,
+  /** One of the two says what kind of axis it is. */
+  catScaling: nested(CCategoryScaling),
+  valScaling: nested(CValueScaling),
+  title: reference(object => object instanceof CChartTitle),
+  units: nested(CDisplayUnits),
+  numFmt: nested(CChartNumberFormat),
+  majorTickMarks: enumeration(TickMark),
+  minorTickMarks: enumeration(TickMark),
+  majorGridlines: nested(CShapeProps),
+  minorGridlines: nested(CShapeProps),
+  /** It has labels. */
+  tickLabels: bool,
+  txPr: nested(CChartTextProps),
+  spPr: nested(CShapeProps),
+}) {}
+
+export class CExtendedAxis extends ChartPart<CExtendedAxisProps> {
+  readonly classNumber = ChartDFH.ExtendedAxis
+
+  constructor(props = new CExtendedAxisProps(), id?: string) {
+    super(props, id)
+  }
+}
+
+registerObjectClass(ChartDFH.ExtendedAxis, id => new CExtendedAxis(undefined, id))
+
+export const extendedAxisFields = partFields(CExtendedAxisProps, ChartDFH.ExtendedAxisFields)

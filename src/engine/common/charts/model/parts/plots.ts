@@ -1,0 +1,218 @@
+import { registerObjectClass } from '../../../base/history/zyl-dfh'
+import { bool, double, enumeration, int32, list, nested, record, reference } from '../../../base/records/records'
+import { CShapeProps } from '../../../drawing/format/shape-properties'
+import {
+  BarDirection,
+  BarShape,
+  BubbleSizeMeaning,
+  ChartGrouping,
+  OfPieType,
+  RadarStyle,
+  ScatterStyle,
+  SplitType,
+} from '../chart-codes'
+import { ChartDFH } from '../chart-dfh'
+import { ChartPart, partFields } from './chart-part'
+import { dataLabelsReference } from './data-labels'
+import { CBandFormat, CUpDownBars } from './records'
+import { seriesReference, type ChartSeries, type SeriesKind } from './series'
+
+/** What plots hold, whatever their kind: one table, since unset rows cost nothing. `plotRows` says which kind has what. */
+export class CPlotProps extends record({
+  ser: list(seriesReference),
+  /** The ids of its axes in the plot area. */
+  axId: list(int32),
+  /** Each point has a colour of its own. */
+  varyColors: bool,
+  /** Of series that have none. */
+  dLbls: dataLabelsReference,
+  grouping: enumeration(ChartGrouping),
+  barDir: enumeration(BarDirection),
+  /** Between the bars of two categories, in per cent of a bar's width. */
+  gapWidth: int32,
+  overlap: int32,
+  gapDepth: int32,
+  shape: enumeration(BarShape),
+  b3D: bool,
+  serLines: nested(CShapeProps),
+  dropLines: nested(CShapeProps),
+  hiLowLines: nested(CShapeProps),
+  upDownBars: nested(CUpDownBars),
+  /** Markers are shown. */
+  marker: bool,
+  smooth: bool,
+  scatterStyle: enumeration(ScatterStyle),
+  radarStyle: enumeration(RadarStyle),
+  /** In degrees, clockwise from the top. */
+  firstSliceAng: int32,
+  /** In per cent of the ring's diameter. */
+  holeSize: int32,
+  ofPieType: enumeration(OfPieType),
+  splitType: enumeration(SplitType),
+  splitPos: double,
+  /** The points of the second plot, where the user has chosen them. */
+  custSplit: list(int32),
+  secondPieSize: int32,
+  bubble3D: bool,
+  bubbleScale: int32,
+  showNegBubbles: bool,
+  sizeRepresents: enumeration(BubbleSizeMeaning),
+  wireframe: bool,
+  bandFmts: list(nested(CBandFormat)),
+}) {}
+
+export type PlotRow = keyof typeof CPlotProps.rows
+
+const common = ['ser', 'varyColors', 'dLbls'] as const
+const withAxes = [...common, 'axId'] as const
+
+/** The rows that each kind of plot has. */
+export const plotRows = {
+  bar: [...withAxes, 'grouping', 'barDir', 'gapWidth', 'overlap', 'gapDepth', 'shape', 'b3D', 'serLines'],
+  line: [...withAxes, 'grouping', 'b3D', 'dropLines', 'hiLowLines', 'upDownBars', 'marker', 'smooth'],
+  area: [...withAxes, 'grouping', 'dropLines'],
+  pie: [...common, 'firstSliceAng'],
+  doughnut: [...common, 'firstSliceAng', 'holeSize'],
+  ofPie: [
+    ...[...common, 'gapWidth', 'serLines', 'ofPieType'],
+    ...['splitType', 'splitPos', 'custSplit', 'secondPieSize'],
+  ],
+  scatter: [...withAxes, 'scatterStyle'],
+  bubble: [...withAxes, 'bubble3D', 'bubbleScale', 'showNegBubbles', 'sizeRepresents'],
+  stock: [...withAxes, 'dropLines', 'hiLowLines', 'upDownBars'],
+  radar: [...withAxes, 'radarStyle'],
+  surface: ['ser', 'axId', 'wireframe', 'bandFmts'],
+} as const satisfies { readonly [kind: string]: readonly PlotRow[] }
+
+export type PlotKind = keyof typeof plotRows
+
+/** Series that are shown in the same way, on the same axes. A chart has one plot or several. */
+export abstract class ChartPlot extends ChartPart<CPlotProps> {
+  abstract readonly plotKind: PlotKind
+  abstract readonly seriesKind: SeriesKind
+
+  constructor(props = new CPlotProps(), id?: string) {
+    super(props, id)
+  }
+
+  get series(): readonly ChartSeries[] {
+    return this.props.ser ?? []
+  }
+
+  hasRow(row: PlotRow): boolean {
+    const rows: readonly PlotRow[] = plotRows[this.plotKind]
+    return rows.includes(row)
+  }
+}
+
+/** Columns, and bars that lie. */
+export class CBarChart extends ChartPlot {
+  readonly classNumber = ChartDFH.BarChart
+  readonly plotKind = 'bar'
+  readonly seriesKind = 'bar'
+}
+
+registerObjectClass(ChartDFH.BarChart, id => new CBarChart(undefined, id))
+
+export class CLineChart extends ChartPlot {
+  readonly classNumber = ChartDFH.LineChart
+  readonly plotKind = 'line'
+  readonly seriesKind = 'line'
+}
+
+registerObjectClass(ChartDFH.LineChart, id => new CLineChart(undefined, id))
+
+export class CAreaChart extends ChartPlot {
+  readonly classNumber = ChartDFH.AreaChart
+  readonly plotKind = 'area'
+  readonly seriesKind = 'area'
+}
+
+registerObjectClass(ChartDFH.AreaChart, id => new CAreaChart(undefined, id))
+
+export class CPieChart extends ChartPlot {
+  readonly classNumber = ChartDFH.PieChart
+  readonly plotKind = 'pie'
+  readonly seriesKind = 'pie'
+}
+
+registerObjectClass(ChartDFH.PieChart, id => new CPieChart(undefined, id))
+
+export class CDoughnutChart extends ChartPlot {
+  readonly classNumber = ChartDFH.DoughnutChart
+  readonly plotKind = 'doughnut'
+  readonly seriesKind = 'pie'
+}
+
+registerObjectClass(ChartDFH.DoughnutChart, id => new CDoughnutChart(undefined, id))
+
+/** A pie of which some slices are shown beside it, as a bar or a pie of their own. */
+export class COfPieChart extends ChartPlot {
+  readonly classNumber = ChartDFH.OfPieChart
+  readonly plotKind = 'ofPie'
+  readonly seriesKind = 'pie'
+}
+
+registerObjectClass(ChartDFH.OfPieChart, id => new COfPieChart(undefined, id))
+
+export class CScatterChart extends ChartPlot {
+  readonly classNumber = ChartDFH.ScatterChart
+  readonly plotKind = 'scatter'
+  readonly seriesKind = 'scatter'
+}
+
+registerObjectClass(ChartDFH.ScatterChart, id => new CScatterChart(undefined, id))
+
+export class CBubbleChart extends ChartPlot {
+  readonly classNumber = ChartDFH.BubbleChart
+  readonly plotKind = 'bubble'
+  readonly seriesKind = 'bubble'
+}
+
+registerObjectClass(ChartDFH.BubbleChart, id => new CBubbleChart(undefined, id))
+
+export class CStockChart extends ChartPlot {
+  readonly classNumber = ChartDFH.StockChart
+  readonly plotKind = 'stock'
+  readonly seriesKind = 'line'
+}
+
+registerObjectClass(ChartDFH.StockChart, id => new CStockChart(undefined, id))
+
+export class CRadarChart extends ChartPlot {
+  readonly classNumber = ChartDFH.RadarChart
+  readonly plotKind = 'radar'
+  readonly seriesKind = 'radar'
+}
+
+registerObjectClass(ChartDFH.RadarChart, id => new CRadarChart(undefined, id))
+
+export class CSurfaceChart extends ChartPlot {
+  readonly classNumber = ChartDFH.SurfaceChart
+  readonly plotKind = 'surface'
+  readonly seriesKind = 'surface'
+}
+
+registerObjectClass(ChartDFH.SurfaceChart, id => new CSurfaceChart(undefined, id))
+
+const classes = {
+  bar: CBarChart,
+  line: CLineChart,
+  area: CAreaChart,
+  pie: CPieChart,
+  doughnut: CDoughnutChart,
+  ofPie: COfPieChart,
+  scatter: CScatterChart,
+  bubble: CBubbleChart,
+  stock: CStockChart,
+  radar: CRadarChart,
+  surface: CSurfaceChart,
+} as const
+
+export function createPlot(kind: PlotKind, props?: CPlotProps): ChartPlot {
+  return new classes[kind](props)
+}
+
+export const plotFields = partFields(CPlotProps, ChartDFH.PlotFields)
+
+export const plotReference = reference(object => object instanceof ChartPlot)

@@ -1,0 +1,32 @@
+import { registerObjectClass } from '../../../base/history/zyl-dfh'
+import { bool, enumeration, nested, record } from '../../../base/records/records'
+import { CShapeProps } from '../../../drawing/format/shape-properties'
+import { SideAlignment } from '../chart-codes'
+import { ChartDFH } from '../chart-dfh'
+import { partFields } from './chart-part'
+import { CChartTextProps, CManualLayout } from './records'
+import { ChartTextPart, CLabelText } from './text-part'
+
+export class CChartTitleProps extends record({
+  layout: nested(CManualLayout),
+  /** The plot makes no room for it. */
+  overlay: bool.default(false),
+  spPr: nested(CShapeProps),
+  tx: nested(CLabelText),
+  txPr: nested(CChartTextProps),
+  /** Only of extended charts: where it stands along its side. */
+  align: enumeration(SideAlignment),
+}) {}
+
+/** The title of the chart or of an axis. */
+export class CChartTitle extends ChartTextPart<CChartTitleProps> {
+  readonly classNumber = ChartDFH.Title
+
+  constructor(props = new CChartTitleProps(), id?: string) {
+    super(props, id)
+  }
+}
+
+registerObjectClass(ChartDFH.Title, id => new CChartTitle(undefined, id))
+
+export const titleFields = partFields(CChartTitleProps, ChartDFH.TitleFields)
