@@ -275,3 +275,43 @@ describe('switching filters', () => {
     expect(openFilterMenuAtCursor(screens.editor.view!.activeSheetView)).toBe(false)
   })
 })
+
+const prices = ['Name | Price', 'c | 3', 'a | 1', 'b | 2', 'Sum | =SUM(B2:B4)', 'Tax | =B5*0.2', 'Total | =B5+B6']
+const sortedPrices = ['Name|Price', 'a|1', 'b|2', 'c|3', 'Sum|=SUM(B2:B4)', 'Tax|=B5*0.2', 'Total|=B5+B6']
+
+describe('the sum below a list stays where it is', () => {
+  test.each([
+    ['around a cell', 'A3', 'A1:B4'],
+    ['the data alone', 'A1:B4', 'A1:B4'],
+    ['whole columns', 'A:B', 'A1:B4'],
+    ['the sum too', 'A1:B7', 'A1:B7'],
+  ])('with a filter on %s', async (_name, selected, filtered) => {
+    const screens = await TestScreens.open({ Sheet1: prices })
+    const { editor, sheet } = screens
+    screens.select(selected)
+    editor.zyl_setFilter(true)
+    expect(sheet.autoFilter?.ref?.toA1()).toBe(filtered)
+    editor.zyl_sortByColumn({ cellId: 'A1' }, {})
+    expect(screens.rows()).toEqual(sortedPrices)
+    showOnly(screens, menuOf(screens, 'A1'), 'b')
+    const hidden = [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row))
+    expect(hidden).toEqual(filtered === 'A1:B7' ? [1, 3, 4, 5, 6] : [1, 3])
+    screens.undoAll()
+  })
+
+  test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
+    const screens = await TestScreens.open({ Sheet1: prices })
+    screens.select(selected)
+    screens.editor.zyl_sortCells(false, !selected.includes(':'))
+    expect(screens.rows()).toEqual(sortedPrices)
+  })
+})
+
+test('a running balance is data, and so are sums of other columns', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],
+  })
+  screens.select('A2')
+  screens.editor.zyl_setFilter(true)
+  expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:C5')
+})

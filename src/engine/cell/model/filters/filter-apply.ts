@@ -12,6 +12,7 @@ import { withRowsBelow } from './current-region'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
+import { withoutFoot } from './list-foot'
 import type { RowSet } from './row-set'
 import { filterInView } from './view-filters'
 
@@ -170,9 +171,11 @@ export interface AppliedFilter extends FilterSummary {
   readonly range: CellRectangle
 }
 
-/** The cells of the filter. While nothing is filtered, the sheet's own takes in the rows that were added below it. */
+/** The cells of the filter. While nothing is filtered, the sheet's own takes in the rows of data that were added below it. */
 export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
-  return table || filter?.isApplied() ? ref : withRowsBelow(sheet, ref)
+  if (table || filter?.isApplied()) return ref
+  const data = withoutFoot(sheet, withRowsBelow(sheet, ref))
+  return data.r2 < ref.r2 ? ref : data
 }
 
 /** Filters a column, which the id of a button names. Undefined when it names none of the filter. */

@@ -19,6 +19,7 @@ import { currentRegion } from './current-region'
 import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
+import { withoutFoot } from './list-foot'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -40,7 +41,7 @@ export function rangeForAddDialog(
   const given = named.length === 1 ? named[0]!.rectangle : undefined
   const range = given ?? selected
   const owner = sheet.autoFilters.findByRange(range)
-  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? currentRegion(sheet, range) : range
+  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? listAround(sheet, range) : range
   if (!asTable) {
     if (owner?.table) return false
     const filtered = owner?.ref ?? whole
@@ -48,6 +49,10 @@ export function rangeForAddDialog(
   }
   if (owner?.table) return { range: owner.table.name, hasHeader: false }
   return { range: ReferenceParser.sheetRangeText(sheet.name, headedRange(sheet, whole)), hasHeader: false }
+}
+
+function listAround(sheet: Worksheet, range: CellRectangle): CellRectangle {
+  return withoutFoot(sheet, currentRegion(sheet, range))
 }
 
 function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
@@ -92,7 +97,7 @@ export function rangeForAdd(
   const range = withinData(sheet, given ?? selected, asTable)
   const existing = sheet.autoFilters.findByRange(range)
   const isAlone = range.isOneCell() || (!asTable && isOneArea(sheet, range))
-  const before = existing?.ref ?? (isAlone && !given ? currentRegion(sheet, range) : range)
+  const before = existing?.ref ?? (isAlone && !given ? listAround(sheet, range) : range)
   const addsHeaderRow = !(options?.hasHeader ?? header)
   const { c1, r1, c2, r2 } = before
   const withHeader = new CellRectangle(c1, r1, c2, Math.min(r2 + 1, lastSheetRow))
@@ -105,7 +110,7 @@ function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): C
   if (asTable && r2 < lastSheetRow && c2 < lastSheetColumn) return range
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
-  if (inside) return inside
+  if (inside) return !asTable && r2 === lastSheetRow ? withoutFoot(sheet, inside) : inside
   // Beside the data, a new table is no longer than they are.
   const rows = r2 < lastSheetRow ? r2 : Math.max(r1, lastRow)
   return new CellRectangle(c1, r1, c2 < lastSheetColumn ? c2 : Math.max(c1, lastColumn), rows)

@@ -12,6 +12,7 @@ import type { Worksheet } from '../worksheet'
 import { cellOfButton, type FilterOwner } from './auto-filter-manager'
 import { ColorFilter } from './color-filter'
 import { rangeWithNewRows } from './filter-apply'
+import { withoutFoot } from './list-foot'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
 interface SortPlace {
@@ -49,7 +50,7 @@ export function sortRangeFor(
 
 function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'> {
   const { table, ref } = filter
-  const { c1, r1, c2, r2 } = table?.dataRange ?? rangeWithNewRows(sheet, filter)
+  const { c1, r1, c2, r2 } = table?.dataRange ?? withoutFoot(sheet, rangeWithNewRows(sheet, filter))
   const range = new CellRectangle(c1, table ? r1 : r1 + 1, c2, r2)
   return { range, filter, filterRange: ref, lastRow: r2 }
 }

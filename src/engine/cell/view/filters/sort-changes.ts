@@ -7,6 +7,7 @@ import { currentRegion, trimEmptyEdges } from '../../model/filters/current-regio
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { rangeWithNewRows } from '../../model/filters/filter-apply'
 import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
+import { withoutFoot } from '../../model/filters/list-foot'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
 import type { Worksheet } from '../../model/worksheet'
@@ -72,11 +73,11 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     filtered?.isEqual(selected) ||
     (selected.isOneCell() && (filtered?.contains(selected) || filtered?.contains(region)))
   if (own && isFiltered) {
-    const { c1, r1, c2, r2 } = rangeWithNewRows(sheet, own)
+    const { c1, r1, c2, r2 } = withoutFoot(sheet, rangeWithNewRows(sheet, own))
     const sortState = own.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
-  const whole = trimEmptyEdges(sheet, expands ? region : selected)
+  const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selected))
   const hasHeaders = detectHeaderRow(sheet, whole)
   const range = hasHeaders ? new CellRectangle(whole.c1, whole.r1 + 1, whole.c2, whole.r2) : whole
   return range.height > 1 ? { range, hasHeaders } : undefined

@@ -1,0 +1,51 @@
+/** The rows below a list that count its values up, such as a sum, a tax and a total. They are none of its data. */
+import { isCellReference } from '../../formula/changes/reference-shift'
+import { CellRectangle } from '../cell-rectangle'
+import type { CellAccess } from '../cells/cell-access'
+import { copyCellFormula } from '../cells/cell-formula'
+import { formulaAt } from '../cells/formula-cells'
+import { stackFrom } from '../cells/formula-results'
+import type { Worksheet } from '../worksheet'
+
+/** The list up to its last row of data. Who proposes a list around a cell, or sorts one, leaves its foot alone. */
+export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangle {
+  const { c1, r1, c2, r2 } = list
+  let lastRow = r2
+  for (let row = r2; row > r1; row--) {
+    const count = countReadAbove(sheet, list, row)
+    if (count === 0) break
+    if (count > 1) lastRow = row - 1
+  }
+  return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
+}
+
+/** How many cells of the list above it a formula of the row reads in its own column. Copies of the formula above don't count. */
+function countReadAbove(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, row: number): number {
+  let most = 0
+  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), (cell, _row, column) => {
+    const above = new CellRectangle(column, r1, column, row - 1)
+    const count = referencesOf(cell).reduce((sum, range) => sum + (range.intersection(above)?.height ?? 0), 0)
+    if (count > most && !isCopyOfCellAbove(cell)) most = count
+  })
+  return most
+}
+
+/** The cells of its own sheet that the formula of a cell reads. */
+function referencesOf({ formula, sheet, row, column }: CellAccess): readonly CellRectangle[] {
+  if (!formula) return []
+  return stackFrom(formula, row, column).flatMap(entry => {
+    const isName = typeof entry === 'object' && 'resolveToArea' in entry
+    const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
+    return isCellReference(found) && found.sheet === sheet ? found.range : []
+  })
+}
+
+/** A running balance goes on from row to row: it belongs to the data. */
+function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
+  const above = formulaAt(sheet, row - 1, column)
+  if (!above || !formula) return false
+  if (above === formula) return true
+  const copy = copyCellFormula({ formula: above, row: row - 1, column }, { sheet, row, column })
+  const own = copyCellFormula({ formula, row, column }, { sheet, row, column })
+  return copy?.text === own?.text
+}
