@@ -291,7 +291,7 @@ describe('the sum below a list stays where it is', () => {
     screens.select(selected)
     editor.zyl_setFilter(true)
     expect(sheet.autoFilter?.ref?.toA1()).toBe(filtered)
-    editor.zyl_sortByColumn({ cellId: 'A1' }, {})
+    editor.zyl_sortByColumn({ cellId: 'A1', displayName: undefined }, {})
     expect(screens.rows()).toEqual(sortedPrices)
     showOnly(screens, menuOf(screens, 'A1'), 'b')
     const hidden = [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row))
