@@ -39,6 +39,8 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
 
   const [first] = rest
   if (!isAtStart && isParagraph(first)) {
+    // It takes the place of the first half, whose text looks as before.
+    first.pr = paragraph.pr
     prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
     start = paragraph.index
     addElements(container, start, [first], { corrects: false })

@@ -98,6 +98,38 @@ test.each([
   expect(editor.getNativeCopyData()).toMatchObject({ text: copied })
 })
 
+test.each([
+  ['text', 'one\r\n'],
+  ['html', '<p>one</p><p>two</p>'],
+  ['html', '<table><tr><td>1</table>'],
+])('text around pasted %s %j keeps its list, its heading and its cell', async (type, pasted) => {
+  phone.copy(type, pasted)
+  for (const notation of ['|Milk', 'Mi|lk', 'Milk|', '<|Milk>', '<Mi|lk>', '<Milk|>']) {
+    for (const isHeading of [true, false]) {
+      const editor = editorWith(`a¶${notation}¶b`)
+      const { document } = editor
+      if (isHeading) editor.zyl_setParagraphStyle('heading 2')
+      else editor.zyl_setList('1.')
+      // Of each letter that stood there, the paragraph's style and list.
+      const looks = () =>
+        paragraphsOf(document).flatMap(paragraph =>
+          (getText(paragraph).match(/[Milkab]/g) ?? []).map(letter => [
+            letter,
+            paragraph.styleId,
+            paragraph.numPr?.NumId,
+          ]),
+        )
+      const [text, before] = [describe(document, { withMarks: false }), looks()]
+      trackChanges.isOn = true
+      await editor.zyl_Paste()
+      expect(looks()).toEqual(before)
+      editor.zyl_RejectAllChanges()
+      trackChanges.isOn = false
+      expect([describe(document, { withMarks: false }), looks()]).toEqual([text, before])
+    }
+  }
+})
+
 test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {
   phone.copy('html', '<ol><li>one<li><b>two</b></ol>')
   const editor = editorWith('x|')

@@ -115,7 +115,8 @@ function removeOrMergeParagraph(container: CBlockContainer, index: number): void
     const isOnlyInControl = content.length === 1 && owner?.containerKind === 'control'
     removeElements(container, index, 1, { corrects: !isOnlyInControl })
   } else if (isParagraph(next)) {
-    appendParagraph(paragraph, next)
+    // Text that stood there alone looks as before.
+    appendParagraph(paragraph, next, { takesProps: paragraph.isEmpty() })
     removeElements(container, index + 1)
     correctContent(paragraph)
   } else if (paragraph.isEmpty()) {

@@ -131,7 +131,7 @@ export class CAsYouTypeCorrector {
     const [first] = before
     if (first && /^[:;?!]$/.test(textOf(first.element))) return false
     if (before.length === 3 && before.every(({ element }) => element.kind === RunElementKind.Space)) return false
-    // So are times of day and addresses.
+    // Times of day and addresses are typed as they are.
     if (mark === ':' && first && /\d/.test(textOf(first.element))) return false
     if (addressStart.test(this.textBefore() + mark)) return false
     const text = before.findIndex(({ element }) => !isBlank(element))
