@@ -1,3 +1,4 @@
+import { maxDigits, splitNumber } from '../../../cell/format/numbers/decimal-digits'
 import { roundDecimal } from '../../../cell/formula/functions/decimal-rounding'
 import { translate } from '../../../common/base/translate'
 
@@ -24,6 +25,17 @@ export function numberOf(value: FormulaValue): number | FormulaError {
   return value.length > 1 ? syntaxError() : (value[0] ?? 0)
 }
 
+/**
+ * Binary fractions leave a rest: 10.10 + 20.20 - 30.30 would not be 0. What stands behind the last digit of the greatest number
+ * goes.
+ */
+function add(a: number, b: number): number {
+  const total = a + b
+  if (!Number.isFinite(total) || (Number.isInteger(a) && Number.isInteger(b))) return total
+  const greatest = Math.max(Math.abs(a), Math.abs(b), Math.abs(total))
+  return roundDecimal(total, maxDigits - splitNumber(greatest).point)
+}
+
 /** From weak to strong. */
 export const operatorLevels: readonly ReadonlyMap<string, (a: number, b: number) => number | FormulaError>[] = [
   new Map([
@@ -35,8 +47,8 @@ export const operatorLevels: readonly ReadonlyMap<string, (a: number, b: number)
     ['>=', (a, b) => Number(a >= b)],
   ]),
   new Map([
-    ['+', (a, b) => a + b],
-    ['-', (a, b) => a - b],
+    ['+', add],
+    ['-', (a, b) => add(a, -b)],
   ]),
   new Map([
     ['*', (a, b) => a * b],
@@ -86,7 +98,7 @@ function ofAll(compute: (numbers: readonly number[]) => number | FormulaError): 
   }
 }
 
-const sum = (numbers: readonly number[]): number => numbers.reduce((total, number) => total + number, 0)
+const sum = (numbers: readonly number[]): number => numbers.reduce(add, 0)
 const least = (numbers: readonly number[], sign: 1 | -1): number =>
   sign * numbers.reduce((found, number) => Math.min(found, sign * number), numbers.length > 0 ? Infinity : 0)
 

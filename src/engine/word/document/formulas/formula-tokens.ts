@@ -124,7 +124,7 @@ export function nameOfCell({ firstRow, firstColumn }: CellRange): string {
 export function readCellTokens(text: string, decimalSeparator: string): readonly (readonly FormulaToken[])[] {
   const point = escaped(decimalSeparator)
   const group = decimalSeparator === ',' ? '.' : ','
-  const groups = String.raw`\d{1,3}(?:([${group}'\u2019\u00a0\u202f])\d{3}(?:\1\d{3})*)(?!\d)`
+  const groups = String.raw`\d{1,3}(?:([${group}' \u2019\u00a0\u202f])\d{3}(?:\1\d{3})*)(?!\d)`
   const numberPattern = new RegExp(String.raw`(?:${groups}|\d+)(?:${point}\d*)?|${point}\d+`, 'uy')
   const parts: FormulaToken[][] = [[]]
   for (let position = 0; position < text.length;) {

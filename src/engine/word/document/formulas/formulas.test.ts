@@ -14,6 +14,8 @@ import { bytesOf } from '../../blocks/container.test-model'
 import type { Table } from '../../tables/table'
 import { textTable } from '../../tables/table.test-model'
 import { registerFieldDocument } from '../../text/fields/field-document'
+import { CRunLanguage } from '../../text/props/run-language'
+import { CRunProps } from '../../text/props/run-props'
 import type { Document } from '../document'
 import { documentHistory, textDocument } from '../document.test-model'
 import { FormulaError } from './formula-functions'
@@ -51,6 +53,9 @@ test.each<readonly [formula: string, text: string]>([
   ['1<2=1', '1'],
   ['3<>3', '0'],
   ['0.1+0.2', '0.3'],
+  ['SUM(10.10, 20.20, -30.30)', '0'],
+  ['100.10+200.20-300.20', '0.1'],
+  ['9007199254740991-9007199254740990', '1'],
   ['1/3', '0.33333333333333'],
   ['0.0000251-0.0000001', '0.000025'],
   ['1200', '1200'],
@@ -84,6 +89,9 @@ test.each<[string, number | undefined]>([
   ['abc', undefined],
   ['Q1', undefined],
   ['1,234.5', 1234.5],
+  ['12 500', 12500],
+  ['1 234 567.5', 1234567.5],
+  ['12 50', 62],
   ['$ 12.50', 12.5],
   ['-3 €', -3],
   ['12 kg', 12],
@@ -131,6 +139,18 @@ test.each<[string[], [number, number], string]>([
   [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
 ])('in %j, the cell %j is offered %s', (rows, place, formula) => {
   expect(defaultTableFormula(documentWithTable(rows, place))).toBe(formula)
+})
+
+test.each([
+  [1031, ['1,50', '2,50', ''], 'SUM(A1;A2;0,25)', '4,25'],
+  [1033, ['1.50', '2.50', ''], 'SUM(A1,A2,0.25)', '4.25'],
+])('where the file names no separators, those of language %i hold', (language, rows, formula, result) => {
+  const document = documentWithTable(rows, [2, 0])
+  const paragraph = getCurrentParagraph(document)!
+  const Lang = new CRunLanguage({ Val: language })
+  paragraph.markPr = new CRunProps({ Lang }).share()
+  setTableFormula(document, formula)
+  expect(textOfCell((document.content[0] as Table).rows[2]!.cells[0]!)).toBe(`${result}\n`)
 })
 
 test('a formula takes the place of a number or of another formula, and is undone', () => {

@@ -1,5 +1,5 @@
 import { buildContentsEntries } from './contents-entries'
-import { fieldDocument, type FieldDocument } from './field-document'
+import { fieldDocument, type FieldDocument, type FormulaContext } from './field-document'
 import { lastRunOf, type TextField } from './field-manager'
 import { textOfResult, type FieldResult } from './field-result'
 import { FieldKind } from './instruction-rows'
@@ -10,7 +10,7 @@ import { formatFieldNumber, formatFieldValue } from './result-formats'
 import { calcSeqResult } from './sequence-list'
 import { calcStyleRefResult } from './style-reference'
 import { platform } from '../../../common/base/platform'
-import { findLocale } from '../../../cell/format/numbers/locales'
+import { findLocale, type LocaleInfo } from '../../../cell/format/numbers/locales'
 import { NumberFormatCache, NumberFormatSyntax } from '../../../cell/format/numbers/number-format'
 import { DateSystem, serialOfDay } from '../../../cell/format/numbers/serial-date'
 import { compiledRunProps } from '../paragraph/compiled-props'
@@ -62,11 +62,23 @@ function calcFormulaField(field: TextField, document: FieldDocument): string {
   if (!paragraph) return ''
   const { listSeparator, decimalSeparator } = document
   const hasOwn = listSeparator !== undefined && decimalSeparator !== undefined && listSeparator !== decimalSeparator
-  const separators = hasOwn ? { listSeparator, decimalSeparator } : { listSeparator: ',', decimalSeparator: '.' }
+  const separators = hasOwn ? { listSeparator, decimalSeparator } : separatorsOfLanguage(field)
   const format = instruction.given('#') ?? ''
   const result = document.evaluateFormula(instruction.args[0] ?? '', { paragraph, ...separators, format })
   if ('error' in result) return result.error
   return formatFieldValue(result.text, instruction.allGiven('*'))
+}
+
+function separatorsOfLanguage(field: TextField): Pick<FormulaContext, 'listSeparator' | 'decimalSeparator'> {
+  const hasComma = localeOf(field)?.decimalSeparator === ','
+  return hasComma ? { listSeparator: ';', decimalSeparator: ',' } : { listSeparator: ',', decimalSeparator: '.' }
+}
+
+/** Of the language at the field's end. */
+function localeOf(field: TextField): LocaleInfo | undefined {
+  const run = lastRunOf(field)
+  const language = (run && compiledRunProps(run).Lang.Val) || americanEnglish
+  return findLocale(language) ?? findLocale(americanEnglish)
 }
 
 const millisecondsPerMinute = 60_000
@@ -77,12 +89,13 @@ const americanEnglish = 1033
 export function calcDateTimeResult(field: TextField, given?: Date): string {
   const pattern = field.instruction.given('@')
   if (pattern === undefined) return ''
-  const run = lastRunOf(field)
-  const language = (run && compiledRunProps(run).Lang.Val) || americanEnglish
   const format = NumberFormatCache.get(pattern, NumberFormatSyntax.FieldDatePattern)
   if (!format.valid) return ''
-  const locale = findLocale(language) ?? findLocale(americanEnglish)
-  return format.formatToText(serialOf(given), { locale, dateSystem: DateSystem.From1900, withoutCache: true })
+  return format.formatToText(serialOf(given), {
+    locale: localeOf(field),
+    dateSystem: DateSystem.From1900,
+    withoutCache: true,
+  })
 }
 
 function serialOf(given: Date | undefined): number {
