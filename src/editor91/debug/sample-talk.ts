@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { createPicture } from '../../engine/common/drawing/control/drawing-builders'
-import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
+import { drawingFields, transformFields } from '../../engine/common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import { Shape } from '../../engine/common/drawing/objects/shape'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
@@ -83,6 +83,8 @@ export function createTalk(editor?: PresentationEditor): CPresentation {
       const pictured = talk.add(picTx, ['A picture', '', 'Pictures stand on the right'])
       const picture = createPicture(new URL('sample-sheet.png', import.meta.url).href, 100, 70)
       addDrawing(pictured, picture)
+      transformFields.offX.set(picture, 130)
+      transformFields.offY.set(picture, 50)
       drawingFields.deleted.set(picture, false)
       talk.add(obj, [])
       return talk.presentation

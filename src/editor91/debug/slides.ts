@@ -6,7 +6,6 @@ import { rgbColorOfNumber } from '../../engine/common/drawing/format/colors'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { imageLoader } from '../../engine/common/images/image-loader'
-import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
 import { drawSlidePage } from '../../engine/slide/model/slide-drawing'
@@ -52,13 +51,16 @@ element('theme').addEventListener('click', () => {
   show()
 })
 
-function fontsCame(): void {
-  for (const paragraph of editor.presentation.getAllParagraphs()) paragraph.onContentChanged()
-  show()
-}
-
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
-setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: fontsCame })
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
+editor.presentation.view = {
+  notesWidth: 100,
+  getViewPort: () => undefined,
+  getDrawingView: () => undefined,
+  pagesChanged: show,
+  pageListChanged: show,
+  currentPageChanged() {},
+  selectedPagesChanged() {},
+}
 imageLoader.onLatePicture = show
-editor.documentOpened()
-loadFontsForText('', fontsCame)
+void editor.documentOpened()

@@ -2,9 +2,16 @@ import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
+import { TextFonts } from '../../common/editor/text-fonts'
+import { setFontSettings } from '../../common/libfont/font-settings'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import '../../word/text/registrations'
 import { refresh } from '../model/actions'
-import { CPresentation } from '../model/presentation'
 import { setCurrentSlide } from '../model/current-page'
+import { CPresentation } from '../model/presentation'
+import type { SlidePage } from '../model/slide-page'
+import { titleOf } from '../model/slide-titles'
+import { SlideInput } from './slide-input'
 
 /** The command object of presentations: it holds the presentation. Its commands stand in files beside this one. */
 export class PresentationEditor extends DocumentEditor {
@@ -12,12 +19,19 @@ export class PresentationEditor extends DocumentEditor {
   /** The codec fills it, or puts another one in. */
   presentation: CPresentation
   history: History
+  /** What the keyboard writes into. */
+  input: SlideInput
+  private fonts: TextFonts
 
   constructor() {
     super()
     this.presentation = this.createPresentation()
     registerThemeOwner(this.presentation)
     this.history = useHistory(new History(this.presentation))
+    this.input = new SlideInput(this.presentation)
+    this.fonts = new TextFonts()
+    this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
+    setFontSettings({ refreshView: () => this.fontsCame() })
   }
 
   /** An empty one. */
@@ -25,11 +39,28 @@ export class PresentationEditor extends DocumentEditor {
     return objectRegistry.whileLoading(() => new CPresentation(this))
   }
 
-  documentOpened(): void {
+  /** The first slide is shown once its fonts are there. */
+  async documentOpened(): Promise<void> {
     const { presentation } = this
     registerThemeOwner(presentation)
     this.history = useHistory(new History(presentation))
+    this.input = new SlideInput(presentation)
+    this.fonts.stop()
+    this.fonts = new TextFonts()
+    const [first] = presentation.slides
+    const shownFirst = new Set<SlidePage | undefined>([first, first?.layout, first?.master])
+    const others = presentation.allPages.filter(page => !shownFirst.has(page))
+    await new Promise<void>(done => this.fonts.loadAll(textsOn(shownFirst), textsOn(others), done))
+    if (presentation !== this.presentation) return
     setCurrentSlide(presentation, 0)
+    refresh(presentation)
+  }
+
+  /** Fonts have come late: texts are as wide as they really are. */
+  private fontsCame(): void {
+    const { presentation } = this
+    for (const page of presentation.allPages) page.onContentChanged()
+    for (const paragraph of presentation.getAllParagraphs()) paragraph.onContentChanged()
     refresh(presentation)
   }
 
@@ -41,13 +72,38 @@ export class PresentationEditor extends DocumentEditor {
 
   areaResized(): void {}
 
-  commitPendingInput(): void {}
+  commitPendingInput(): void {
+    this.input.endComposition()
+  }
 
-  zyl_getDocumentHead(): string {
-    return ''
+  override zyl_undo(): void {
+    this.commitPendingInput()
+    super.zyl_undo()
+  }
+
+  override zyl_redo(): void {
+    this.commitPendingInput()
+    super.zyl_redo()
+  }
+
+  /** The titles of the first slides. */
+  zyl_getDocumentHead(maxLength: number): string {
+    let head = ''
+    for (const slide of this.presentation.slides) {
+      if (head.length >= maxLength) break
+      const title = titleOf(slide)
+      if (title !== '') head += head === '' ? title : ` ${title}`
+    }
+    return head.slice(0, maxLength)
   }
 
   protected refreshAfterUndoRedo(): void {
     refresh(this.presentation)
   }
+}
+
+function textsOn(pages: Iterable<SlidePage | undefined>): readonly CParagraph[] {
+  return Array.from(pages, page => page?.drawings ?? [])
+    .flat()
+    .flatMap(drawing => drawing.getParagraphs?.() ?? [])
 }

@@ -52,7 +52,7 @@ const heading = (index: 0 | 1, idx: string): Row => [
 /** A title and a text in the left third, and something beside them. */
 const beside = (type: PlaceholderType): readonly Row[] => [
   [title, { anchor: bottom, lstStyle: plainLines(32), box: box(bodyBox.x, titleBox.y, thirdWidth, 44) }],
-  [type, { idx: '1', box: besideBox }],
+  [type, { idx: '1', box: besideBox, lstStyle: type === pic ? plainLines(24) : undefined }],
   [body, { idx: '2', lstStyle: plainLines(16), box: box(bodyBox.x, 60, thirdWidth, 108) }],
 ]
 

@@ -26,6 +26,10 @@ export function isMarginal(placeholder: Typed): boolean {
   return kind !== sldImg && ownKinds.has(kind)
 }
 
+export function isTitle(placeholder: Typed): boolean {
+  return kindOf(placeholder) === title
+}
+
 /** Neither a title nor one of those that follow only their like. */
 export function isBody(placeholder: Typed): boolean {
   const kind = kindOf(placeholder)

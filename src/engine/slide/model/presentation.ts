@@ -10,6 +10,7 @@ import type { ContainerDocument, PageFrame } from '../../word/blocks/container-o
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
+import { allCorrections, type AutoCorrectSettings } from '../../word/text/typing/as-you-type-corrector'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { ActionState, runAction } from './actions'
 import { MasterSlide } from './master-slide'
@@ -63,6 +64,9 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   lastMaster: MasterSlide | undefined = undefined
 
   readonly action = new ActionState()
+  /** What is corrected while somebody types. */
+  autoCorrect: AutoCorrectSettings = { ...allCorrections, bulletedLists: false, numberedLists: false }
+  autoCorrectPasses = 0
   /** They look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()
   /** Slides, layouts or masters have come, gone or moved since then. */

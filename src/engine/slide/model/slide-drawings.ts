@@ -7,6 +7,7 @@ import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/cont
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { refresh, runStep } from './actions'
 import { updateInterface } from './interface-state'
+import { finishRemoval, type RemovedDrawing } from './removed-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
 
 /** The drawings of one page as those see them who select, drag and change them. */
@@ -14,6 +15,8 @@ export class SlideDrawings implements DrawingOwner {
   readonly slidePage: SlidePage
   readonly controller: GraphicObjectsController
   readonly hasDrawingLinks = true
+  /** In the step that runs. Some only change their place. */
+  private readonly removed: RemovedDrawing[] = []
 
   constructor(page: SlidePage) {
     this.slidePage = page
@@ -57,8 +60,12 @@ export class SlideDrawings implements DrawingOwner {
 
   runStep(description: number, step: () => void): void {
     const { presentation } = this.slidePage
-    if (presentation) runStep(presentation, description, step)
-    else step()
+    const run = (): void => {
+      step()
+      finishRemoval(this.slidePage, this.removed.splice(0))
+    }
+    if (presentation) runStep(presentation, description, run)
+    else run()
   }
 
   insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
@@ -66,7 +73,9 @@ export class SlideDrawings implements DrawingOwner {
   }
 
   removeDrawing(drawing: GraphicObjectBase): number {
-    return takeDrawing(this.slidePage, drawing)
+    const position = takeDrawing(this.slidePage, drawing)
+    if (position >= 0) this.removed.push({ drawing, position })
+    return position
   }
 
   recalculate(): void {

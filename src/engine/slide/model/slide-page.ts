@@ -19,6 +19,7 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import type { ViewPort } from '../../common/page/view-port'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { CSlidePageProps } from './page-props'
+import { renewPrompts } from './placeholder-prompts'
 import { hasSingleBody } from './placeholders'
 import type { CPresentation } from './presentation'
 import { calculateBackground } from './slide-background'
@@ -60,6 +61,8 @@ export abstract class SlidePage
   readonly changedDrawings = new Set<GraphicObjectBase>()
   /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
   control: SlideDrawings | undefined = undefined
+  /** Goes up with every change that somebody could see. */
+  changeCount = 0
   private knownContext: ColorContext = {}
   private knownBackground: Readonly<CFillSpec> | undefined = undefined
 
@@ -133,6 +136,7 @@ export abstract class SlidePage
   }
 
   private mark(part: SharedPart): void {
+    this.changeCount++
     this.presentation?.changedPages.add(this)
     // While derived things are marked, every user is reached from the page that has changed itself.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
@@ -157,6 +161,7 @@ export abstract class SlidePage
   layOut(): void {
     const { changedDrawings } = this
     if (changedDrawings.size === 0) return
+    renewPrompts(this, changedDrawings)
     const drawings = [...changedDrawings]
     changedDrawings.clear()
     for (const drawing of drawings) drawing.recalculate()

@@ -7,6 +7,7 @@ import { docyCodec } from '../../common/binary/word/docy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
+import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import '../../common/input/activity-watcher'
 import { imageLoader } from '../../common/images/image-loader'
@@ -33,7 +34,6 @@ import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
-import { DocumentFonts } from './document-fonts'
 import { describeSelectedObjects } from './selected-objects'
 import { TextEvents } from './text-events'
 import { textFileWriter } from './text-file'
@@ -56,6 +56,9 @@ const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<Comm
   [c_oZylEDocProtect.TrackedChanges]: new Set(['comment', 'fillForm', 'edit']),
 }
 
+/** Enough for some pages: their fonts are waited for. */
+const firstParagraphs = 200
+
 const foundMarks = { ...noTextMarks, showsSearchResults: true }
 
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
@@ -72,7 +75,7 @@ export class WordEditor extends DocumentEditor {
   input: ContainerInput
   /** Shows the document; without one it can be edited all the same. */
   page: WordEditorPage | undefined = undefined
-  private fonts: DocumentFonts
+  private fonts: TextFonts
 
   constructor() {
     super()
@@ -82,7 +85,7 @@ export class WordEditor extends DocumentEditor {
     this.pointer = new DocumentPointer(this.document)
     this.search = this.createSearch()
     this.input = this.createInput()
-    this.fonts = new DocumentFonts(this.document)
+    this.fonts = new TextFonts()
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     onFragmentInserted(() => separateNotes(this.document))
     onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
@@ -128,8 +131,10 @@ export class WordEditor extends DocumentEditor {
     this.input = this.createInput()
     document.viewPort = viewPort
     this.fonts.stop()
-    this.fonts = new DocumentFonts(document)
-    await new Promise<void>(done => this.fonts.loadAll(done))
+    this.fonts = new TextFonts()
+    const { paragraphs, otherParagraphs } = document
+    const later = [...paragraphs.slice(firstParagraphs), ...otherParagraphs]
+    await new Promise<void>(done => this.fonts.loadAll(paragraphs.slice(0, firstParagraphs), later, done))
     if (document === this.document) request(document, ActionFlag.All)
   }
 

@@ -1,42 +1,35 @@
-import { platform } from '../../common/base/platform'
-import { loadFontList, noteTextChars, type UsedFont } from '../../common/libfont/font-loader'
-import type { Document } from '../document/document'
-import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { compiledMarkProps, compiledRunProps } from '../text/paragraph/compiled-props'
-import type { CParagraph } from '../text/paragraph/paragraph'
-import { runsOf } from '../text/paragraph/paragraph-content'
-import { onTextChanged } from '../text/paragraph/text-listeners'
-import type { CRunProps } from '../text/props/run-props'
-import { collectFontKeys, type FontKey } from '../text/props/used-fonts'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
+import { compiledMarkProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { onTextChanged } from '../../word/text/paragraph/text-listeners'
+import type { CRunProps } from '../../word/text/props/run-props'
+import { collectFontKeys, type FontKey } from '../../word/text/props/used-fonts'
+import { platform } from '../base/platform'
+import { loadFontList, noteTextChars, type UsedFont } from '../libfont/font-loader'
 
-/** Enough for some pages. */
-const firstParagraphs = 200
 const paragraphsAtOnce = 50
 /** In ms. */
 const sliceLength = 10
 
 /** Sees that the fonts are there which the texts of a document need. */
-export class DocumentFonts {
-  private readonly document: Document
-  /** Formatting whose fonts were asked for. */
-  private known = new WeakSet<Readonly<CRunProps>>()
+export class TextFonts {
+  /** Formatting whose fonts were asked for, by what the theme calls its own. */
+  private known = new WeakMap<object, WeakSet<Readonly<CRunProps>>>()
   private readonly changed = new Set<CParagraph>()
   private readonly inDrawings = new Set<CParagraph>()
   private readonly stopListening: () => void
   private isStopped = false
 
-  constructor(document: Document) {
-    this.document = document
+  constructor() {
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
   }
 
-  /** Calls back when those of the first pages are there. The rest of the document is gone through in slices. */
-  loadAll(onReady: () => void): void {
-    this.known = new WeakSet()
-    const { paragraphs, otherParagraphs } = this.document
-    const later = [...paragraphs.slice(firstParagraphs), ...otherParagraphs]
-    loadFontList(this.collect(paragraphs.slice(0, firstParagraphs)), onReady)
-    if (later.length > 0) this.loadLater(later, 0)
+  /** Calls back when the fonts of the `first` paragraphs are there. The others are gone through in slices. */
+  loadAll(first: readonly CParagraph[], others: readonly CParagraph[], onReady: () => void): void {
+    this.known = new WeakMap()
+    loadFontList(this.collect(first), onReady)
+    if (others.length > 0) this.loadLater(others, 0)
   }
 
   private loadLater(paragraphs: readonly CParagraph[], first: number): void {
@@ -53,7 +46,7 @@ export class DocumentFonts {
     })
   }
 
-  /** The document lays out its drawings with their lines, and knows nothing of the texts in them. */
+  /** Documents lay out their drawings with their lines, and know nothing of the texts in them. */
   markTextsInDrawings(): void {
     for (const paragraph of this.inDrawings) paragraph.onContentChanged()
   }
@@ -76,13 +69,15 @@ export class DocumentFonts {
   private collect(paragraphs: readonly CParagraph[]): readonly UsedFont[] {
     const keys = new Map<string, FontKey>()
     const drawings: CParagraphDrawing[] = []
-    const { fontScheme } = this.document.theme.props
-    const add = (props: Readonly<CRunProps>): void => {
-      if (this.known.has(props)) return
-      this.known.add(props)
-      collectFontKeys(props, keys, fontScheme)
-    }
     for (const paragraph of paragraphs) {
+      const { fontScheme } = surroundingsOf(paragraph).theme.props
+      let known = this.known.get(fontScheme)
+      if (!known) this.known.set(fontScheme, (known = new WeakSet()))
+      const add = (props: Readonly<CRunProps>): void => {
+        if (known.has(props)) return
+        known.add(props)
+        collectFontKeys(props, keys, fontScheme)
+      }
       add(compiledMarkProps(paragraph))
       let text = ''
       for (const run of runsOf(paragraph)) {

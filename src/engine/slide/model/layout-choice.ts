@@ -1,0 +1,118 @@
+import { ensureOwnFrame } from '../../common/drawing/control/written-frame'
+import { CTransform2D } from '../../common/drawing/format/transform'
+import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
+import { drawingFields, nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { isTextEmpty } from '../../word/blocks/text-queries'
+import type { MasterSlide } from './master-slide'
+import { placeholderFor } from './new-slide'
+import { pageFields } from './page-props'
+import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
+import type { Slide } from './slide'
+import { SlideLayoutType } from './slide-codes'
+import type { SlideLayout } from './slide-layout'
+import { addDrawing, takeDrawing } from './slide-page'
+
+interface WantedLayout {
+  readonly type?: SlideLayoutType | undefined
+  /** The first that is not empty counts. */
+  readonly names?: readonly (string | undefined)[]
+  /** A title slide stays one. Otherwise it gets a layout for content. */
+  readonly exactly?: boolean
+}
+
+/** The layout of a master that comes nearest to what is wanted. Undefined for a master without any. */
+export function findLayout(
+  { layouts }: Pick<MasterSlide, 'layouts'>,
+  { type, names = [], exactly = false }: WantedLayout,
+): SlideLayout | undefined {
+  const ofType = (wanted: SlideLayoutType): SlideLayout | undefined =>
+    layouts.find(({ props }) => props.type === wanted)
+  const { title, obj, tx } = SlideLayoutType
+  const sought =
+    type === title && !exactly ? (ofType(obj) ?? ofType(tx)) : type === undefined ? undefined : ofType(type)
+  const name = names.find(Boolean)
+  return (
+    sought ??
+    (name === undefined ? undefined : layouts.find(({ props }) => (props.matchingName || props.name) === name)) ??
+    layouts.find(({ props }) => props.type !== title) ??
+    layouts[0]
+  )
+}
+
+/** The layout of another master that a slide takes instead of its own. */
+export function findLikeLayout(master: MasterSlide, { layout }: Slide): SlideLayout | undefined {
+  const { type, matchingName, name } = layout?.props ?? {}
+  return findLayout(master, { type, names: [matchingName, name], exactly: true })
+}
+
+const isEmptyPlaceholder = (drawing: GraphicObjectBase): boolean =>
+  drawing instanceof Shape && drawing.kind === 'shape' && (!drawing.textContent || isTextEmpty(drawing.textContent))
+
+/** Whether what stands in a placeholder can stand in one of the other kind. */
+function suits(held: Readonly<CPlaceholder>, offered: Readonly<CPlaceholder>): boolean {
+  return kindOf(held) === kindOf(offered) || (isBody(held) && isBody(offered))
+}
+
+/**
+ * Gives a slide another layout. What the user has written goes into the placeholders for it, and stands where those do; what has
+ * none stays where it was. Empty placeholders come and go with the layout. Part of a step.
+ */
+export function followLayout(slide: Slide, layout: SlideLayout): void {
+  const before = slide.layout
+  if (before === layout) return
+  const offered = layout.drawings.flatMap(source => {
+    const placeholder = placeholderOf(source)
+    return source instanceof Shape && placeholder ? [{ source, placeholder }] : []
+  })
+  const held = slide.drawings.flatMap(drawing => {
+    const placeholder = placeholderOf(drawing)
+    return placeholder ? [{ drawing, placeholder }] : []
+  })
+  // Filled ones choose first, and those of the same kind before all others.
+  const places = new Map<GraphicObjectBase, (typeof offered)[number]>()
+  const free = new Set(offered)
+  const inOrder = [...held].sort(
+    (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
+  )
+  for (const isLike of [
+    isSame,
+    (a: Readonly<CPlaceholder>, b: Readonly<CPlaceholder>) => kindOf(a) === kindOf(b),
+    suits,
+  ]) {
+    for (const { drawing, placeholder } of inOrder) {
+      if (places.has(drawing)) continue
+      const place = [...free].find(found => isLike(placeholder, found.placeholder))
+      if (!place) continue
+      places.set(drawing, place)
+      free.delete(place)
+    }
+  }
+  for (const { drawing, placeholder } of held) {
+    const place = places.get(drawing)
+    if (place) continue
+    if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
+      takeDrawing(slide, drawing)
+      drawingFields.deleted.set(drawing, true)
+    } else {
+      drawing.recalculate()
+      ensureOwnFrame(drawing)
+    }
+  }
+  pageFields.layout.set(slide, layout)
+  for (const [drawing, { placeholder }] of places) moveInto(drawing, placeholder)
+  for (const { source, placeholder } of free) if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(source))
+}
+
+const isSame = (a: Readonly<CPlaceholder>, b: Readonly<CPlaceholder>): boolean =>
+  kindOf(a) === kindOf(b) && a.idx === b.idx
+
+/** The drawing belongs to that placeholder of the layout now. Pictures and tables keep their own size. */
+function moveInto(drawing: GraphicObjectBase, offered: Readonly<CPlaceholder>): void {
+  const ph = offered.copy()
+  ph.hasCustomPrompt = undefined
+  const nvPr = Object.assign(drawing.props.nonVisual.nvPr.copy(), { ph })
+  nonVisualFields.nvPr.set(drawing, nvPr)
+  if (drawing.kind === 'shape') shapeFields.xfrm.set(drawing, new CTransform2D())
+}

@@ -1,0 +1,66 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CDrawingTheme } from '../../common/drawing/format/theme'
+import { copyDrawings, tieCopies } from '../../common/drawing/objects/connector-ties'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { masterLayouts, MasterSlide } from './master-slide'
+import { NotesPage } from './notes-page'
+import { CSlidePageProps, pageFields } from './page-props'
+import type { CPresentation } from './presentation'
+import { Slide } from './slide'
+import { SlideLayout } from './slide-layout'
+import { addDrawing, type SlidePage } from './slide-page'
+
+/** Takes the copies of drawings, by the ids of what they were copied from. */
+export type CopiedDrawings = Map<string, GraphicObjectBase>
+
+/** All that a page holds but its drawings, its notes and what names them. */
+function copyProps({ props }: SlidePage): CSlidePageProps {
+  const copy = props.copy()
+  copy.notes = undefined
+  copy.timing = undefined
+  return copy
+}
+
+/** Connectors and animations are about the copies among each other. */
+function copyContent<Page extends SlidePage>(source: SlidePage, copy: Page, copied: CopiedDrawings): Page {
+  const own: CopiedDrawings = new Map()
+  for (const drawing of copyDrawings(source.drawings, { idMap: own })) addDrawing(copy, drawing)
+  tieCopies(own)
+  for (const [id, drawing] of own) copied.set(id, drawing)
+  pageFields.timing.set(copy, source.props.timing?.copy(own))
+  return copy
+}
+
+// Copies are new: they stand nowhere, and nobody has to be told of them
+
+/** A copy with notes of its own, which follows the same layout. */
+export function copySlide(slide: Slide, copied: CopiedDrawings = new Map()): Slide {
+  return runWithoutHistory(() => {
+    const copy = copyContent(slide, new Slide(slide.presentation, copyProps(slide)), copied)
+    pageFields.notes.set(copy, slide.notes && copyNotes(slide.notes))
+    return copy
+  })
+}
+
+export function copyNotes(notes: NotesPage, copied: CopiedDrawings = new Map()): NotesPage {
+  return runWithoutHistory(() => copyContent(notes, new NotesPage(copyProps(notes)), copied))
+}
+
+export function copyLayout(layout: SlideLayout, copied: CopiedDrawings = new Map()): SlideLayout {
+  return runWithoutHistory(() => copyContent(layout, new SlideLayout(copyProps(layout)), copied))
+}
+
+/** A copy with copies of all layouts, and of the theme, for `presentation`. */
+export function copyMaster(
+  master: MasterSlide,
+  presentation: CPresentation | undefined = master.presentation,
+): MasterSlide {
+  return runWithoutHistory(() => {
+    const props = copyProps(master)
+    props.theme = master.theme && new CDrawingTheme(master.theme.props)
+    const copy = copyContent(master, new MasterSlide(presentation, props), new Map())
+    const layouts = master.layouts.map(layout => copyLayout(layout))
+    masterLayouts.insert(copy, 0, layouts)
+    return copy
+  })
+}

@@ -1,0 +1,21 @@
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import { isTitle, placeholderOf } from './placeholders'
+import type { SlidePage } from './slide-page'
+
+/** The placeholder for the title; undefined on pages without any. */
+export function findTitle({ drawings }: SlidePage): GraphicObjectBase | undefined {
+  return drawings.find(drawing => {
+    const placeholder = placeholderOf(drawing)
+    return placeholder !== undefined && isTitle(placeholder)
+  })
+}
+
+/** In one line; empty while nobody has written any. */
+export function titleOf(page: SlidePage): string {
+  const paragraphs = findTitle(page)?.getParagraphs?.() ?? []
+  return paragraphs
+    .map(paragraph => getText(paragraph).trim())
+    .filter(Boolean)
+    .join(' ')
+}
