@@ -1,13 +1,23 @@
-import type {
+import { setFields } from '../../base/records/recorded-fields'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { applyStyle } from '../styles/apply-style'
+import {
+  AxisCrosses,
+  AxisOrientation,
   BuiltInUnit,
   CrossBetween,
   CrossingRule,
   GridlinesChoice,
   TickLabelPosition,
   TickMark,
-  TimeUnit,
+  type TimeUnit,
 } from './chart-codes'
+import { partnerOf } from './main-axes'
+import { axisFields, CAxisProps, type ChartAxis } from './parts/axes'
+import { copyHeld } from './parts/chart-part'
 import type { CChartNumberFormat } from './parts/records'
+
+// For screens
 
 /** What screens show of every axis. */
 interface CommonAxisSettings {
@@ -65,3 +75,99 @@ export interface SeriesAxisSettings extends CommonAxisSettings, IntervalSettings
 }
 
 export type AxisSettings = CategoryAxisSettings | ValueAxisSettings | DateAxisSettings | SeriesAxisSettings
+
+export function toInterfaceSettings(axis: ChartAxis): AxisSettings {
+  const { props, axisKind } = axis
+  const common = {
+    show: !props.delete,
+    isReversed: props.scaling?.orientation === AxisOrientation.maxMin,
+    hasTitle: props.title !== undefined,
+    gridlines: getGridlines(axis),
+    crossing: getCrossing(axis),
+    tickLabelPos: props.tickLblPos ?? TickLabelPosition.nextTo,
+    majorTickMark: props.majorTickMark ?? TickMark.none,
+    minorTickMark: props.minorTickMark ?? TickMark.none,
+    numFmt: props.numFmt,
+  }
+  const intervals = { tickInterval: props.tickMarkSkip ?? 1, labelInterval: props.tickLblSkip }
+  const labels = {
+    labelDistance: props.lblOffset ?? 100,
+    labelPosition: partnerOf(axis)?.props.crossBetween ?? CrossBetween.between,
+    auto: props.auto !== false,
+  }
+  switch (axisKind) {
+    case 'category':
+      return { kind: axisKind, ...common, ...intervals, ...labels }
+    case 'series':
+      return { kind: axisKind, ...common, ...intervals }
+    case 'date': {
+      const { baseTimeUnit, majorTimeUnit, minorTimeUnit } = props
+      return { kind: axisKind, ...common, ...labels, baseTimeUnit, majorTimeUnit, minorTimeUnit }
+    }
+    case 'value': {
+      const { majorUnit, minorUnit, scaling, dispUnits } = props
+      const { min, max, logBase } = scaling ?? {}
+      const displayUnits = dispUnits?.builtInUnit ?? BuiltInUnit.none
+      return { kind: axisKind, ...common, min, max, majorUnit, minorUnit, logBase, displayUnits }
+    }
+  }
+}
+
+/** Where the partner crosses the axis: the partner says that. */
+function getCrossing(axis: ChartAxis): AxisSettings['crossing'] {
+  const { crosses, crossesAt } = partnerOf(axis)?.props ?? {}
+  if (crossesAt !== undefined) return { rule: CrossingRule.value, value: crossesAt }
+  if (crosses === AxisCrosses.max) return { rule: CrossingRule.maxValue, value: axis.props.scaling?.max }
+  return { rule: crosses === AxisCrosses.min ? CrossingRule.minValue : CrossingRule.auto, value: 1 }
+}
+
+// Gridlines
+
+function getGridlines({ props }: ChartAxis): GridlinesChoice {
+  const { none, major, minor, both } = GridlinesChoice
+  if (props.majorGridlines) return props.minorGridlines ? both : major
+  return props.minorGridlines ? minor : none
+}
+
+export function setGridlines(axis: ChartAxis, choice: GridlinesChoice): void {
+  const { major, minor, both } = GridlinesChoice
+  const { spPr } = axis.props
+  let areNew = false
+  const show = (field: 'majorGridlines' | 'minorGridlines', isShown: boolean): void => {
+    if (isShown === (axis.props[field] !== undefined)) return
+    axisFields[field].set(axis, isShown ? new CShapeProps() : undefined)
+    areNew ||= isShown
+  }
+  show('majorGridlines', choice === major || choice === both)
+  show('minorGridlines', choice === minor || choice === both)
+  if (!areNew) return
+  applyStyle(axis, { reset: false })
+  axisFields.spPr.set(axis, spPr)
+}
+
+// From one axis to another
+
+const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos', 'title']
+const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
+const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
+
+/** Takes what the source has set. */
+export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
+  takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace])
+}
+
+/** The axis takes the place of the source in a chart of another type: it looks and is called the same, but stands where it does. */
+export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
+  takeFields(axis, source, anywhere)
+  if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
+}
+
+/** `takesUnset`: what the source lacks goes. */
+function takeFields(axis: ChartAxis, source: ChartAxis, names: readonly string[], takesUnset = false): void {
+  const given = copyHeld(source.props)
+  const next = axis.props.copy()
+  for (const { name, get, set } of CAxisProps.fields) {
+    if (names.includes(name) && (takesUnset || get(given) !== undefined)) set(next, get(given))
+  }
+  setFields(axisFields, axis, next)
+}

@@ -7,6 +7,11 @@ export function seriesOf(plotArea: CChartPlotArea | undefined): readonly ChartSe
   return plotArea?.plots.flatMap(({ series }) => series) ?? []
 }
 
+/** The same in the order that the user sees. */
+export function seriesInOrder(plotArea: CChartPlotArea | undefined): readonly ChartSeries[] {
+  return seriesOf(plotArea).toSorted((a, b) => (a.props.order ?? 0) - (b.props.order ?? 0))
+}
+
 export function axisTitlesOf(plotArea: CChartPlotArea | undefined): readonly CChartTitle[] {
   return plotArea?.props.axId?.map(({ props }) => props.title).filter(title => title !== undefined) ?? []
 }

@@ -116,6 +116,11 @@ export class NumberCache {
     return this.formats.get(index) ?? this.formatCode
   }
 
+  /** The same numbers, which have that format where they have none of their own. */
+  withFormat(formatCode: string): NumberCache {
+    return new NumberCache(this.values, { formatCode, count: this.count }, this.places, this.formats)
+  }
+
   /** Visits the points that have a value. */
   forEach(visit: (value: number, index: number) => void): void {
     const { values, places } = this

@@ -61,7 +61,7 @@ export class CPlotProps extends record({
   bandFmts: list(nested(CBandFormat)),
 }) {}
 
-export type PlotRow = keyof typeof CPlotProps.rows
+type PlotRow = keyof typeof CPlotProps.rows
 
 const common = ['ser', 'varyColors', 'dLbls'] as const
 const withAxes = [...common, 'axId'] as const
@@ -99,8 +99,8 @@ export abstract class ChartPlot extends ChartPart<CPlotProps> {
     return this.props.ser ?? []
   }
 
-  hasRow(row: PlotRow): boolean {
-    const rows: readonly PlotRow[] = plotRows[this.plotKind]
+  hasRow(row: string): boolean {
+    const rows: readonly string[] = plotRows[this.plotKind]
     return rows.includes(row)
   }
 }
@@ -211,6 +211,11 @@ const classes = {
 
 export function createPlot(kind: PlotKind, props?: CPlotProps): ChartPlot {
   return new classes[kind](props)
+}
+
+/** The plot that a series stands in. */
+export function plotOf({ parent }: ChartSeries): ChartPlot | undefined {
+  return parent instanceof ChartPlot ? parent : undefined
 }
 
 export const plotFields = partFields(CPlotProps, ChartDFH.PlotFields)

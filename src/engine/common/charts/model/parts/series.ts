@@ -84,8 +84,8 @@ export abstract class ChartSeries extends ChartPart<CSeriesProps> {
     return this.isScatterLike ? xVal : cat
   }
 
-  hasRow(row: SeriesRow): boolean {
-    const rows: readonly SeriesRow[] = seriesRows[this.seriesKind]
+  hasRow(row: string): boolean {
+    const rows: readonly string[] = seriesRows[this.seriesKind]
     return rows.includes(row)
   }
 }

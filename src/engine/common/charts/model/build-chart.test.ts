@@ -1,0 +1,57 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { ChartType } from './chart-type'
+import { chartOf, describeData } from './charts.test-model'
+import { axesOf, partnerOf, resolveMainAxes } from './main-axes'
+import { getChartType } from './plot-type'
+import { isThreeD } from './view-3d'
+
+beforeEach(resetEngine)
+
+const fromFilesOnly: readonly ChartType[] = [ChartType.unknown, ChartType.regionMap]
+const types = Object.entries(ChartType).filter(([, type]) => !fromFilesOnly.includes(type))
+
+describe('a chart is built of every type', () => {
+  test.each(types)('%s', (_, type) => {
+    const chart = chartOf(type)
+    const { plotArea } = chart
+    expect(getChartType(plotArea)).toBe(type === ChartType.comboCustom ? ChartType.comboColumnLine : type)
+    expect(describeData(chart)).toHaveLength(type === ChartType.stock ? 4 : type >= 50 && type < 58 ? 2 : 3)
+    for (const plot of plotArea?.plots ?? []) {
+      expect(axesOf(plot).map(partnerOf)).not.toContain(undefined)
+      expect(plot.series.map(({ props }) => props.idx)).toEqual(plot.series.map(({ props }) => props.order))
+    }
+  })
+})
+
+test('horizontal bars have their categories at the left', () => {
+  const positions = (type: ChartType) => {
+    const { categoryAxis, valueAxis } = resolveMainAxes(chartOf(type).plotArea!)
+    return [categoryAxis?.isHorizontal, valueAxis?.isHorizontal]
+  }
+  expect(positions(ChartType.columnClustered)).toEqual([true, false])
+  expect(positions(ChartType.barStacked)).toEqual([false, true])
+})
+
+test('two charts never share the id of an axis', () => {
+  const ids = [1, 2].flatMap(() => chartOf(ChartType.surface).plotArea!.axes.map(({ props }) => props.axId))
+  expect(new Set(ids).size).toBe(6)
+})
+
+test('charts in space have a view of their own, a floor and walls', () => {
+  const viewOf = (type: ChartType) => {
+    const { view3D, floor } = chartOf(type).chart!.props
+    return [view3D?.rotX, view3D?.rotY, view3D?.rAngAx, view3D?.perspective, floor?.thickness]
+  }
+  expect(viewOf(ChartType.contour)).toEqual([90, 0, false, 0, 0])
+  expect(viewOf(ChartType.surface)).toEqual([15, 20, false, 30, 0])
+  expect(viewOf(ChartType.pie3D)).toEqual([30, 0, true, undefined, 0])
+  expect(viewOf(ChartType.columnStacked3D)).toEqual([15, 20, true, undefined, 0])
+  expect(isThreeD(chartOf(ChartType.columnStacked))).toBe(false)
+})
+
+test('what the series are too few or too many for is not built', () => {
+  expect(() => chartOf(ChartType.stock, 'A: 1', 'B: 2')).toThrow()
+  expect(() => chartOf(ChartType.comboAreaColumn, 'A: 1')).toThrow()
+})

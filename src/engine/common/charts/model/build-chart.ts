@@ -1,0 +1,89 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { CDrawingProps } from '../../drawing/objects/drawing-props'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { CTransform2D } from '../../drawing/format/transform'
+import { applyDesign } from '../styles/style-presets'
+import { DisplayBlanksAs, LegendPosition, TitleChoice } from './chart-codes'
+import { CChartDrawing } from './chart-drawing'
+import type { CChartSettings } from './chart-settings'
+import { CChartSpaceProps } from './chart-space'
+import { ChartType } from './chart-type'
+import { buildExtendedChart } from './extended-charts'
+import { CChartModel, CChartModelProps } from './parts/chart-model'
+import { CChartLegend, CChartLegendProps } from './parts/legend'
+import { CChartPlotArea, CChartPlotAreaProps } from './parts/plot-area'
+import {
+  CChartHeaderFooter,
+  CChartPageMargins,
+  CChartPageSetup,
+  CChartPrintSettings,
+  CManualLayout,
+} from './parts/records'
+import { createSeries, CSeriesProps, type ChartSeries } from './parts/series'
+import { CChartTitle, CChartTitleProps } from './parts/title'
+import { buildPlotsWithAxes } from './plots-with-axes'
+import type { CChartSeriesData } from './series-data'
+import { dataFields } from './set-data'
+import { plotTypeOf } from './type-table'
+import { showInSpace } from './view-3d'
+
+/** In mm. */
+const newChartSize = { extX: 152, extY: 89 }
+
+const printSettings = new CChartPrintSettings({
+  headerFooter: new CChartHeaderFooter(),
+  pageMargins: new CChartPageMargins({ l: 0.7, r: 0.7, t: 0.75, b: 0.75, header: 0.3, footer: 0.3 }),
+  pageSetup: new CChartPageSetup(),
+}).share()
+
+/** A stock chart shows the opening, highest, lowest and closing values, in this order. */
+export const stockSeries = 4
+
+/** Series that stand in no plot yet. */
+export function createSeriesOf(data: readonly Readonly<CChartSeriesData>[]): readonly ChartSeries[] {
+  return data.map((item, idx) => createSeries('bar', new CSeriesProps({ idx, order: idx, ...dataFields(false, item) })))
+}
+
+/**
+ * A new chart of any type, which stands nowhere yet. Undefined when the series don't make such a chart: one of stocks has four, a
+ * combination at least two.
+ */
+export function buildChartFromSeries(
+  data: readonly Readonly<CChartSeriesData>[],
+  { type, style, title }: Pick<CChartSettings, 'type' | 'style' | 'title'>,
+): CChartDrawing | undefined {
+  if (type === ChartType.stock && data.length !== stockSeries) return undefined
+  return runWithoutHistory(() => {
+    const extended = buildExtendedChart(type, data)
+    const plots = extended ? undefined : buildPlotsWithAxes(type, createSeriesOf(data))
+    if (!extended && !plots) return undefined
+
+    const layout = new CManualLayout()
+    const plotArea =
+      extended?.plotArea ??
+      new CChartPlotArea(new CChartPlotAreaProps({ charts: plots?.plots, axId: plots?.axes, layout }))
+    const isSurface = plotTypeOf(type)?.plot === 'surface'
+    const chart = new CChartModel(
+      new CChartModelProps({
+        ...{ autoTitleDeleted: false, plotArea, plotVisOnly: true, showDLblsOverMax: false },
+        dispBlanksAs: isSurface ? DisplayBlanksAs.zero : DisplayBlanksAs.gap,
+        legend: new CChartLegend(new CChartLegendProps({ legendPos: LegendPosition.r, layout, overlay: false })),
+        ...(title !== TitleChoice.none && {
+          title: new CChartTitle(new CChartTitleProps({ overlay: title === TitleChoice.overlay })),
+        }),
+      }),
+    )
+    const drawing = new CChartDrawing()
+    const spPr = new CShapeProps({ xfrm: new CTransform2D({ offX: 0, offY: 0, ...newChartSize }) })
+    drawing.props = new CDrawingProps({ spPr }).share()
+    drawing.putSpace(
+      new CChartSpaceProps({
+        ...{ chart, chartData: extended?.chartData, style, printSettings },
+        ...{ date1904: false, lang: 'en-US', roundedCorners: false },
+      }).share(),
+    )
+    showInSpace(chart, plotTypeOf(type))
+    applyDesign(drawing, type)
+    return drawing
+  })
+}

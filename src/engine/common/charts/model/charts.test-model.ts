@@ -1,0 +1,56 @@
+import { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
+import { buildChartFromSeries } from './build-chart'
+import type { CChartDrawing } from './chart-drawing'
+import { CChartSettings } from './chart-settings'
+import type { ChartType } from './chart-type'
+import { changeHeld, ChartPart } from './parts/chart-part'
+import { CDataSource, textSource } from './parts/records'
+import { sampleSeries } from './sample-series'
+import { CChartSeriesData, seriesDataOf } from './series-data'
+import { NumberCache, TextCache } from './value-cache'
+
+/** 'North: 1 2 3' as a series; gaps are '-'. */
+export function seriesData(text: string, categories?: string): CChartSeriesData {
+  const [name = '', numbers = ''] = text.split(': ')
+  const values = numbers.split(' ').map(number => (number === '-' ? undefined : Number(number)))
+  return new CChartSeriesData({
+    name: textSource(name),
+    values: new CDataSource({ cache: NumberCache.of(values) }),
+    ...(categories && { categories: new CDataSource({ cache: TextCache.of(...categories.split(' ')) }) }),
+  })
+}
+
+/** A chart of these series, by default of the sample of its type. */
+export function chartOf(type: ChartType, ...series: readonly string[]): CChartDrawing {
+  const data = series.length > 0 ? series.map(text => seriesData(text, 'a b c')) : sampleSeries(type)
+  const chart = buildChartFromSeries(data, new CChartSettings({ type }))
+  if (!chart) throw new Error('These series make no chart of that type')
+  return chart
+}
+
+/** The data as `seriesData` takes it. */
+export function describeData(chart: CChartDrawing): readonly string[] {
+  return seriesDataOf(chart).map(({ name, values }) => {
+    const { numbers } = values ?? {}
+    const texts = Array.from({ length: numbers?.count ?? 0 }, (_, index) => numbers?.at(index) ?? '-')
+    return `${name?.text}: ${texts.join(' ')}`
+  })
+}
+
+/** All that a document holds of the chart and its parts. */
+export function bytesOfChart(chart: CChartDrawing): string {
+  const stream = new MemoryStream()
+  const writeHeld = (part: ChartPart): void => {
+    part.writeRecord(stream)
+    changeHeld(part.props, held => {
+      if (held instanceof ChartPart) writeHeld(held)
+      else held.writeRecord(stream)
+      return held
+    })
+  }
+  chart.writeRecord(stream)
+  if (chart.chart) writeHeld(chart.chart)
+  objectRegistry.takeNamed()
+  return stream.toBase64()
+}

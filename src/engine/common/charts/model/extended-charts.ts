@@ -1,0 +1,115 @@
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { newAxisId } from './axis-builders'
+import {
+  ChartExLayout,
+  DataDimension,
+  IntervalClosedSide,
+  ParentLabelLayout,
+  QuartileMethod,
+  TickMark,
+} from './chart-codes'
+import { ChartType } from './chart-type'
+import * as parts from './parts/extended-parts'
+import { CChartPlotArea, CChartPlotAreaProps } from './parts/plot-area'
+import type { CChartSeriesData } from './series-data'
+import { layoutOf } from './type-table'
+
+/** What the series of a new chart do, by their layout. */
+const layoutProps: { readonly [Layout in ChartExLayout]?: Readonly<parts.CSeriesLayoutProps> } = {
+  [ChartExLayout.clusteredColumn]: new parts.CSeriesLayoutProps({
+    binning: new parts.CBinning({ intervalClosed: IntervalClosedSide.r }),
+  }).share(),
+  [ChartExLayout.boxWhisker]: new parts.CSeriesLayoutProps({
+    visibility: new parts.CElementVisibility({ meanLine: false, meanMarker: true, outliers: true, nonoutliers: false }),
+    statistics: new parts.CStatistics({ quartileMethod: QuartileMethod.exclusive }),
+  }).share(),
+  [ChartExLayout.waterfall]: new parts.CSeriesLayoutProps({
+    visibility: new parts.CElementVisibility({ connectorLines: true }),
+  }).share(),
+  [ChartExLayout.treemap]: new parts.CSeriesLayoutProps({ parentLabelLayout: ParentLabelLayout.overlapping }).share(),
+}
+
+/** They show a tree: the size of a leaf is its value, and its label names it. */
+const trees: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.treemap, ChartExLayout.sunburst])
+const withValues: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.waterfall, ChartExLayout.funnel])
+
+function createLabels(layout: ChartExLayout): parts.CExtendedDataLabels | undefined {
+  const isTree = trees.has(layout)
+  if (!isTree && !withValues.has(layout)) return undefined
+  const visibility = new parts.CLabelVisibility({ seriesName: false, categoryName: isTree, value: !isTree })
+  return new parts.CExtendedDataLabels(new parts.CExtendedDataLabelsProps({ visibility }))
+}
+
+const noLine = new CShapeProps().share()
+
+function createAxes(layout: ChartExLayout): readonly parts.CExtendedAxis[] {
+  if (trees.has(layout)) return []
+  const [catId, valId] = [newAxisId(), newAxisId()]
+  const common = { hidden: false, tickLabels: true, majorTickMarks: TickMark.none, minorTickMarks: TickMark.none }
+  const categories = new parts.CExtendedAxis(
+    new parts.CExtendedAxisProps({
+      ...{ ...common, axId: catId, crossAx: layout === ChartExLayout.funnel ? catId : valId },
+      catScaling: new parts.CCategoryScaling({ gapWidth: 'auto' }),
+    }),
+  )
+  if (layout === ChartExLayout.funnel) return [categories]
+  const valScaling = new parts.CValueScaling({ max: 'auto', min: 'auto' })
+  const values = new parts.CExtendedAxis(
+    new parts.CExtendedAxisProps({ ...common, axId: valId, crossAx: catId, valScaling, majorGridlines: noLine }),
+  )
+  if (layout !== ChartExLayout.paretoLine) return [categories, values]
+  const shares = new parts.CExtendedAxis(
+    new parts.CExtendedAxisProps({ ...common, axId: newAxisId(), crossAx: catId, valScaling }),
+  )
+  return [categories, values, shares]
+}
+
+interface ExtendedChart {
+  readonly plotArea: CChartPlotArea
+  readonly chartData: parts.CExtendedData
+}
+
+/** Undefined when the type is none of an extended chart. */
+export function buildExtendedChart(
+  type: ChartType,
+  data: readonly Readonly<CChartSeriesData>[],
+): ExtendedChart | undefined {
+  const layout = layoutOf(type)
+  if (layout === undefined || type === ChartType.regionMap) return undefined
+  const isPareto = layout === ChartExLayout.paretoLine
+  const layoutId = isPareto ? ChartExLayout.clusteredColumn : layout
+  const axes = createAxes(layout)
+  const ids = axes.map(({ props }) => props.axId ?? 0)
+  const series = data.map(
+    ({ name: tx }, dataId) =>
+      new parts.CExtendedSeries(
+        new parts.CExtendedSeriesProps({
+          ...{ tx, dataId, layoutId, layoutPr: layoutProps[layoutId], dataLabels: createLabels(layoutId) },
+          ...(ids.length > 0 && { axisId: ids.slice(0, 2) }),
+        }),
+      ),
+  )
+  if (isPareto) {
+    const [axisId] = ids.slice(2)
+    const line = { layoutId: layout, ownerIdx: 0, ...(axisId !== undefined && { axisId: [axisId] }) }
+    series.push(new parts.CExtendedSeries(new parts.CExtendedSeriesProps(line)))
+  }
+  const plotAreaRegion = new parts.CExtendedPlotArea(new parts.CExtendedPlotAreaProps({ series }))
+  return {
+    plotArea: new CChartPlotArea(new CChartPlotAreaProps({ plotAreaRegion, axId: axes })),
+    chartData: new parts.CExtendedData({ data: data.map((item, id) => createBlock(item, id, trees.has(layout))) }),
+  }
+}
+
+function createBlock(
+  { categories, values }: Readonly<CChartSeriesData>,
+  id: number,
+  isTree: boolean,
+): parts.CExtendedDataBlock {
+  const type = isTree ? DataDimension.size : DataDimension.val
+  return new parts.CExtendedDataBlock({
+    id,
+    ...(values && { numDim: new parts.CDataDimension({ type, source: values }) }),
+    ...(categories && { strDim: new parts.CDataDimension({ type: DataDimension.cat, source: categories }) }),
+  })
+}

@@ -1,0 +1,58 @@
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { noFill } from '../../drawing/format/fills'
+import { CLineSpec } from '../../drawing/format/lines'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { applyStyle } from '../styles/apply-style'
+import { MarkerSymbol, ScatterStyle } from './chart-codes'
+import { plotFields, type ChartPlot } from './parts/plots'
+import { seriesFields, type ChartSeries } from './parts/series'
+
+/** What the series of a line or scatter plot show. */
+interface LineStyle {
+  readonly showMarkers: boolean
+  readonly showLines: boolean
+  readonly smooth: boolean
+}
+
+const noLine = new CLineSpec({ fill: noFill() }).share()
+
+/** Somebody has said that the series has no line. */
+export function hidesLine({ props }: ChartSeries): boolean {
+  return props.spPr?.ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
+}
+
+const hidesMarkers = ({ props }: ChartSeries): boolean => props.marker?.symbol === MarkerSymbol.none
+
+export function getLineStyle(plot: ChartPlot): LineStyle {
+  const { series, props } = plot
+  const isLineShown = series.length === 0 || !series.every(hidesLine)
+  const areMarkersShown = !series.every(hidesMarkers)
+  const isSmooth = series.every(({ props: { smooth } }) => smooth !== false)
+  if (plot.plotKind !== 'scatter') {
+    return { showMarkers: areMarkersShown && props.marker !== false, showLines: isLineShown, smooth: isSmooth }
+  }
+  const { lineMarker, marker, none, smooth, smoothMarker } = ScatterStyle
+  const { scatterStyle = marker } = props
+  return {
+    showMarkers:
+      scatterStyle === marker ? areMarkersShown : scatterStyle === lineMarker || scatterStyle === smoothMarker,
+    showLines: scatterStyle !== marker && scatterStyle !== none && isLineShown,
+    smooth: (scatterStyle === smooth || scatterStyle === smoothMarker) && isSmooth,
+  }
+}
+
+/** Changes what the series of a line plot show. */
+export function setLineStyle(plot: ChartPlot, style: LineStyle): void {
+  const { showMarkers, showLines, smooth } = getLineStyle(plot)
+  if (style.showMarkers === showMarkers && style.showLines === showLines && style.smooth === smooth) return
+  plotFields.marker.set(plot, style.showMarkers)
+  for (const series of plot.series) {
+    seriesFields.marker.set(series, undefined)
+    const spPr = series.props.spPr?.copy() ?? new CShapeProps()
+    spPr.ln = style.showLines ? undefined : noLine
+    if (!style.showLines || series.props.spPr) seriesFields.spPr.set(series, spPr)
+    seriesFields.smooth.set(series, style.smooth)
+  }
+  plotFields.smooth.set(plot, style.smooth)
+  applyStyle(plot, { reset: false })
+}

@@ -1,0 +1,142 @@
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { noFill, type CFillSpec } from '../../drawing/format/fills'
+import { CLineSpec } from '../../drawing/format/lines'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { ChartGrouping, MarkerSymbol, ScatterStyle } from './chart-codes'
+import { hidesLine } from './line-style'
+import type { ChartAxis } from './parts/axes'
+import { copyHeld } from './parts/chart-part'
+import { CPlotProps, createPlot, plotOf, type ChartPlot, type PlotKind } from './parts/plots'
+import { CChartMarker } from './parts/records'
+import { createSeries, CSeriesProps, type ChartSeries } from './parts/series'
+import type { PlotType } from './type-table'
+import { defaultUpDownBars } from './up-down-bars'
+
+// Series
+
+/** What is painted of their series is a line. */
+const lineLike: ReadonlySet<PlotKind | undefined> = new Set<PlotKind>(['line', 'scatter', 'radar'])
+
+const isNone = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.type === c_oZylFill.FILL_TYPE_NOFILL
+const isSeen = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.fill !== undefined && !isNone(fill)
+
+const hiddenLine = new CLineSpec({ fill: noFill() }).share()
+const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
+
+/**
+ * The look of a series, or of one of its points, for another kind of plot. The colour goes from the fill to the line or back, and what
+ * was hidden there is seen here.
+ */
+function convertLook(
+  spPr: Readonly<CShapeProps> | undefined,
+  from: PlotKind | undefined,
+  to: PlotKind,
+): Readonly<CShapeProps> | undefined {
+  if (!spPr || lineLike.has(from) === lineLike.has(to)) return spPr
+  const converted = spPr.copy()
+  const { fill, ln } = spPr
+  if (lineLike.has(to)) {
+    const isTaken = isSeen(fill) && fill?.type !== c_oZylFill.FILL_TYPE_PICTURE
+    converted.ln = isTaken ? new CLineSpec({ fill }) : isNone(ln?.fill) ? undefined : ln
+  } else {
+    converted.fill = isSeen(ln?.fill) ? ln?.fill : isNone(fill) ? undefined : fill
+    converted.ln = undefined
+  }
+  return converted.share()
+}
+
+/** A copy of the series for that plot, with all that both kinds have. `from` is the kind of plot that it stands in. */
+export function convertSeries(series: ChartSeries, from: PlotKind | undefined, plot: ChartPlot): ChartSeries {
+  const { plotKind: to } = plot
+  const converted = createSeries(plot.seriesKind)
+  const { categories, values } = series
+  const given = copyHeld(series.props)
+  given.cat = given.xVal = categories
+  given.val = given.yVal = values
+  given.spPr = convertLook(given.spPr, from, to)
+  given.dPt = given.dPt?.map(point => {
+    const changed = point.copy()
+    changed.spPr = convertLook(point.spPr, from, to)
+    return changed
+  })
+  if (to === 'stock') {
+    // Its high-low lines and bars are all that is painted.
+    given.spPr = new CShapeProps({ ln: hiddenLine })
+    given.marker = noMarker
+  } else if (from === 'stock') given.spPr = given.marker = undefined
+  const props = new CSeriesProps()
+  for (const { name, get, set } of CSeriesProps.fields) if (converted.hasRow(name)) set(props, get(given))
+  converted.putProps(props.share())
+  return converted
+}
+
+// Plots
+
+/** What new plots of a kind have, whatever the one before had. */
+const defaults: { readonly [Kind in PlotKind]?: Partial<CPlotProps> } = {
+  bar: { varyColors: false },
+  line: { varyColors: false, hiLowLines: undefined, upDownBars: undefined },
+  area: { varyColors: false },
+  pie: { varyColors: true },
+  doughnut: { varyColors: true },
+  ofPie: { varyColors: true },
+  scatter: { varyColors: false },
+  bubble: { varyColors: false },
+  radar: { varyColors: false },
+  stock: { hiLowLines: new CShapeProps().share() },
+}
+
+const isStacked = (grouping: ChartGrouping | undefined): boolean =>
+  grouping === ChartGrouping.stacked || grouping === ChartGrouping.percentStacked
+
+/**
+ * A new plot of the type with copies of the series, which may come from several plots. It has the settings of the old one that both
+ * kinds have.
+ */
+export function buildPlot(
+  type: PlotType,
+  series: readonly ChartSeries[],
+  axes: readonly ChartAxis[],
+  old?: ChartPlot,
+): ChartPlot {
+  const plot = createPlot(type.plot)
+  const props = new CPlotProps()
+  const given = old && copyHeld(old.props)
+  for (const { name, get, set } of CPlotProps.fields) if (given && plot.hasRow(name)) set(props, get(given))
+  Object.assign(props, defaults[type.plot], type.props)
+  const { plotKind } = plot
+  if (plotKind === 'bar') {
+    props.gapWidth ??= 150
+    props.overlap = isStacked(props.grouping) && !type.isThreeD ? 100 : undefined
+    props.b3D = type.isThreeD === true
+    if (!type.isThreeD) props.gapDepth = undefined
+  }
+  if (plotKind === 'pie' || plotKind === 'doughnut') props.firstSliceAng ??= 0
+  if (plotKind === 'doughnut') props.holeSize ??= 75
+  if (plotKind === 'stock') props.upDownBars ??= defaultUpDownBars()
+  if (axes.length > 0) props.axId = axes.map(axis => axis.props.axId ?? 0)
+  props.ser = series.map(item => convertSeries(item, plotOf(item)?.plotKind, plot))
+  showAsType(props.ser, type)
+  plot.putProps(props.share())
+  return plot
+}
+
+/** Lines and markers that all series hide come back where the type is about them. */
+function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
+  if (plot !== 'line' && plot !== 'scatter') return
+  const { scatterStyle } = props
+  const isSmooth = scatterStyle === ScatterStyle.smooth || scatterStyle === ScatterStyle.smoothMarker
+  const areLinesHidden = series.every(hidesLine)
+  const areMarkersHidden = series.every(item => item.props.marker?.symbol === MarkerSymbol.none)
+  for (const item of series) {
+    const changed = item.props.copy()
+    if (hidesLines || areLinesHidden) {
+      const spPr = changed.spPr?.copy() ?? new CShapeProps()
+      spPr.ln = hidesLines ? hiddenLine : undefined
+      changed.spPr = spPr
+    }
+    if (areMarkersHidden) changed.marker = undefined
+    if (plot === 'scatter') changed.smooth = isSmooth
+    item.putProps(changed.share())
+  }
+}

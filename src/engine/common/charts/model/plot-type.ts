@@ -1,0 +1,84 @@
+import { BarDirection, ChartExLayout, ChartGrouping, RadarStyle, ScatterStyle } from './chart-codes'
+import { ChartType } from './chart-type'
+import { getLineStyle, hidesLine } from './line-style'
+import { axesOf } from './main-axes'
+import { CChartPlotArea } from './parts/plot-area'
+import type { ChartPlot } from './parts/plots'
+import { findPlotType, typeOfLayout, type PlotType } from './type-table'
+import { getView3D, isThreeD } from './view-3d'
+
+/** How the plot is shown, in the words of the table of types. Unset values are those that files mean. */
+function describePlot(plot: ChartPlot): PlotType {
+  const { plotKind, props, series, drawing } = plot
+  const inSpace = (drawing ? isThreeD(drawing) : props.b3D === true) && ({ isThreeD: true } as const)
+  const { barDir = BarDirection.col, scatterStyle = ScatterStyle.marker, radarStyle = RadarStyle.standard } = props
+  switch (plotKind) {
+    case 'bar': {
+      const { grouping = ChartGrouping.clustered } = props
+      const isClustered = grouping === ChartGrouping.standard && (!inSpace || barDir === BarDirection.bar)
+      return { plot: 'bar', props: { barDir, grouping: isClustered ? ChartGrouping.clustered : grouping }, ...inSpace }
+    }
+    case 'line':
+    case 'area': {
+      const { grouping = ChartGrouping.standard } = props
+      if (plotKind === 'area') return { plot: 'area', props: { grouping } }
+      if (inSpace) return { plot: 'line', props: { grouping: ChartGrouping.standard, marker: false }, ...inSpace }
+      return { plot: 'line', props: { grouping, marker: getLineStyle(plot).showMarkers } }
+    }
+    case 'scatter': {
+      const isPoints = scatterStyle === ScatterStyle.lineMarker && series.length > 0 && series.every(hidesLine)
+      return { plot: 'scatter', props: { scatterStyle }, ...(isPoints && { hidesLines: true }) }
+    }
+    case 'radar':
+      return { plot: 'radar', props: { radarStyle } }
+    case 'surface': {
+      const isFromAbove = drawing?.chart && getView3D(drawing.chart)?.rotX === 90
+      return { plot: 'surface', props: { wireframe: props.wireframe === true }, ...(isFromAbove && { isFromAbove }) }
+    }
+    case 'pie':
+      return { plot: 'pie', props: {}, ...inSpace }
+    default:
+      return { plot: plotKind, props: {} }
+  }
+}
+
+/** The type of one plot. */
+export function getPlotType(plot: ChartPlot): ChartType {
+  const { plot: kind, props, isThreeD: inSpace, hidesLines, isFromAbove } = describePlot(plot)
+  const found = findPlotType(
+    candidate =>
+      candidate.plot === kind &&
+      (kind === 'surface' || candidate.isThreeD === inSpace) &&
+      candidate.hidesLines === hidesLines &&
+      candidate.isFromAbove === isFromAbove &&
+      Object.entries(candidate.props).every(([name, value]) => Reflect.get(props, name) === value),
+  )
+  return found ?? ChartType.unknown
+}
+
+/** The plot has a second pair of axes, beside that of the others. */
+export function isSecondary(plot: ChartPlot): boolean {
+  const { parent } = plot
+  const first = parent instanceof CChartPlotArea && parent.axes.find(({ axisKind }) => axisKind === 'value')
+  return first !== undefined && first !== false && !axesOf(plot).includes(first) && axesOf(plot).length > 0
+}
+
+/** The type of the whole chart. */
+export function getChartType(plotArea: CChartPlotArea | undefined): ChartType {
+  const { plotAreaRegion } = plotArea?.props ?? {}
+  if (plotAreaRegion) {
+    const layouts = plotAreaRegion.series.map(({ props }) => props.layoutId)
+    return layouts.includes(ChartExLayout.paretoLine) ? ChartType.pareto : typeOfLayout(layouts[0])
+  }
+  const [first, second, ...others] = plotArea?.plots ?? []
+  if (!first) return ChartType.unknown
+  if (!second) return getPlotType(first)
+  if (others.length > 0 || isSecondary(first)) return ChartType.comboCustom
+  const [type, secondType] = [getPlotType(first), getPlotType(second)]
+  const hasLines = secondType === ChartType.line || secondType === ChartType.lineMarkers
+  if (type === ChartType.columnClustered && hasLines) {
+    return isSecondary(second) ? ChartType.comboColumnLineSecondary : ChartType.comboColumnLine
+  }
+  const isAreaFirst = type === ChartType.area && secondType === ChartType.columnClustered
+  return isAreaFirst && !isSecondary(second) ? ChartType.comboAreaColumn : ChartType.comboCustom
+}

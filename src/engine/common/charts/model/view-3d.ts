@@ -1,0 +1,75 @@
+import type { CChartDrawing } from './chart-drawing'
+import { type CChartModel, chartModelFields } from './parts/chart-model'
+import type { PlotKind } from './parts/plots'
+import { CChartWall, CView3D } from './parts/records'
+import type { PlotType } from './type-table'
+
+const ofBars = new CView3D({ rotX: 30, rotY: 0, rAngAx: false, depthPercent: 100 }).share()
+
+/** From where the chart is seen; undefined for flat charts. */
+export function getView3D(chart: CChartModel): Readonly<CView3D> | undefined {
+  const { view3D, plotArea } = chart.props
+  const plot = plotArea?.plots[0]
+  if (!view3D) return plot?.plotKind === 'bar' && plot.props.b3D ? ofBars : undefined
+  const { rotX, rotY } = view3D
+  if (rotX !== undefined && rotY !== undefined) return view3D
+  const isSurface = plot?.plotKind === 'surface'
+  const view = view3D.copy()
+  view.rotX = rotX ?? (isSurface ? 15 : 0)
+  view.rotY = rotY ?? (isSurface ? 20 : 0)
+  return view.share()
+}
+
+const kindsInSpace: ReadonlySet<PlotKind> = new Set(['bar', 'line', 'pie', 'area', 'surface'])
+
+/** The chart is painted in space. */
+export function isThreeD({ chart }: CChartDrawing): boolean {
+  const plot = chart?.plotArea?.plots[0]
+  return plot !== undefined && kindsInSpace.has(plot.plotKind) && chart !== undefined && getView3D(chart) !== undefined
+}
+
+/** Puts the chart into space, or makes it flat. `hasDepth`: its series stand one behind the other. */
+export function setThreeD(chart: CChartModel, isOn: boolean, hasDepth = false): void {
+  if (!isOn) {
+    for (const field of ['view3D', 'floor', 'sideWall', 'backWall'] as const) {
+      chartModelFields[field].set(chart, undefined)
+    }
+    return
+  }
+  const view = chart.props.view3D?.copy() ?? new CView3D()
+  view.rotX ??= 15
+  view.rotY ??= 20
+  view.rAngAx ??= true
+  if (hasDepth) view.depthPercent ??= 100
+  else view.depthPercent = undefined
+  chartModelFields.view3D.set(chart, view)
+  completeThreeD(chart)
+}
+
+/** A chart in space has a floor and two walls. */
+export function completeThreeD(chart: CChartModel): void {
+  for (const field of ['floor', 'sideWall', 'backWall'] as const) {
+    if (!chart.props[field]) chartModelFields[field].set(chart, new CChartWall({ thickness: 0 }))
+  }
+}
+
+const views = {
+  pie: new CView3D({ rotX: 30, rotY: 0, rAngAx: true, depthPercent: 100 }).share(),
+  surface: new CView3D({ rotX: 15, rotY: 20, rAngAx: false, perspective: 30 }).share(),
+  fromAbove: new CView3D({ rotX: 90, rotY: 0, rAngAx: false, perspective: 0 }).share(),
+}
+
+/** Gives a chart that has become one of that type its view in space, or none. */
+export function showInSpace(chart: CChartModel, type: PlotType | undefined): void {
+  const { plot, isThreeD: isInSpace = false, hasDepth = false, isFromAbove = false } = type ?? {}
+  if (plot === 'surface') {
+    chartModelFields.view3D.set(chart, isFromAbove ? views.fromAbove : views.surface)
+    completeThreeD(chart)
+  } else if (plot === 'pie' && isInSpace) {
+    const view = (chart.props.view3D ?? views.pie).copy()
+    view.rAngAx = true
+    if ((view.rotX ?? 0) < 0) view.rotX = 30
+    chartModelFields.view3D.set(chart, view)
+    completeThreeD(chart)
+  } else setThreeD(chart, isInSpace, hasDepth)
+}
