@@ -107,6 +107,10 @@ const ID = {
   GoalSeekLockError: 430,
   /** Several selected ranges that have no common rows or columns can't be copied together. */
   CopyRangesError: 431,
+  /** What was typed names no cells that a chart can show. */
+  ChartReferenceError: 432,
+  /** Histograms, treemaps and their like can't be changed in that way. */
+  ExtendedChartError: 433,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,
