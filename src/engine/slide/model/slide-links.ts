@@ -1,6 +1,5 @@
 import { CHyperlinkContainer, hyperlinkFields } from '../../word/text/containers/hyperlink-container'
 import { replaceItem } from '../../word/text/containers/item-rows'
-import type { ItemParent } from '../../word/text/item-contract'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -41,58 +40,53 @@ export function slideOfLink({ slides, currentIndex, isMasterView }: CPresentatio
   }
 }
 
-/** A link of a drawing or of text that names a slide by its index. */
-interface SlideLink {
-  readonly index: number
-  /** Leads the link elsewhere; undefined takes it away. */
-  change(address: string | undefined): void
-}
+/** What can lead to a slide: text, or a drawing with one of its two links. */
+type LinkHolder = CHyperlinkContainer | readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'hlinkHover']
 
-const known = new WeakMap<SlidePage, { readonly changeCount: number; readonly links: readonly SlideLink[] }>()
+const known = new WeakMap<SlidePage, { readonly changeCount: number; readonly holders: readonly LinkHolder[] }>()
 
 /** Those of a page. They are looked for again only where it has changed: most presentations have hundreds of pages without any. */
-function linksOn(page: SlidePage): readonly SlideLink[] {
+function linkHoldersOn(page: SlidePage): readonly LinkHolder[] {
   const found = known.get(page)
-  if (found?.changeCount === page.changeCount) return found.links
-  const links = page.drawings.flatMap(linksOf)
+  if (found?.changeCount === page.changeCount) return found.holders
+  const holders = page.drawings.flatMap(linkHoldersIn)
   // Those that wait for their layout tell of the next change too.
   for (const drawing of page.changedDrawings) drawing.isAnnounced = false
-  known.set(page, { changeCount: page.changeCount, links })
-  return links
+  known.set(page, { changeCount: page.changeCount, holders })
+  return holders
 }
 
-function linksOf(drawing: GraphicObjectBase): readonly SlideLink[] {
-  if (drawing instanceof CShapeGroup) return drawing.allDrawings.flatMap(linksOf)
-  const links: SlideLink[] = []
-  for (const name of ['hlinkClick', 'hlinkHover'] as const) {
-    const link = drawing.props.nonVisual.cNvPr[name]
-    const index = indexIn(link?.action ?? link?.id ?? '')
-    if (index === undefined) continue
-    links.push({
-      index,
-      change(address) {
-        const common = drawing.props.nonVisual.cNvPr.copy()
-        common[name] =
-          address === undefined ? undefined : Object.assign(common[name]!.copy(), { id: address, action: address })
-        nonVisualFields.cNvPr.set(drawing, common)
-      },
-    })
+function linkHoldersIn(drawing: GraphicObjectBase): readonly LinkHolder[] {
+  if (drawing instanceof CShapeGroup) return drawing.allDrawings.flatMap(linkHoldersIn)
+  const { cNvPr } = drawing.props.nonVisual
+  const holders: LinkHolder[] = (['hlinkClick', 'hlinkHover'] as const).flatMap(name =>
+    cNvPr[name] ? [[drawing, name] as const] : [],
+  )
+  for (const { content } of drawing.getParagraphs?.() ?? []) {
+    for (const item of content) if (item instanceof CHyperlinkContainer) holders.push(item)
   }
-  for (const paragraph of drawing.getParagraphs?.() ?? []) addTextLinks(paragraph, links)
-  return links
+  return holders
 }
 
-function addTextLinks({ content }: Pick<ItemParent, 'content'>, links: SlideLink[]): void {
-  for (const item of content) {
-    const index = item instanceof CHyperlinkContainer ? indexIn(item.address ?? '') : undefined
-    if (index !== undefined) links.push({ index, change: address => changeText(item as CHyperlinkContainer, address) })
+function addressOf(holder: LinkHolder): string {
+  if (holder instanceof CHyperlinkContainer) return holder.address ?? ''
+  const [{ props }, name] = holder
+  const { action, id = '' } = props.nonVisual.cNvPr[name] ?? {}
+  return action ?? id
+}
+
+/** Without an address it is no link any more. */
+function setAddress(holder: LinkHolder, address: string | undefined): void {
+  if (holder instanceof CHyperlinkContainer) {
+    if (address === undefined) replaceItem(holder, holder.releaseContent())
+    else hyperlinkFields.address.set(holder, address)
+    return
   }
-}
-
-/** Text whose slide has gone stays, without the link. */
-function changeText(link: CHyperlinkContainer, address: string | undefined): void {
-  if (address === undefined) replaceItem(link, link.releaseContent())
-  else hyperlinkFields.address.set(link, address)
+  const [drawing, name] = holder
+  const common = drawing.props.nonVisual.cNvPr.copy()
+  const link = common[name]?.copy()
+  common[name] = link && address !== undefined ? Object.assign(link, { id: address, action: address }) : undefined
+  nonVisualFields.cNvPr.set(drawing, common)
 }
 
 /**
@@ -106,10 +100,12 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   if (before.length === slides.length && before.every((slide, index) => slides[index] === slide)) return
   const here = new Set(slides)
   for (const page of presentation.allPages) {
-    for (const { index, change } of linksOn(page)) {
+    for (const holder of linkHoldersOn(page)) {
+      const index = indexIn(addressOf(holder))
+      if (index === undefined) continue
       const slide = before[index]
       const target = slide && here.has(slide) ? slide : undefined
-      if (target?.index !== index) change(target && addressOfSlide(target))
+      if (target?.index !== index) setAddress(holder, target && addressOfSlide(target))
     }
   }
 }

@@ -1,0 +1,52 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { addTextContent } from '../../common/drawing/objects/shape-factory'
+import { enterText } from '../../word/blocks/container-typing'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import { PresentationEditor } from '../editor/presentation-editor'
+import { createDefaultMaster, createDefaultNotesMaster } from './default-master'
+import { createSlide } from './new-slide'
+import { CPresentation, presentationLists } from './presentation'
+import type { Slide } from './slide'
+import { SlideLayoutType } from './slide-codes'
+import type { SlideLayout } from './slide-layout'
+import type { SlidePage } from './slide-page'
+
+/** Puts text into a drawing, at the cursor. */
+export function write(drawing: GraphicObjectBase | undefined, text: string): void {
+  if (drawing instanceof Shape) enterText(addTextContent(drawing), text)
+}
+
+export function layoutOf({ slideMasters }: CPresentation, type: keyof typeof SlideLayoutType): SlideLayout {
+  return slideMasters[0]!.layouts.find(({ props }) => props.type === SlideLayoutType[type])!
+}
+
+/** An editor with slides that have a title and a text for each given pair: `['Title', 'text']`. */
+export async function editorWithSlides(...slides: readonly (readonly string[])[]): Promise<PresentationEditor> {
+  const editor = new PresentationEditor()
+  objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const { presentation } = editor
+      presentationLists.slideMasters.insert(presentation, 0, [createDefaultMaster(presentation.size)])
+      presentationLists.notesMasters.insert(presentation, 0, [createDefaultNotesMaster()])
+      for (const texts of slides) {
+        const slide = createSlide(presentation, layoutOf(presentation, 'obj'))
+        texts.forEach((text, index) => write(slide.drawings[index], text))
+        presentationLists.slides.insert(presentation, presentation.slides.length, [slide])
+      }
+    }),
+  )
+  await editor.documentOpened()
+  return editor
+}
+
+export function textsOf({ drawings }: SlidePage): string[] {
+  return drawings.map(drawing => (drawing.getParagraphs?.() ?? []).map(held => getText(held).trimEnd()).join('¶'))
+}
+
+/** What the slides say, with the names of their layouts. */
+export function describeSlides({ slides }: CPresentation): string[] {
+  return slides.map((slide: Slide) => `${slide.layout?.props.name}: ${textsOf(slide).join(' | ')}`)
+}

@@ -1,0 +1,187 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { loadChanges } from '../../common/base/co-editing/load-changes'
+import { changeBytes } from '../../common/base/history/sent-changes'
+import { resetEngine } from '../../common/base/reset-engine'
+import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { rgbColor } from '../../common/drawing/format/colors'
+import { solidFill } from '../../common/drawing/format/fills'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { themeFields } from '../../common/drawing/format/theme'
+import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { addHyperlink } from '../../word/text/containers/add-hyperlink'
+import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
+import { followLayout } from './layout-choice'
+import { CSlideBackground, pageFields } from './page-props'
+import { presentationLists } from './presentation'
+import { SlideAction } from './slide-dfh'
+import { copySlide } from './slide-copy'
+import { addressOfSlide, keepingLinks } from './slide-links'
+import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
+
+const place = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
+
+test('placeholders stand and look as their layout, master and theme say, also after each has changed twice', async () => {
+  installTestFonts()
+  const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
+  const { presentation } = editor
+  const [first, second] = presentation.slides.map(slide => slide.drawings[0]!)
+  const [master] = presentation.slideMasters
+  const fontOf = (drawing: GraphicObjectBase) =>
+    compiledRunProps([...runsOf(drawing.getParagraphs!()[0]!)][0]!).RFonts.Latin?.Name
+  const look = () => [first!, second!].map(drawing => [...place(drawing).slice(0, 2), fontOf(drawing)].join())
+
+  presentation.slides[1]!.layOut()
+  const before = look()
+  expect(before[0]).toBe(before[1])
+  const ofMaster = master!.drawings[0]!
+  const ofLayout = layoutOf(presentation, 'obj').drawings[0]!
+  const seen = [before[0]]
+  const change = (step: () => void): void => {
+    presentation.runAction(SlideAction.Masters, step)
+    presentation.slides[1]!.layOut()
+    const [one, two] = look()
+    expect(two).toBe(one)
+    seen.push(one)
+  }
+  const fonts = (latin: string) => (): void => {
+    const scheme = master!.theme!.props.fontScheme.copy()
+    scheme.major = Object.assign(scheme.major.copy(), { latin })
+    themeFields.fontScheme.set(master!.theme!, scheme)
+  }
+  for (const offset of [40, 50]) change(() => transformFields.offX.set(ofMaster, offset))
+  change(fonts('Arial'))
+  change(fonts('Georgia'))
+  for (const offset of [5, 6])
+    change(() => {
+      for (const name of ['offX', 'offY', 'extX', 'extY'] as const) transformFields[name].set(ofLayout, offset)
+    })
+  expect(new Set(seen).size).toBe(7)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  presentation.slides[1]!.layOut()
+  expect(look()).toEqual(before)
+})
+
+test('only the shown slide is laid out, and the view hears of all that look different', async () => {
+  const { presentation } = await editorWithSlides(['One'], ['Two'], ['Three'])
+  const told: string[][] = []
+  presentation.view = {
+    notesWidth: 100,
+    getViewPort: () => undefined,
+    getDrawingView: () => undefined,
+    pagesChanged: pages => told.push(Array.from(pages, page => page.drawingParentKind)),
+    pageListChanged: () => told.push(['list']),
+    currentPageChanged: () => told.push(['current']),
+    selectedPagesChanged() {},
+  }
+  for (const slide of presentation.slides) slide.layOut()
+  const theme = presentation.slideMasters[0]!.theme!
+  presentation.runAction(SlideAction.Theme, () => theme.setSlotColor(ThemeColorSlot.accent1, rgbColor(1, 2, 3)))
+  expect(presentation.slides.map(({ changedDrawings }) => changedDrawings.size > 0)).toEqual([false, true, true])
+  expect(told.flat().filter(kind => kind === 'slide')).toHaveLength(3)
+
+  told.length = 0
+  presentation.runAction(SlideAction.FormatText, () => write(presentation.slides[0]!.drawings[0], 'more'))
+  expect(told).toEqual([['slide']])
+})
+
+test('the background comes from the nearest page that has one', async () => {
+  const { presentation } = await editorWithSlides(['One'])
+  const [slide] = presentation.slides
+  const layout = slide!.layout!
+  const color = () => {
+    const { R, G, B } = slide!.backgroundFill.getRGBAColor()
+    return [R, G, B]
+  }
+  const fill = (red: number) => new CSlideBackground({ bgPr: solidFill(rgbColor(red, 0, 0)) })
+  expect(color()).toEqual([255, 255, 255])
+  const seen = [slide!.master!, layout, slide!].map((page, index) => {
+    presentation.runAction(SlideAction.Background, () => pageFields.background.set(page, fill(index + 1)))
+    return color()[0]
+  })
+  expect(seen).toEqual([1, 2, 3])
+  presentation.runAction(SlideAction.Background, () => pageFields.background.set(slide!, undefined))
+  expect(color()).toEqual([2, 0, 0])
+})
+
+test('another layout takes over what was written', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) => {
+    presentation.runAction(SlideAction.ChangeLayout, () => followLayout(slide!, layoutOf(presentation, type)))
+    return textsOf(slide!)
+  }
+  expect(follow('twoObj')).toEqual(['One', 'text', ''])
+  expect(follow('title')).toEqual(['One', 'text'])
+  expect(follow('titleOnly')).toEqual(['One', 'text'])
+  expect(follow('blank')).toEqual(['One', 'text'])
+  expect(follow('obj')).toEqual(['One', 'text'])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(describeSlides(presentation)).toEqual(['Title and Content: One | text'])
+})
+
+test('removed content leaves an empty placeholder, which can be removed too', async () => {
+  const { presentation } = await editorWithSlides(['One', 'text'])
+  const [slide] = presentation.slides
+  const remove = (): string[] => {
+    const { controller } = presentation.currentDrawings!
+    selectDrawing(controller, slide!.drawings[1]!, 0)
+    removeSelectedDrawings(controller)
+    return textsOf(slide!)
+  }
+  expect([remove(), remove()]).toEqual([['One', ''], ['One']])
+})
+
+test('links lead to the same slides after these have moved, and end with them', async () => {
+  const editor = await editorWithSlides(['One', 'here'], ['Two'], ['Three'])
+  const { presentation } = editor
+  const [one, two, three] = presentation.slides
+  const paragraph = one!.drawings[1]!.getParagraphs!()[0]!
+  presentation.runAction(SlideAction.Links, () =>
+    addHyperlink(paragraph, { address: addressOfSlide(three!), text: 'x' }),
+  )
+  const link = () => paragraph.content.find(item => item instanceof CHyperlinkContainer)?.address
+  const { slides } = presentationLists
+  presentation.runAction(SlideAction.MoveSlides, () =>
+    keepingLinks(presentation, () => {
+      slides.remove(presentation, 2)
+      slides.insert(presentation, 1, [three!])
+    }),
+  )
+  expect(link()).toBe(addressOfSlide({ index: 1 }))
+  presentation.runAction(SlideAction.RemoveSlides, () =>
+    keepingLinks(presentation, () => slides.remove(presentation, three!.index)),
+  )
+  expect([link(), two!.index]).toEqual([undefined, 1])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(link()).toBe(addressOfSlide({ index: 2 }))
+})
+
+test('others get new slides, masters and their texts', async () => {
+  const open = () => {
+    resetEngine()
+    return editorWithSlides(['One', 'text'], ['Two'])
+  }
+  const editor = await open()
+  const { presentation } = editor
+  presentation.runAction(SlideAction.DuplicateSlides, () => {
+    const copy = copySlide(presentation.slides[0]!)
+    presentationLists.slides.insert(presentation, 1, [copy])
+    write(copy.drawings[0], 'Copy of ')
+    followLayout(copy, layoutOf(presentation, 'twoObj'))
+  })
+  const [sent, written] = [changeBytes(editor.history), describeSlides(presentation)]
+  expect(written[1]).toContain('Copy of ')
+  const other = await open()
+  expect(loadChanges(other.history, sent).skipped).toBe(0)
+  expect(describeSlides(other.presentation)).toEqual(written)
+  expect(other.presentation.slides[1]!.drawings.every(({ parent }) => parent === other.presentation.slides[1])).toBe(
+    true,
+  )
+})
