@@ -34,6 +34,7 @@ import { TrackDrawer } from '../../engine/common/graphics/track-drawer'
 import { imageLoader } from '../../engine/common/images/image-loader'
 import { onPointerDown, onPointerMove, onPointerUp } from '../../engine/common/input/pointer-state'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
+import type { FingerTrack } from '../../engine/common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-touch-manager'
 import { MobileTouchDelegateBase, type SelectionBounds } from '../../engine/common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../engine/common/input/touch/touch-scroller'
@@ -190,7 +191,7 @@ class DrawingDelegate extends MobileTouchDelegateBase {
 }
 
 class DrawingTouches extends MobileTouchManagerBase {
-  override hitDrawingTrack(): boolean {
+  override hitDrawingTrack(): FingerTrack | undefined {
     setHitDistances(1 / pixelsPerMm(), true)
     return takesFinger(controller, { ...toSheet(this.lastPoint), page: 0 })
   }

@@ -59,7 +59,7 @@ async function pasteRuns({ cellEditor }: BookView, html: HtmlNode): Promise<void
 /** False when it can't stand in the shape. */
 function pasteHtml(editor: SpreadsheetEditor, view: BookView, html: HtmlNode): Promise<boolean> {
   // In charts, links are text like any other.
-  if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.kind === 'chart') flattenLinks(html)
+  if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.innerSelection) flattenLinks(html)
   const options = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
   return pasteText(editor, view, blocksFromHtml(html, options))
 }

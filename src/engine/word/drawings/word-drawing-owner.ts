@@ -2,6 +2,7 @@ import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { history } from '../../common/base/history/history'
 import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import type { DrawingOwner, DrawingView, LockAnswer, Placement } from '../../common/drawing/control/owner'
+import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { EventRegistry } from '../../common/editor/event-registry'
@@ -19,6 +20,7 @@ import { anchorNewDrawing } from './insert-drawing'
 import { heightOf } from './page-drawing-lists'
 import { removeDrawings } from './remove-drawings'
 import { applyTextPlacement } from './text-placement'
+import { pressPolygon } from './wrap-polygon-states'
 
 /** A text document, as those see it who select and drag its drawings. */
 export class WordDrawingOwner implements DrawingOwner {
@@ -73,6 +75,10 @@ export class WordDrawingOwner implements DrawingOwner {
 
   get events(): Pick<EventRegistry, 'raise'> | undefined {
     return this.document.editor
+  }
+
+  pressEdited(place: PressPlace): PointerAnswer {
+    return pressPolygon(this.manager, place)
   }
 
   requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {

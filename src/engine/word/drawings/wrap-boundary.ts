@@ -6,7 +6,6 @@ import { DocumentAction } from '../document/document-dfh'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
-import './wrap-polygon-states'
 
 /** The outline that text follows around the only selected drawing gets handles. Through wrapping stays; others become tight. */
 export function editWrapBoundary(manager: WordDrawingsManager): void {

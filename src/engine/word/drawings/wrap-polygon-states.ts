@@ -3,12 +3,12 @@ import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { Shape } from '../../common/drawing/objects/shape'
 import { runObjectsCommand } from '../../common/drawing/control/command-protocol'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { registerDrawingHooks, type PressPlace } from '../../common/drawing/control/drawing-hooks'
 import {
   DrawingPointerState,
   EventMode,
   type DrawingPointer,
   type PointerAnswer,
+  type PressPlace,
 } from '../../common/drawing/control/pointer-state'
 import type { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -73,7 +73,7 @@ function distanceTo({ x, y }: Point, from: Point, to: Point): number {
 }
 
 /** A press on a point moves it, one on the line between two adds another. */
-function pressPolygon(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
+export function pressPolygon(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
   const drawing = controller.activeWrapPolygon
   const polygon = editedPolygon(drawing)
   if (!drawing || !polygon || drawing.page !== page) return false
@@ -104,5 +104,3 @@ export function drawWrapPolygon(controller: GraphicObjectsController, drawer: Tr
 export function isTextArtHitTarget(drawing: GraphicObjectBase): boolean {
   return drawing instanceof Shape && getWarpGeometry(getBodyProps(drawing).prstTxWarp) !== undefined
 }
-
-registerDrawingHooks({ pressEdited: pressPolygon })

@@ -3,6 +3,7 @@ import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/d
 import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import type { FingerTrack } from '../../common/input/touch/gestures'
 import type { PagePoint } from '../../common/page/view-port'
 import type { Document } from '../document/document'
 import { showDropPlace } from '../drawings/anchors'
@@ -12,14 +13,14 @@ import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manag
 import type { WordEditorPage } from './word-editor-page'
 
 /** What the pointer does, where it is near to something. */
-function pointerOn({ view }: WordEditorPage, isFinger: boolean): DrawingPointer {
+function pointerOn({ view }: WordEditorPage, isFinger: boolean, isResting?: boolean): DrawingPointer {
   setHitDistances(view.pixelSize, isFinger)
-  return currentPointer(isFinger)
+  return currentPointer(isFinger, isResting)
 }
 
 interface DrawingPress {
   readonly isFinger: boolean
-  /** A long press, which selects a word where the text of a drawing is edited. */
+  /** A long press, which selects a drawing, or a word where the text of one is edited. */
   readonly isResting?: boolean
 }
 
@@ -32,7 +33,7 @@ export function pressDrawings(
   const { document } = page.editor
   const manager = drawingsOf(document)
   if (!manager || !manager.owner.canEdit) return false
-  const pointer = pointerOn(page, isFinger)
+  const pointer = pointerOn(page, isFinger, isResting)
   const asking = withoutKeys(pointer)
   const hit = cursorInfoAt(manager, asking, place.x, place.y, place.page)
   if (manager.isIdle && (!hit || isUnderText(manager, place, asking))) return false
@@ -86,9 +87,10 @@ export function isDrawingToolInUse(document: Document): boolean {
   return drawingsOf(document)?.isIdle === false
 }
 
-export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): boolean {
+export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): FingerTrack | undefined {
   const manager = drawingsOf(page.editor.document)
-  if (!manager || !manager.owner.canEdit) return false
+  if (!manager || !manager.owner.canEdit) return undefined
   const pointer = pointerOn(page, true)
-  return takesFinger(manager, place) && !(manager.isIdle && isUnderText(manager, place, pointer))
+  const track = takesFinger(manager, place)
+  return track && manager.isIdle && isUnderText(manager, place, pointer) ? undefined : track
 }

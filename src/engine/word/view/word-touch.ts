@@ -1,7 +1,7 @@
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { openTarget } from '../../common/base/links'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
-import { TouchMode } from '../../common/input/touch/gestures'
+import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
 import {
   type DocumentPoint,
@@ -263,9 +263,9 @@ export class WordTouchManager extends MobileTouchManagerBase {
   }
 
   /** A selected drawing, or anything while a pen is in use. */
-  override hitDrawingTrack(): boolean {
+  override hitDrawingTrack(): FingerTrack | undefined {
     const place = this.page.view.toPage(this.lastPoint)
-    return place !== undefined && takesDrawingFinger(this.page, place)
+    return place && takesDrawingFinger(this.page, place)
   }
 
   /** The dots beside a table. */

@@ -223,4 +223,9 @@ registerSheetPart({
       insertDrawingIntoSheet(target, copy)
     })
   },
+  finishOpened({ drawings }) {
+    if (!drawings.isBeingRead) return
+    drawings.isBeingRead = false
+    drawings.tellPlaced(drawings.list, true)
+  },
 })

@@ -3,12 +3,15 @@ import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
 import { nonVisualFields, transformFields } from '../../../common/drawing/objects/drawing-props'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { addToGroup, CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape-group'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetRow } from '../cell-rectangle'
 import { setRowHeight, setRowsHidden } from '../lines/sheet-sizes'
 import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
 import type { Workbook } from '../workbook'
+import { initAfterOpen } from '../book/workbook-opening'
 import { copyWorksheet } from '../book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
@@ -211,4 +214,47 @@ test('a column in front moves thousands of drawings with one change', () => {
   insertColumns(sheet, 0)
   const changes = workbook.history.points.at(-1)!.items.filter(item => 'change' in item)
   expect([changes.length, anchorOf(sheet.drawings.list[49]!).coords.fromCol]).toEqual([1, 2])
+})
+
+describe('a drawing that wants to know hears when it comes to a sheet, and when it leaves', () => {
+  class Listener extends Shape {
+    readonly heard: boolean[] = []
+
+    override onPlaced(isThere: boolean): void {
+      this.heard.push(isThere)
+    }
+
+    hearsOf(step: () => void): readonly boolean[] {
+      this.heard.length = 0
+      step()
+      return [...this.heard]
+    }
+  }
+
+  test('with undo and redo, alone and in groups', () => {
+    const { history } = workbook
+    const [drawing, group] = [new Listener(), new CShapeGroup()]
+    const act = (step: () => void) => () => history.runAction(0, step)
+    expect(drawing.hearsOf(act(() => void insertDrawingIntoSheet(sheet, drawing)))).toEqual([true])
+    expect(drawing.hearsOf(() => history.undo())).toEqual([false])
+    expect(drawing.hearsOf(() => history.redo())).toEqual([true])
+    const putInGroup = act(() => {
+      removeDrawingFromSheet(drawing)
+      addToGroup(group, drawing)
+      insertDrawingIntoSheet(sheet, group)
+    })
+    expect(drawing.hearsOf(putInGroup)).toEqual([false, true])
+    expect(drawing.hearsOf(() => history.undo())).toEqual([false, true])
+    expect(drawing.hearsOf(() => history.redo())).toEqual([false, true])
+    expect(drawing.hearsOf(act(() => removeFromGroup(group, drawing)))).toEqual([false])
+    expect(drawing.hearsOf(() => history.undo())).toEqual([true])
+    expect(drawing.hearsOf(act(() => void removeDrawingFromSheet(group)))).toEqual([false])
+  })
+
+  test('once all sheets are there, while a workbook is read', () => {
+    const drawing = new Listener()
+    sheet.drawings.isBeingRead = true
+    expect(drawing.hearsOf(() => void insertDrawingIntoSheet(sheet, drawing))).toEqual([])
+    expect(drawing.hearsOf(() => initAfterOpen(workbook))).toEqual([true])
+  })
 })

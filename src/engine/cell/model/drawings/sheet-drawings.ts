@@ -29,6 +29,8 @@ export class SheetDrawings implements DrawingParent {
   readonly list: GraphicObjectBase[] = []
   /** They look different, and were not laid out since. */
   readonly changed = new Set<GraphicObjectBase>()
+  /** A file is read: other sheets can still be missing. */
+  isBeingRead = false
 
   // Of the view that shows the sheet
 
@@ -67,6 +69,11 @@ export class SheetDrawings implements DrawingParent {
 
   anchorsChanged(): void {
     this.anchorsVersion++
+  }
+
+  /** Tells drawings that they have come to the sheet, or left it. */
+  tellPlaced(drawings: readonly GraphicObjectBase[], isThere: boolean): void {
+    if (!this.isBeingRead) for (const drawing of drawings) drawing.onPlaced?.(isThere)
   }
 
   onDrawingChanged(drawing: GraphicObjectBase): void {
@@ -115,8 +122,9 @@ const drawingList = new RecordedList<SheetDrawings, GraphicObjectBase>({
   insert(sheet, position, drawings) {
     for (const drawing of drawings) anchorOf(drawing).sheet = sheet
     insertAt(sheet.list, position, drawings)
+    sheet.tellPlaced(drawings, true)
   },
-  remove: (sheet, position, count) => void sheet.list.splice(position, count),
+  remove: (sheet, position, count) => sheet.tellPlaced(sheet.list.splice(position, count), false),
   form: placedDrawing,
   accepts: (sheet, drawing) => !drawing.group && !sheet.list.includes(drawing),
   after(sheet) {
@@ -147,9 +155,9 @@ export function insertDrawingIntoSheet(
   const { length } = drawings.list
   const index = position !== undefined && position >= 0 && position <= length ? Math.trunc(position) : length
   drawing.drawingBase ??= new DrawingAnchor(drawing, { kind })
-  drawingList.insert(drawings, index, [drawing])
   drawingFields.parent.set(drawing, drawings)
   drawingFields.deleted.set(drawing, false)
+  drawingList.insert(drawings, index, [drawing])
   return index
 }
 

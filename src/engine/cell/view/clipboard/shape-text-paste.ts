@@ -32,7 +32,7 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 export function pasteIntoShapeText(book: BookView, pasted: PastedShapeText, hasLook: boolean): boolean {
   const { controller } = drawingObjectsOf(book)
   // In charts, links are text like any other.
-  const keepsLinks = hasLook && getTextTargetDrawing(controller)?.kind !== 'chart'
+  const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
   let isInserted = false
   runTextCommand(
     controller,

@@ -14,6 +14,7 @@ import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/to
 import { columnAt } from '../../../common/drawing/shape-text/shape-text-hits'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import type { Point } from '../../../common/graphics/matrix-2d'
+import type { FingerTrack } from '../../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
 import { PointerSelection } from '../../../word/blocks/pointer-selection'
 import type { BookView } from '../book/book-view'
@@ -47,19 +48,24 @@ export function drawingCursorAt(book: BookView, point: Point): string | undefine
   return cursor === undefined || cursor === 'text' || objects.canEdit ? cursor : 'default'
 }
 
-/** A finger that goes down there drags a drawing, in place of the sheet. */
-export function fingerDragsDrawing(book: BookView, point: Point): boolean {
+/** What a finger that goes down there moves of the drawings, in place of the sheet. */
+export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undefined {
   const place = book.cellEditor.isOpen ? undefined : placeOnDrawings(book, point)
-  if (!place) return false
+  if (!place) return undefined
   prepareHits(place.area, true)
   return takesFinger(place.objects.controller, { x: place.x, y: place.y, page: 0 })
 }
 
 /**
  * A press on a drawing. What was typed into a cell is written, and the selected cells stay. A press elsewhere leaves the drawings,
- * and is one on the cells: then the answer is undefined.
+ * and is one on the cells: then the answer is undefined. `isResting`: a long press.
  */
-export function pressDrawings(book: BookView, point: Point, isFinger: boolean): GridDrag | undefined {
+export function pressDrawings(
+  book: BookView,
+  point: Point,
+  isFinger: boolean,
+  isResting = false,
+): GridDrag | undefined {
   const place = placeOnDrawings(book, point)
   const objects = drawingObjectsOf(book)
   if (!place) {
@@ -68,7 +74,7 @@ export function pressDrawings(book: BookView, point: Point, isFinger: boolean): 
   }
   const { area, x, y } = place
   const { controller } = objects
-  const pointer = currentPointer(isFinger)
+  const pointer = currentPointer(isFinger, isResting)
   prepareHits(area, isFinger)
   if (!cursorInfoAt(controller, withoutKeys(pointer), x, y, 0)) {
     objects.deselect()

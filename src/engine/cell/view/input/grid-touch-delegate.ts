@@ -2,7 +2,7 @@ import { c_oZylSelectionType, type SelectionType } from '../../../common/base/co
 import { platform } from '../../../common/base/platform'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { pointerState } from '../../../common/input/pointer-state'
-import { TouchMode } from '../../../common/input/touch/gestures'
+import { type FingerTrack, TouchMode } from '../../../common/input/touch/gestures'
 import {
   type DocumentPoint,
   MobileTouchDelegateBase,
@@ -18,7 +18,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
 import {
   dragTextEnd,
-  fingerDragsDrawing,
+  fingerTrackAt,
   pressDrawings,
   selectedDrawingsBox,
   selectedTextEnds,
@@ -86,7 +86,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       return
     }
     const isTap = mode !== TouchMode.LongPressDrag
-    const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true)
+    const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true, !isTap)
     if (drawingDrag) {
       this.drag = drawingDrag
       this.isTapOnDrawing = isTap
@@ -163,8 +163,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     view.bus.trigger('selectionChanged')
   }
 
-  isOnSelectedDrawing(point: Point): boolean {
-    return fingerDragsDrawing(this.view, this.toCanvas(point))
+  drawingTrackAt(point: Point): FingerTrack | undefined {
+    return fingerTrackAt(this.view, this.toCanvas(point))
   }
 
   isDrawingToolInUse(): boolean {

@@ -1,5 +1,5 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
-import { TouchMode } from '../../../common/input/touch/gestures'
+import { type FingerTrack, TouchMode } from '../../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../../common/input/touch/mobile-touch-manager'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { BookView } from '../book/book-view'
@@ -89,8 +89,8 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return this.delegate.isDrawingToolInUse()
   }
 
-  override hitDrawingTrack(): boolean {
-    return this.delegate.isOnSelectedDrawing(this.lastPoint)
+  override hitDrawingTrack(): FingerTrack | undefined {
+    return this.delegate.drawingTrackAt(this.lastPoint)
   }
 
   /** The edge of selected columns or rows changes their size, and the corner of a table that of the table. */

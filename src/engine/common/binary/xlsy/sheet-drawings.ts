@@ -75,6 +75,7 @@ sheetRecords.register(SheetRecord.Drawings, {
   },
   read(sheet, context) {
     const { drawings } = sheet
+    drawings.isBeingRead = true
     const kept: Readonly<StoredDrawing>[] = []
     for (const stored of storedDrawings.read(context.stream) ?? []) {
       const { graphicObject = new Uint8Array() } = stored

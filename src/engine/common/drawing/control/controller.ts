@@ -25,12 +25,10 @@ export class GraphicObjectsController {
   activeGroup: CShapeGroup | undefined = undefined
   /** The drawing whose text is edited; inside of a group, that stands in the group's selection. */
   activeText: GraphicObjectBase | undefined = undefined
-  /** The chart whose parts are selected. */
+  /** The chart, or other drawing with an `innerSelection`, whose parts are selected. */
   activeChart: GraphicObjectBase | undefined = undefined
   /** The drawing whose wrap polygon is edited. */
   activeWrapPolygon: GraphicObjectBase | undefined = undefined
-  /** The picture that is cropped. */
-  activeCrop: GraphicObjectBase | undefined = undefined
   /** The shape whose points are edited. */
   activeGeometry: GraphicObjectBase | undefined = undefined
   /** The one of these points that was pressed last. */

@@ -128,7 +128,7 @@ test('ink is drawn stroke by stroke, erased where it is crossed, and removed as 
   const shape = shapeWith('', { box: [10, 10, 100, 100] }, page)
   page.fill([shape])
   startPen(page.controller, pen)
-  expect(takesFinger(page.controller, { x: 150, y: 150, page: 0 })).toBe(true)
+  expect(takesFinger(page.controller, { x: 150, y: 150, page: 0 })).toBe('drag')
   // A finger that the web view takes away has drawn nothing, and the pen stays in use.
   hand.press([20, 100])
   hand.move([50, 100])

@@ -232,7 +232,7 @@ describe('text', () => {
   test('a finger selects first, then writes; elsewhere it scrolls', () => {
     const shape = box(50, 50, 'Some text')
     page.fill([shape])
-    const taken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 })
+    const taken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 }) !== undefined
     expect(taken(70, 65)).toBe(false)
     finger.click([70, 65])
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shape], undefined])

@@ -123,7 +123,7 @@ function startHandleGesture(
   const { index } = handle
   if (controller.eventMode === EventMode.Cursor) {
     const cursor = index === rotationHandleIndex ? 'crosshair' : getResizeCursor(getCardDirection(drawing, index))
-    return { objectId: (croppedBy(controller, drawing) ?? drawing).id, cursor, isHandle: true }
+    return { objectId: drawing.id, cursor, isHandle: true }
   }
   controller.clearPendingTracks()
   const { transform } = drawing
@@ -237,17 +237,9 @@ function start(
   controller.pendingTracks = tracks
   addConnectorTracks(controller)
   if (activeGroup) clearInnerGroupSelection(activeGroup)
-  else if (!croppedBy(controller, drag.drawing)) clearInnerSelection(controller)
+  else clearInnerSelection(controller)
   controller.redrawOverlay()
   startHandleDrag(controller, drag, x, y)
-}
-
-/** The picture that is cropped, when the drawing is that or shows the whole of it. */
-function croppedBy(
-  { activeCrop }: GraphicObjectsController,
-  drawing: GraphicObjectBase,
-): GraphicObjectBase | undefined {
-  return activeCrop && (activeCrop === drawing || activeCrop.cropObject === drawing) ? activeCrop : undefined
 }
 
 /** Called when `pendingTracks` hold all that moves, is resized or turned: connectors tied to them get tracks of their own. */

@@ -6,8 +6,7 @@ import { hitFillArea, hitOutline } from '../objects/shape-hit-tests'
 import { hitTextArea } from '../shape-text/shape-text-hits'
 import { CTableFrame } from '../objects/table-frame'
 import type { GraphicObjectsController } from './controller'
-import { drawingHooks, type PressPlace } from './drawing-hooks'
-import type { PointerAnswer } from './pointer-state'
+import type { PointerAnswer, PressPlace } from './pointer-state'
 import { handleBodyHit, handleTextHit, hitSelectedFrame } from './press-on-drawing'
 import { maySelect } from './selection'
 import { getTextTargetDrawing } from './text-target'
@@ -30,8 +29,7 @@ export function handleHitList(
 function handleHit(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): PointerAnswer {
   if (drawing instanceof CShapeGroup) return handleGroupHit(controller, drawing, place)
   if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
-  const answer = drawing.kind === 'chart' ? drawingHooks.pressChart?.(controller, drawing, place) : undefined
-  return answer || handleShapeHit(controller, drawing, place)
+  return drawing.press?.(controller, place) ?? handleShapeHit(controller, drawing, place)
 }
 
 /** Where a point lies on a drawing. */
@@ -69,7 +67,7 @@ function handleShapeHit(
 ): PointerAnswer {
   const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
   if (!isOnBody && !isOnLine && !isOnText) return false
-  const special = drawingHooks.checkPress?.(controller, drawing, place, isOnText)
+  const special = controller.owner.checkPress?.(drawing, place, isOnText)
   if (special !== undefined) return special
   if (!isOnText || isOnLine) return handleBodyHit(controller, drawing, place)
   const inside = pressInText(controller, drawing, place)
@@ -111,9 +109,11 @@ function handleGroupChildHit(
 ): PointerAnswer {
   if (!drawing.group || drawing.deleted) return false
   if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
+  const own = drawing.press?.(controller, place)
+  if (own !== undefined) return own
   const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
   if (!isOnBody && !isOnLine && !isOnText) return false
-  const special = drawingHooks.checkPress?.(controller, drawing, place, isOnText)
+  const special = controller.owner.checkPress?.(drawing, place, isOnText)
   if (special !== undefined) return special
   const { isRestricted = false } = controller.owner
   if (!isOnText) return !isRestricted && handleBodyHit(controller, drawing, place)
@@ -133,7 +133,7 @@ function handleTableFrameHit(
 ): PointerAnswer {
   const { x, y, pointer } = place
   const isInside = isInBox(frame, x, y)
-  const special = isInside ? drawingHooks.checkPress?.(controller, frame, place, true) : undefined
+  const special = isInside ? controller.owner.checkPress?.(frame, place, true) : undefined
   if (special !== undefined) return special
   if (controller.owner.isRestricted) return false
   // The edge of a finger's reach covers whole cells.

@@ -43,7 +43,7 @@ function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase 
 export function canAddHyperlink(controller: GraphicObjectsController, checksExisting = false): boolean {
   const { owner } = controller
   const target = getTextTargetDrawing(controller)
-  if (owner.refusesLinks || target?.kind === 'chart') return false
+  if (owner.refusesLinks || target?.innerSelection) return false
   const text = getEditedText(controller)
   if (text) {
     if (owner.isWordDocument && !target?.props.isWordShape) return false

@@ -6,6 +6,7 @@ import type { PagePoint, ViewPort } from '../../page/view-port'
 import type { ColorContext } from '../format/colors'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { zyl_CImgProperty } from './interface-records'
+import type { PointerAnswer, PressPlace } from './pointer-state'
 
 /** How the place of drawings has changed. */
 export type Placement = 'move' | 'resize' | 'turn'
@@ -36,6 +37,15 @@ export interface DrawingOwner {
   readonly hasDrawingLinks?: boolean
   /** At the moment nothing may become a link. */
   readonly refusesLinks?: boolean
+
+  // Presses. Without these, nothing special happens
+
+  /** On the handles of what is edited at the moment, such as a wrap polygon. False beside them. */
+  pressEdited?(place: PressPlace): PointerAnswer
+  /** Goes before selecting: links while reading, placeholders that a press fills. Undefined: go on. */
+  checkPress?(drawing: GraphicObjectBase, place: PressPlace, isOnText: boolean): PointerAnswer | undefined
+  /** The second tap or a double click, as on an embedded object. False: it means nothing there. */
+  openDrawing?(drawing: GraphicObjectBase): boolean
 
   // Rights
 

@@ -17,13 +17,23 @@ export interface DrawingPointer {
   readonly ctrl: boolean
   readonly shift: boolean
   readonly isFinger: boolean
+  /** A long press: it selects also what a tap would use. */
+  readonly isResting?: boolean
+}
+
+/** A press on a page, in mm. */
+export interface PressPlace {
+  readonly pointer: DrawingPointer
+  readonly x: number
+  readonly y: number
+  readonly page: number
 }
 
 /** What the pointer of the page does now, as its events have told. */
-export function currentPointer(isFinger: boolean): DrawingPointer {
+export function currentPointer(isFinger: boolean, isResting = false): DrawingPointer {
   const { isPressed, button, clickCount, ctrl, shift } = pointerState
   return {
-    ...{ isPressed, ctrl, shift, isFinger },
+    ...{ isPressed, ctrl, shift, isFinger, isResting },
     button: button === PointerButton.Right ? 'right' : 'left',
     clickCount: Math.max(clickCount, 1),
   }
@@ -42,6 +52,8 @@ export interface CursorInfo {
   readonly cursor: string
   /** On a handle, or while a drawing tool is in use. */
   readonly isHandle?: boolean
+  /** A finger that moves there is for the drawing, selected or not: it slides or scrolls something. */
+  readonly takesFinger?: boolean
   /** In the text of a table. */
   readonly isText?: boolean
   /** The link under the pointer. */

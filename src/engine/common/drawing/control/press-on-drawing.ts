@@ -6,9 +6,8 @@ import { columnAt } from '../shape-text/shape-text-hits'
 import { CTableFrame } from '../objects/table-frame'
 import { outermostOf } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
-import { drawingHooks, type PressPlace } from './drawing-hooks'
 import { getHyperlinkAt } from './hyperlink-commands'
-import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
+import { EventMode, type DrawingPointer, type PointerAnswer, type PressPlace } from './pointer-state'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectDrawing, selectMember } from './selection'
 import { CPreMoveState } from './states/pre-move'
 import { CTextSelectState } from './states/text-select'
@@ -75,12 +74,7 @@ export function selectAlone(
 
 /** The second tap and the double click. Answers whether they mean something for the drawing. */
 function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
-  const { openChart, openObject, openSignature, openShape } = drawingHooks
-  const { signatureLine } = drawing.props
-  if (drawing.kind === 'chart' && openChart?.(drawing)) return true
-  if (drawing.kind === 'embeddedObject' && openObject?.(drawing)) return true
-  if (signatureLine && openSignature?.(signatureLine, drawing.extX, drawing.extY)) return true
-  if (drawing.kind === 'shape' && openShape?.(drawing)) return true
+  if (controller.owner.openDrawing?.(drawing)) return true
   if (startTextEditOfSelection(controller) === 0) return false
   syncTextCursor(controller)
   return true
@@ -94,7 +88,7 @@ function releaseOnDrawing(controller: GraphicObjectsController, drawing: Graphic
   if (selected.length > 1) selectAlone(controller, drawing, page, group)
   else if (pointer.isFinger && pointer.button === 'left') {
     const text = textOf(drawing)
-    if (text && drawing.kind !== 'chart') {
+    if (text && !drawing.innerSelection) {
       // The first of two quick taps was for the drawing.
       placeCursor(controller, drawing, { ...place, pointer: { ...pointer, clickCount: 1 } })
       controller.setPointerState()

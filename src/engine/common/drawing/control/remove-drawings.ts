@@ -4,7 +4,6 @@ import { removeFromGroup, type CShapeGroup } from '../objects/shape-group'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { drawingHooks } from './drawing-hooks'
 import { refitGroup } from './grouping'
 import { clearSelection, getSelectedDrawings, isObjectProtected } from './selection'
 import { selectionLevel } from './text-target'
@@ -17,7 +16,7 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
   if (drawings.length === 0 || isObjectProtected(controller)) return false
   const slicers = drawings.filter(({ kind }) => kind === 'slicer')
   const remove = (): void => {
-    if (activeChart && drawingHooks.charts?.removeSelected(activeChart)) return
+    if (activeChart?.innerSelection?.removeSelected()) return
     clearSelection(controller)
     if (activeGroup) removeMembers(controller, activeGroup, drawings)
     else for (const drawing of drawings) if (drawing.kind !== 'slicer') removeDrawing(controller, drawing)

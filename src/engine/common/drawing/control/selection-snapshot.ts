@@ -3,7 +3,6 @@ import type { SelectionState } from '../../../word/text/block-element'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { CShapeGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
-import { drawingHooks } from './drawing-hooks'
 import { clearSelection, selectDrawing, selectMember } from './selection'
 import { textOf } from './text-target'
 
@@ -23,7 +22,6 @@ interface LevelEntry {
 export interface SelectionEntry extends LevelEntry {
   readonly group?: { readonly drawing: CShapeGroup; readonly page: number; readonly inside: LevelEntry }
   readonly wrapPolygon?: SelectedDrawing
-  readonly crop?: SelectedDrawing
   readonly geometry?: SelectedDrawing
 }
 
@@ -38,20 +36,19 @@ function takeLevel({
     const text = textOf(activeText)
     return { text: { ...noted(activeText), state: text && getSelectionState(text) } }
   }
-  if (activeChart) return { chart: { ...noted(activeChart), state: drawingHooks.charts?.getState(activeChart) } }
+  if (activeChart) return { chart: { ...noted(activeChart), state: activeChart.innerSelection?.getState() } }
   return { drawings: selectedDrawings.map(noted) }
 }
 
 /** A list, since texts put what they hold in front of it. */
 export function takeSelectionSnapshot(controller: GraphicObjectsController): readonly SelectionEntry[] {
-  const { activeGroup, activeWrapPolygon, activeCrop, activeGeometry } = controller
+  const { activeGroup, activeWrapPolygon, activeGeometry } = controller
   if (activeGroup) {
     return [
       { group: { drawing: activeGroup, page: activeGroup.selectionPage, inside: takeLevel(activeGroup.selection) } },
     ]
   }
   if (activeWrapPolygon) return [{ wrapPolygon: noted(activeWrapPolygon) }]
-  if (activeCrop) return [{ crop: noted(activeCrop) }]
   if (activeGeometry) return [{ geometry: noted(activeGeometry) }]
   return [takeLevel(controller)]
 }
@@ -73,7 +70,7 @@ export function restoreSelectionSnapshot(
   clearSelection(controller)
   const entry = entries[index]
   if (!entry) return
-  const { group, wrapPolygon, crop, geometry } = entry
+  const { group, wrapPolygon, geometry } = entry
   const select = ({ drawing, page }: SelectedDrawing): boolean => {
     if (drawing.deleted || drawing.group) return false
     selectDrawing(controller, drawing, page)
@@ -90,10 +87,6 @@ export function restoreSelectionSnapshot(
     })
   } else if (wrapPolygon) {
     if (select(wrapPolygon)) controller.activeWrapPolygon = wrapPolygon.drawing
-  } else if (crop) {
-    if (!select(crop)) return
-    controller.activeCrop = crop.drawing
-    drawingHooks.resumeCrop?.(controller, crop.drawing)
   } else if (geometry) {
     if (select(geometry)) controller.activeGeometry = geometry.drawing
   } else restoreLevel(controller, entry, select)
@@ -112,6 +105,6 @@ function restoreLevel(
     if (text.state) setSelectionState(content, text.state)
   } else if (chart && select(chart)) {
     level.activeChart = chart.drawing
-    drawingHooks.charts?.setState(chart.drawing, chart.state)
+    chart.drawing.innerSelection?.setState(chart.state)
   } else for (const selected of drawings) select(selected)
 }

@@ -1,16 +1,14 @@
 import { removeSelection, selectAll as selectAllText } from '../../../word/blocks/container-selection'
 import { isHidden } from '../objects/drawing-hit-tests'
 import { getLock } from '../objects/drawing-locks'
-import { selectDrawing as markSelected } from '../objects/drawing-rules'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { CShapeGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
-import { drawingHooks } from './drawing-hooks'
 import { getEditedText, syncTextCursor, textOf } from './text-target'
 
 /** The drawing joins what is selected. Those in a group are selected with `selectMember`. */
 export function selectDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase, page: number): void {
-  markSelected(drawing, page)
+  drawing.select(page)
   if (!controller.selectedDrawings.includes(drawing)) controller.selectedDrawings.push(drawing)
 }
 
@@ -27,7 +25,7 @@ export function selectMember(
     controller.activeGroup = group
   }
   const { selectedDrawings } = group.selection
-  markSelected(member, page)
+  member.select(page)
   if (!selectedDrawings.includes(member)) selectedDrawings.push(member)
 }
 
@@ -49,21 +47,25 @@ export function clearSelection(controller: GraphicObjectsController): void {
   controller.selectedDrawings = []
 }
 
+/** As with a press beside all drawings, or on one that is used and not selected. */
+export function leaveDrawings(controller: GraphicObjectsController): void {
+  if (controller.selectedDrawings.length === 0) return
+  clearSelection(controller)
+  syncTextCursor(controller)
+  controller.redrawOverlay()
+  controller.owner.selectionChanged()
+}
+
 /** Ends what is selected inside of drawings; they stay selected. `keepsText`: what is selected in a text stays there. */
-export function clearInnerSelection(
-  controller: GraphicObjectsController,
-  { keepsText = false, appliesCrop = true } = {},
-): void {
-  const { activeGroup, activeText, activeChart, activeCrop } = controller
+export function clearInnerSelection(controller: GraphicObjectsController, { keepsText = false } = {}): void {
+  const { activeGroup, activeText, activeChart } = controller
   if (activeGroup) clearGroupSelection(activeGroup)
   controller.activeGroup = undefined
   if (activeText && !keepsText) removeTextSelection(activeText)
   controller.activeText = undefined
-  if (activeChart) drawingHooks.charts?.clear(activeChart, keepsText)
+  activeChart?.innerSelection?.clear(keepsText)
   controller.activeChart = undefined
   controller.activeWrapPolygon = undefined
-  if (activeCrop) drawingHooks.finishCrop?.(controller, appliesCrop)
-  controller.activeCrop = undefined
   controller.activeGeometry = undefined
   controller.activePoint = undefined
 }
@@ -79,7 +81,7 @@ export function clearGroupSelection(group: CShapeGroup): void {
 export function clearInnerGroupSelection({ selection }: CShapeGroup): void {
   const { activeText, activeChart } = selection
   if (activeText) removeTextSelection(activeText)
-  if (activeChart) drawingHooks.charts?.clear(activeChart, false)
+  activeChart?.innerSelection?.clear(false)
   selection.activeText = undefined
   selection.activeChart = undefined
 }

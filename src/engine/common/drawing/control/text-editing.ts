@@ -13,7 +13,6 @@ import { CTableFrame } from '../objects/table-frame'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { drawingHooks } from './drawing-hooks'
 import { isTextProtected } from './selection'
 import { getTextTargetDrawing, selectionLevel } from './text-target'
 
@@ -33,7 +32,7 @@ export function startTextEditOfSelection(controller: GraphicObjectsController): 
   if (!drawing || others.length > 0) return None
   if (drawing instanceof CTableFrame) return startTableEdit(controller, drawing)
   if (level.activeChart === drawing) {
-    const text = isTextProtected(controller) ? undefined : drawingHooks.charts?.editText(drawing)
+    const text = isTextProtected(controller) ? undefined : drawing.innerSelection?.editText()
     if (!text) return None
     selectText(text)
     return Started
@@ -86,7 +85,7 @@ export function ensureTextTarget(controller: GraphicObjectsController): void {
   const [drawing, ...others] = level.selectedDrawings
   if (!drawing || others.length > 0) return
   if (level.activeChart === drawing) {
-    drawingHooks.charts?.editText(drawing)
+    drawing.innerSelection?.editText()
     return
   }
   if (!mayHoldText(drawing)) return

@@ -6,7 +6,6 @@ import { Shape } from '../objects/shape'
 import { CTableFrame } from '../objects/table-frame'
 import { updateCaretDisplay, updateTextRulers } from '../shape-text/text-cursor-display'
 import type { GraphicObjectsController } from './controller'
-import { drawingHooks } from './drawing-hooks'
 
 /** The drawing whose text receives what is typed. */
 export function getTextTargetDrawing({
@@ -17,14 +16,14 @@ export function getTextTargetDrawing({
   if (activeText) return activeText
   if (activeGroup?.selection.activeText) return activeGroup.selection.activeText
   const chart = activeGroup ? activeGroup.selection.activeChart : activeChart
-  return chart && drawingHooks.charts?.getText(chart) ? chart : undefined
+  return chart?.innerSelection?.getText() ? chart : undefined
 }
 
 /** All text of a drawing; that of a table frame holds the table. */
 export function textOf(drawing: GraphicObjectBase): CBlockContainer | undefined {
   if (drawing instanceof Shape) return drawing.textContent
   if (drawing instanceof CTableFrame) return drawing.table && drawing.content
-  return drawing.kind === 'chart' ? drawingHooks.charts?.getText(drawing) : undefined
+  return drawing.innerSelection?.getText()
 }
 
 /** What commands on text are about; undefined while no text is edited. */

@@ -2,6 +2,7 @@ import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/c
 import { getSelectionBounds as getTextBounds, isSelectionEmpty } from '../../../word/blocks/container-selection'
 import type { CursorPlace, SelectionBounds } from '../../../word/text/block-element'
 import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { FingerTrack } from '../../input/touch/gestures'
 import type { PagePoint } from '../../page/view-port'
 import { cursorInfoAt, type GraphicObjectsController } from './controller'
 import { getSelectionBounds } from './selection-bounds'
@@ -51,14 +52,15 @@ const finger: DrawingPointer = {
 }
 
 /**
- * Whether a finger that goes down there drags a drawing: on a handle, on the body of a selected one, and anywhere while a drawing
- * tool is in use. Elsewhere it scrolls. `hitDrawingTrack` of the touch managers asks this.
+ * What a finger that goes down there does when it moves. It drags a drawing by a handle, or by the body of a selected one, and
+ * anything while a drawing tool is in use; it uses what slides in any drawing. Elsewhere it scrolls. `hitDrawingTrack` of the touch managers asks this.
  */
-export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): boolean {
-  if (!controller.isIdle) return true
-  // Who only reads scrolls everywhere.
-  if (controller.selectedDrawings.length === 0 || isObjectProtected(controller)) return false
+export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): FingerTrack | undefined {
+  if (!controller.isIdle) return 'drag'
   const info = cursorInfoAt(controller, finger, x, y, page)
-  if (!info || info.isHandle) return info !== undefined
-  return info.cursor === 'move' && getSelectedDrawings(controller).some(({ id }) => id === info.objectId)
+  if (info?.takesFinger) return 'use'
+  // Who only reads scrolls everywhere else.
+  if (controller.selectedDrawings.length === 0 || isObjectProtected(controller)) return undefined
+  const isOnSelected = getSelectedDrawings(controller).some(({ id }) => id === info?.objectId)
+  return info?.isHandle || (info?.cursor === 'move' && isOnSelected) ? 'drag' : undefined
 }

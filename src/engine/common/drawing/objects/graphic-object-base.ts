@@ -4,6 +4,8 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { DerivedGeometryOwner } from '../../base/history/recalc-data'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { LockMarkKind, RendererBase } from '../../graphics/renderer-base'
+import type { GraphicObjectsController } from '../control/controller'
+import type { PointerAnswer, PressPlace } from '../control/pointer-state'
 import type { CFillSpec } from '../format/fills'
 import { CFormatObjectBase } from '../format/format-object-base'
 import type { CLineSpec } from '../format/lines'
@@ -18,6 +20,7 @@ import { drawingRules } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { defaultFrame, hasFrame, recalculateBounds, recalculateTransform, updateTransform } from './drawing-transform'
 import type { DrawingText } from './group-walks'
+import type { InnerSelection } from './inner-selection'
 import type { PreviewImage } from './preview-image'
 import type { CShapeGroup } from './shape-group'
 import type { SheetAnchor } from './sheet-anchor'
@@ -279,6 +282,37 @@ export abstract class GraphicObjectBase
     this.updateBounds()
   }
 
+  // Pointers
+
+  select(page: number): void {
+    this.selected = true
+    this.selectionPage = page
+  }
+
+  /** The whole box takes a press, whatever is painted in it. */
+  get isSolid(): boolean {
+    return false
+  }
+
+  /** Only of drawings with parts that can be selected, such as charts. */
+  get innerSelection(): InnerSelection | undefined {
+    return undefined
+  }
+
+  /**
+   * A press near the drawing, which takes it before anything else does, selected or not: a slider, or a part of a chart.
+   * Undefined: the press is one on the whole. False: it goes through, to what lies behind. While only the cursor is asked for
+   * (`eventMode`), nothing changes.
+   */
+  press?(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined
+
+  // What kinds of drawings add
+
+  /**
+   * Only on sheets: the drawing has come to one, or left it, in undo and redo too. While a workbook is read, that waits until all
+   * is there.
+   */
+  onPlaced?(isThere: boolean): void
   /** The paragraphs of the text inside. */
   getParagraphs?(): readonly CParagraph[]
   /** The text that can be edited inside; charts have that of their selected part. */

@@ -1,6 +1,6 @@
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import { RecordedList } from '../../base/history/content-change'
+import { insertAt, RecordedList } from '../../base/history/content-change'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../base/object-registry'
@@ -41,6 +41,8 @@ export class CShapeGroup extends GraphicObjectBase {
   /** What is selected inside while the group is entered. */
   readonly selection = new GroupSelection()
   private scale: ScaleCoefficients | undefined = undefined
+  /** It stands on a sheet. */
+  private isPlaced = false
   /** Since the last change of a fill, nobody has asked for that of a member. */
   private areFillsMarked = false
 
@@ -139,6 +141,16 @@ export class CShapeGroup extends GraphicObjectBase {
     this.updateBounds()
   }
 
+  override onPlaced(isThere: boolean): void {
+    this.isPlaced = isThere
+    for (const member of this.spTree) member.onPlaced?.(isThere)
+  }
+
+  /** Members have come into the group, or left it. */
+  onMembersMoved(members: readonly GraphicObjectBase[], isThere: boolean): void {
+    if (this.isPlaced) for (const member of members) member.onPlaced?.(isThere)
+  }
+
   /** For groups that lay out their members themselves, and remember what the user has changed. */
   onMemberTurned?(member: GraphicObjectBase, rotationBefore: number): void
   onMemberMoved?(member: GraphicObjectBase): void
@@ -188,6 +200,11 @@ const members = new RecordedList<CShapeGroup, GraphicObjectBase>({
   isTarget: object => object instanceof CShapeGroup,
   form: reference(isDrawing),
   items: group => group.spTree,
+  insert(group, position, drawings) {
+    insertAt(group.spTree, position, drawings)
+    group.onMembersMoved(drawings, true)
+  },
+  remove: (group, position, count) => group.onMembersMoved(group.spTree.splice(position, count), false),
   accepts: canHold,
   after: group => group.onMemberChanged(StaleAfter.Fill),
 })

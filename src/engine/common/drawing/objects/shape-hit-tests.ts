@@ -8,20 +8,22 @@ import { penWidth } from './shape-appearance'
 
 // Points are in mm on the page.
 
-/** Whether the point lies on the fill. Shapes without one let it through. */
+/** Whether the point lies on the fill. Shapes without one let it through, unless they are solid. */
 export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): boolean {
-  const { kind, invertTransform, brush, props, extX, extY } = drawing
-  const isChart = kind === 'chart'
+  const { invertTransform, brush, props, extX, extY } = drawing
+  if (!invertTransform || !hitInBounds(drawing, x, y)) return false
+  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
+  const isInBox = ownX > 0 && ownX < extX && ownY > 0 && ownY < extY
+  if (drawing.isSolid) return isInBox
   const { type = c_oZylFill.FILL_TYPE_NONE } = brush ?? {}
   const isFilled = type !== c_oZylFill.FILL_TYPE_NONE && type !== c_oZylFill.FILL_TYPE_NOFILL
-  if (!invertTransform || (!isChart && ((!isFilled && !props.blipFill) || !hitInBounds(drawing, x, y)))) return false
-  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
-  const outline = isChart ? undefined : drawing.calculatedGeometry
+  if (!isFilled && !props.blipFill) return false
+  const outline = drawing.calculatedGeometry
   if (outline && outline.paths.length > 0) {
     const context = getHitContext()
     return context !== undefined && outline.hitInFill(context, ownX, ownY)
   }
-  return !(drawing instanceof Shape) && ownX > 0 && ownX < extX && ownY > 0 && ownY < extY
+  return isInBox && !(drawing instanceof Shape)
 }
 
 /** Whether the point lies on the line; a thick one is hit within its own width. While lines are erased, only drawn strokes are. */

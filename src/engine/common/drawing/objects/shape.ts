@@ -141,8 +141,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
 
   /** The text has changed. */
   onContentChanged(): void {
-    if (drawingRules.onTextChanged) drawingRules.onTextChanged(this)
-    else this.invalidate(StaleAfter.Text)
+    this.invalidate(StaleAfter.Text)
   }
 
   /** The frame of the text or its styles have changed. */

@@ -20,7 +20,6 @@ import { getTextSurroundings } from '../shape-text/shape-text-styles'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { drawInPlace } from './draw-shape'
 import { DrawingObjectDFH } from './drawing-object-dfh'
-import { selectDrawing } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
@@ -200,7 +199,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
       group.selection.selectedDrawings = [this]
       group.selection.activeText = this
     }
-    selectDrawing(outermostOf(this), page)
+    outermostOf(this).select(page)
   }
 
   /** Shows the caret, or what is selected. */

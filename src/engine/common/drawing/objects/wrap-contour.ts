@@ -1,13 +1,11 @@
 import { FlatteningPen } from '../../graphics/line-ends'
 import type { Point } from '../../graphics/matrix-2d'
 import { registerWrapContour } from '../format/text-wrap-polygon'
-import { drawingRules } from './drawing-rules'
 import { GraphicObjectBase } from './graphic-object-base'
 import { getPictureFill } from './image-ids'
 
 /** The largest filled part of the outline, on the page in mm; undefined for drawings that are just a box. */
 export function getWrapContour(drawing: GraphicObjectBase): readonly Point[] | undefined {
-  if (drawingRules.getWrapContour) return drawingRules.getWrapContour(drawing)
   const { calculatedGeometry: outline, transform } = drawing
   const visible = visiblePartOf(drawing)
   if (visible) return visible.map(({ x, y }) => ({ x: transform.mapX(x, y), y: transform.mapY(x, y) }))

@@ -18,7 +18,6 @@ import { onResetEngine } from '../../base/reset-engine'
 import type { FieldRecord } from '../../base/records/records'
 import type { CFontRef } from '../format/shape-styles'
 import type { CDrawingTheme } from '../format/theme'
-import { drawingRules, type DefaultTextProps } from '../objects/drawing-rules'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
 import { themeOf } from '../objects/shape-appearance'
@@ -31,7 +30,6 @@ const defaultSize = 18
 /** What text in a shape has from its surroundings, each over the one before. */
 interface TextSources {
   readonly fontRef: Readonly<CFontRef> | undefined
-  readonly defaults: DefaultTextProps | undefined
   /** Of the master, for text of that kind. What the shape's own style says goes over it. */
   readonly ofMaster: Readonly<CTextListStyle> | undefined
   readonly lists: readonly Readonly<CTextListStyle>[]
@@ -55,14 +53,12 @@ class LevelStyles implements ShapeTextStyles {
   getDefaultRunProps(): undefined {}
 
   private createStyles(level: number): CStyleCollection {
-    const { fontRef, defaults, ofMaster, lists } = this.sources
+    const { fontRef, ofMaster, lists } = this.sources
     const ParaPr = new CParagraphProps().setDefaults()
     const TextPr = new CRunProps().setDefaults()
     TextPr.FontSize = TextPr.FontSizeCS = defaultSize
     TextPr.FontFamily = undefined
     TextPr.RFonts = themeFonts(this.theme, fontRef?.idx)
-    if (defaults?.ParaPr) ParaPr.merge(defaults.ParaPr)
-    if (defaults?.TextPr) TextPr.merge(defaults.TextPr)
     const merge = (list: Readonly<CTextListStyle>): void => {
       const props = list.getLevel(level)
       if (!props) return
@@ -143,21 +139,15 @@ const smallestScale = 0.1
 function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
   const outer = shape.outerContainer?.document?.surroundings ?? shape.outerContainer?.surroundings
   const { fontRef } = shape.props.style ?? {}
-  const defaults = drawingRules.getDefaultTextProps?.(shape)
-  if (!outer || (!defaults && (!fontRef || fontRef.color.isEmpty()))) return outer
+  if (!outer || !fontRef || fontRef.color.isEmpty()) return outer
   const { styles, theme, numbering } = outer
-  const key = ['document', styles.id, styles.changeCount, fontRef, defaults?.ParaPr, defaults?.TextPr]
-    .map(part => (typeof part === 'object' ? numberOfRecord(part) : part))
-    .join()
+  const key = ['document', styles.id, styles.changeCount, numberOfRecord(fontRef)].join()
   let ofTheme = known.get(theme)
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
     const TextPr = new CRunProps({ FontRef: fontRef }).merge(styles.props.TextPr)
-    const ParaPr = styles.props.ParaPr.copy()
-    if (defaults?.TextPr) TextPr.merge(defaults.TextPr)
-    if (defaults?.ParaPr) ParaPr.merge(defaults.ParaPr)
-    const tableStyle = { TextPr: TextPr.share(), ParaPr: ParaPr.share() }
+    const tableStyle = { TextPr: TextPr.share(), ParaPr: styles.props.ParaPr.copy().share() }
     surroundings = new TextSurroundings({ styles, theme, ...(numbering && { numbering }), tableStyle })
     ofTheme.set(key, surroundings)
   }
@@ -171,15 +161,14 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
   const { ph } = nonVisual.nvPr
   const sources: TextSources = {
     fontRef: style?.fontRef,
-    defaults: drawingRules.getDefaultTextProps?.(shape),
     ofMaster: findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
     lists: [...placeholderChain(shape).toReversed().map(listStyleOf), txBody?.props.lstStyle].filter(
       list => list !== undefined,
     ),
   }
   const { fontScheme } = theme.props
-  const { fontRef, defaults, ofMaster, lists } = sources
-  const records = [fontScheme, fontRef, defaults?.ParaPr, defaults?.TextPr, ofMaster, ...lists]
+  const { fontRef, ofMaster, lists } = sources
+  const records = [fontScheme, fontRef, ofMaster, ...lists]
   const styles = shape.parent?.document?.surroundings?.styles ?? defaultSurroundings(false).styles
   const key = [styles.id, ...records.map(numberOfRecord)].join()
   let ofTheme = known.get(theme)

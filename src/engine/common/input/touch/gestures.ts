@@ -18,6 +18,9 @@ export const TouchMode = {
 } as const
 export type TouchMode = (typeof TouchMode)[keyof typeof TouchMode]
 
+/** What a moving finger does with the drawing under it. One that it uses, such as a slider, is selected by a finger that rests. */
+export type FingerTrack = 'drag' | 'use'
+
 /** From the first finger that comes down to the last one that leaves. */
 export interface Gesture {
   readonly press: PointerEvent
@@ -42,6 +45,8 @@ interface Pinch {
   frame?: number
 }
 
+/** A finger that has gone so far, in pixels, uses what slides: it no longer rests. */
+const SLIDE_DISTANCE = 10
 /** So far inside of the selection, in pixels, lies what a handle at its corner stands for. */
 const HANDLE_DEPTH = 10
 /** So near to an edge, in pixels, a dragged handle scrolls the view. */
@@ -63,8 +68,7 @@ export function touchDown(manager: MobileTouchManagerBase, element: Element, eve
   if (isFirst) return beginTouch(manager, gesture)
   // A drawing under the first finger was not meant, unless it has gone along already.
   if (manager.mode === TouchMode.DrawingTrack && !gesture.isMoved) {
-    onPointerUp(event)
-    manager.delegate.pointerCancel()
+    leaveDrawing(manager, event)
     manager.mode = TouchMode.None
   }
   if (manager.mode === TouchMode.Waiting || manager.mode === TouchMode.None) beginPinch(manager, gesture)
@@ -85,6 +89,7 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
     gesture.isMoved = true
     clearTimeout(gesture.longPress)
   }
+  if (mode === TouchMode.DrawingTrack && way > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
   if (mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
   else if (mode === TouchMode.HandleDrag) dragHandle(manager, gesture)
   else manager.delegate.pointerMove(event, point)
@@ -160,19 +165,35 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
     return manager.delegate.grabHandle(manager.draggedHandle)
   }
   // Such a touch can still turn out to be a tap, and the second one of two.
-  if (!isOverDrawn && manager.hitSelectionEdge()) manager.mode = TouchMode.EdgeTrack
-  else if (manager.hitDrawingTrack()) manager.mode = TouchMode.DrawingTrack
-  else manager.mode = TouchMode.Waiting
-  if (manager.mode !== TouchMode.Waiting) return pressDelegate(manager, gesture, true)
+  const isOnEdge = !isOverDrawn && manager.hitSelectionEdge()
+  const track = isOnEdge ? undefined : manager.hitDrawingTrack()
+  if (isOnEdge || track) {
+    manager.mode = isOnEdge ? TouchMode.EdgeTrack : TouchMode.DrawingTrack
+    pressDelegate(manager, gesture, true)
+    if (track === 'use') awaitLongPress(manager, gesture)
+    return
+  }
+  manager.mode = TouchMode.Waiting
   // Whoever stops gliding content does not mean what happens to be under his finger.
   gesture.isMoved = manager.scroller?.isMoving() ?? false
   manager.scroller?.begin(start, press.timeStamp)
+  awaitLongPress(manager, gesture)
+}
+
+function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void {
   // A finger that rests sends no events.
   gesture.longPress = setTimeout(() => {
+    if (manager.mode === TouchMode.DrawingTrack) leaveDrawing(manager, gesture.press)
+    else manager.scroller?.end(platform.elapsed(), true)
     manager.mode = TouchMode.LongPressDrag
-    manager.scroller?.end(platform.elapsed(), true)
     pressDelegate(manager, gesture, false)
   }, manager.longPressTime)
+}
+
+/** The press on a drawing was none. */
+function leaveDrawing({ delegate }: MobileTouchManagerBase, event: PointerEvent): void {
+  onPointerUp(event)
+  delegate.pointerCancel()
 }
 
 function pressDelegate({ delegate }: MobileTouchManagerBase, { press, start }: Gesture, countClicks: boolean): void {

@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../base/reset-engine'
 import { registerInputHooks } from '../input-hooks'
+import { type FingerTrack, touchDown, touchMove, TouchMode, touchUp } from './gestures'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { type SelectionBounds, MobileTouchDelegateBase } from './touch-delegate'
 
@@ -87,5 +88,38 @@ describe('the context menu', () => {
     ['an object with text', { bounds, getSelectedObject: () => object }, 20, 20, 3],
   ])('points at %s', (_what, changes, x, y, kind) => {
     expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, kind })
+  })
+})
+
+describe('a finger on a drawing that it uses, such as a slider', () => {
+  class Manager extends MobileTouchManagerBase {
+    override hitDrawingTrack(): FingerTrack {
+      return 'use'
+    }
+  }
+
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  test.each([
+    ['that slides uses it, however long', 15, ['down', 'move', 'up']],
+    ['that rests selects it', 5, ['down', 'move', 'cancel', 'long down', 'up']],
+  ])('%s', (_name, way, expected) => {
+    const heard: string[] = []
+    const delegate = new Delegate()
+    const manager = new Manager({ delegate })
+    Object.assign(delegate, {
+      pointerDown: () => heard.push(manager.mode === TouchMode.LongPressDrag ? 'long down' : 'down'),
+      pointerMove: () => heard.push('move'),
+      pointerUp: () => heard.push('up'),
+      pointerCancel: () => heard.push('cancel'),
+    })
+    const element = { getBoundingClientRect: () => ({ left: 0, top: 0 }) } as Element
+    const touchAt = (clientX: number) => ({ pointerId: 1, clientX, clientY: 0, button: 0, buttons: 1 }) as PointerEvent
+    touchDown(manager, element, touchAt(0))
+    touchMove(manager, touchAt(way))
+    vi.advanceTimersByTime(1000)
+    touchUp(manager, touchAt(way))
+    expect(heard).toEqual(expected)
   })
 })

@@ -3,7 +3,7 @@ import type { Point } from '../../graphics/matrix-2d'
 import { inputHooks } from '../input-hooks'
 import { pointerState } from '../pointer-state'
 import type { TextInputArea } from '../text-input/text-input-area'
-import { type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
+import { type FingerTrack, type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
 import type { DocumentPoint, DocumentRect, MobileTouchDelegateBase } from './touch-delegate'
 import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
@@ -150,9 +150,9 @@ export class MobileTouchManagerBase {
     return false
   }
 
-  /** Whether the finger is on a drawing that can be dragged. */
-  hitDrawingTrack(): boolean {
-    return false
+  /** Whether the finger is on a drawing that goes along with it, or on one that it uses. */
+  hitDrawingTrack(): FingerTrack | undefined {
+    return undefined
   }
 
   /** Between the first two fingers, in pixels; 0 with fewer. */

@@ -2,12 +2,17 @@ import { objectRegistry } from '../../../base/object-registry'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { outermostOf } from '../command-protocol'
 import type { GraphicObjectsController } from '../controller'
-import { drawingHooks, type PressPlace } from '../drawing-hooks'
 import { pressOnHandle } from '../handle-gestures'
 import { handleHitList } from '../hit-dispatch'
 import { pressPoints } from '../point-editing'
-import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
-import { clearInnerSelection, clearSelection, getSelectedDrawings, selectDrawing, selectMember } from '../selection'
+import {
+  DrawingPointerState,
+  EventMode,
+  type DrawingPointer,
+  type PointerAnswer,
+  type PressPlace,
+} from '../pointer-state'
+import { clearInnerSelection, getSelectedDrawings, leaveDrawings, selectDrawing, selectMember } from '../selection'
 import { syncTextCursor } from '../text-target'
 import { CPreMoveState } from './pre-move'
 
@@ -18,7 +23,7 @@ export class CNullState extends DrawingPointerState {
     const place = { pointer, x, y, page }
     const onHandle =
       pressPoints(controller, place) ||
-      drawingHooks.pressEdited?.(controller, place) ||
+      controller.owner.pressEdited?.(place) ||
       pressOnHandle(controller, pointer, x, y, page)
     if (onHandle) return onHandle
     const answer = handleHitList(controller, controller.owner.getDrawings(page), place)
@@ -45,12 +50,4 @@ function addToSelection(controller: GraphicObjectsController, id: string, place:
   controller.setPointerState(new CPreMoveState(controller, { drawing, wasSelected, ...place }))
   controller.redrawOverlay()
   return true
-}
-
-function leaveDrawings(controller: GraphicObjectsController): void {
-  if (controller.selectedDrawings.length === 0) return
-  clearSelection(controller)
-  syncTextCursor(controller)
-  controller.redrawOverlay()
-  controller.owner.selectionChanged()
 }
