@@ -175,6 +175,17 @@ test('sections show the headers of those before them, until they have their own'
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('a section can be linked to one without a header', () => {
+  const editor = editorWith(23)
+  moveTo(editor, 5)
+  editor.zyl_addSectionBreak('nextPage')
+  enterHeaderFooter(editor.document, 1, 'header')
+  editor.zyl_enterText('own')
+  editor.HeadersAndFooters_LinkToPrevious(true)
+  expect(editor.zyl_getSectionSettings().header).toMatchObject({ kind: 'header', isLinkedToPrevious: true })
+  expect(shown(editor).join('')).toBe('')
+})
+
 test('the line between columns stays when there are more of them', () => {
   const editor = editorWith(1)
   const hasLine = () => editor.zyl_getSectionSettings().columns.sep

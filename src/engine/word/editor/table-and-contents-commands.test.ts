@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
+import { moveCursorToElement } from '../blocks/container-cursor'
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -13,7 +14,10 @@ import { Table } from '../tables/table'
 import { getRowProps } from '../tables/table-formatting'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { setInstruction } from '../text/fields/field-parts'
+import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
@@ -147,6 +151,29 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   expect(texts(editor)).toContain('One')
   editor.zyl_undo()
   expect(texts(editor)).toEqual(before)
+})
+
+test('a heading behind a page break counts on the page where its text stands, whenever the break comes', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo\n')
+  for (const paragraph of document.paragraphs.slice(0, 2)) {
+    setParagraphStyle(paragraph, document.styles.findIdByName('heading 1'))
+  }
+  editor.zyl_AddTableOfContents(null)
+  const entries = () => texts(editor).filter(text => /\d$/.test(text))
+  const breakBefore = (heading: CParagraph): void => {
+    document.removeSelection()
+    moveCursorToElement(document, heading, 'start')
+    editor.zyl_addBreak(BreakKind.Page)
+    moveCursorToElement(document, document.paragraphs[3]!, 'start')
+    editor.zyl_updateTableOfContents(false)
+  }
+  const [one, two] = document.paragraphs
+  breakBefore(two!)
+  expect(entries()).toEqual(['One 1', 'Two 2'])
+  breakBefore(one!)
+  expect(entries()).toEqual(['One 2', 'Two 3'])
 })
 
 test('the chosen sign of a list stands also at a lower level, and choosing it again changes nothing', () => {

@@ -143,7 +143,8 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
     document.removeSelection()
     slotsOf[kind][slot].set(section, undefined)
     const inherited = document.sections.findPart(place.index, sideOf[kind], slot)
-    showPart(document, inherited ?? ownPart(document, section, kind, slot), currentPage)
+    const [first] = document.sections.entries
+    showPart(document, inherited ?? ownPart(document, first!.section, kind, slot), currentPage)
   } else {
     const copy = currentPart.copy()
     slotsOf[kind][slot].set(section, copy)

@@ -16,6 +16,7 @@ import { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { goToNoteReference } from './note-walk'
+import { selectAll } from './paragraph-selection'
 import { placeAt } from './text-walk'
 
 /** Digits become references: 1 to a footnote, 2 to an endnote. */
@@ -171,4 +172,25 @@ test('the screens hear of the links at the cursor', () => {
     { text: 'bc', address: undefined, anchor: undefined, tooltip: '', heading: undefined },
     { text: 'shown', address: 'x', anchor: '_Chapter_on', tooltip: 'tip', heading },
   ])
+})
+
+test.each([
+  ['a{[bc]|}d', ['bc']],
+  ['a[{bc]|}d', ['bc']],
+  ['[a{b}c{d}]|', ['b', 'd']],
+  ['a{b}[c]|', []],
+])('in %j, the screens hear of %j', (notation, links) => {
+  const paragraph = textParagraph(notation)
+  const heard: string[] = []
+  updateInterfaceState(paragraph, { onHyperlink: ({ text }) => void heard.push(text) })
+  expect(heard).toEqual(links)
+})
+
+test('of a selected field, the screens hear too', () => {
+  const paragraph = textParagraph('a|b')
+  paragraph.fill(createFieldRuns('HYPERLINK "x"', { result: 'shown' }))
+  selectAll(paragraph)
+  const heard: string[] = []
+  updateInterfaceState(paragraph, { onHyperlink: ({ text }) => void heard.push(text) })
+  expect(heard).toEqual(['shown'])
 })

@@ -1,6 +1,7 @@
 import { translate } from '../../../common/base/translate'
 import { Suff } from '../numbering/list-level'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
+import { insertAtPlace, takeItems } from '../containers/item-rows'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
@@ -149,18 +150,38 @@ function indentOf(styles: CStyleCollection, style: string | undefined): number {
   return compileStyleProps(styles, style, StyleType.Paragraph).ParaPr.Ind.Left ?? 0
 }
 
-/** The "_Toc" bookmark around a heading, which is made once and stays. */
+/** The "_Toc" bookmark around a heading, which is made once and stays. It begins on the page where the text does. */
 function headingBookmark(paragraph: CParagraph, { bookmarks }: FieldDocument): string {
-  const marks = paragraph.content.filter(item => item instanceof CParagraphBookmark)
+  const { content } = paragraph
+  const behindBreaks = placeBehindBreaks(paragraph)
+  const marks = content.filter(item => item instanceof CParagraphBookmark)
   const known = marks.find(({ name, isStart }) => isStart && name.startsWith('_Toc') && bookmarks.find(name))
-  if (known) return known.name
+  if (known) {
+    // A break has come between them.
+    const index = content.indexOf(known)
+    if (behindBreaks && index < content.indexOf(behindBreaks.run))
+      insertAtPlace(behindBreaks, takeItems(paragraph, index))
+    return known.name
+  }
   const name = bookmarks.newTocBookmarkName()
   const bookmarkId = bookmarks.newBookmarkId()
   const [start, end] = [true, false].map(isStart => new CParagraphBookmark({ bookmarkId, name, isStart }))
   if (end) insertContentItem(paragraph, paragraph.content.length - 1, end)
-  if (start) insertContentItem(paragraph, 0, start)
+  if (start && behindBreaks) insertAtPlace(behindBreaks, [start])
+  else if (start) insertContentItem(paragraph, 0, start)
   correctContent(paragraph)
   return name
+}
+
+/** Undefined when the paragraph begins with text. */
+function placeBehindBreaks(paragraph: CParagraph): TextPlace | undefined {
+  const [first] = runsOf(paragraph)
+  let place: TextPlace | undefined
+  for (let next = first && elementBehind({ run: first, position: 0 }); next?.element.kind === RunElementKind.Break;) {
+    place = { run: next.run, position: next.position + 1 }
+    next = elementBehind(place)
+  }
+  return place
 }
 
 /** In mm. Before the first layout, that of an ordinary page. */

@@ -11,21 +11,27 @@ import { placeAt, type TextPlace } from '../cursor/text-walk'
 import { CFieldCharGroup } from './complex-field'
 import { collectFields, type TextField } from './field-manager'
 
-/** The fields of characters in which a place of the paragraph stands, the innermost last. */
-export function complexFieldsAt(paragraph: CParagraph, place: TextPlace): readonly CFieldCharGroup[] {
+/** The fields of characters in which places of the paragraph stand, one for each run; the innermost last. */
+export function complexFieldsAt(paragraph: CParagraph, ...places: readonly TextPlace[]): readonly CFieldCharGroup[] {
   const state = new CComplexFieldState()
+  const positions = new Map(places.map(({ run, position }) => [run, position]))
+  const found = new Set<CFieldCharGroup>()
   // Layout carries on what is open in the main text alone; other texts are short.
   if (isInBody(paragraph)) state.reset(startInfoOf(paragraph).fields)
   else passFieldsBefore(paragraph, state)
   for (const run of runsOf(paragraph)) {
-    const end = run === place.run ? place.position : run.elements.length
-    for (let i = 0; i < end; i++) {
-      const element = run.elements[i]!
-      if (isFieldCharacter(element)) state.onFieldChar(element)
+    const position = positions.get(run)
+    for (let i = 0; i <= run.elements.length; i++) {
+      if (i === position) {
+        for (const { field } of state.stack) if (field instanceof CFieldCharGroup) found.add(field)
+        positions.delete(run)
+        if (positions.size === 0) return [...found]
+      }
+      const element = run.elements[i]
+      if (element && isFieldCharacter(element)) state.onFieldChar(element)
     }
-    if (run === place.run) break
   }
-  return state.stack.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))
+  return [...found]
 }
 
 /** Goes through the paragraphs that stand before this one in its container. */

@@ -20,7 +20,8 @@ import type { FieldDocument } from './field-document'
 import { instructionReader, readToken } from './field-instruction'
 import { lastRunOf, type TextField } from './field-manager'
 import { createTextRun, textOfResult, type FieldResult, type ResultParagraph } from './field-result'
-import { layoutPlaceOf } from './layout-places'
+import { neighbourRun } from '../cursor/text-walk'
+import { layoutPlaceOf, type LayoutPlace } from './layout-places'
 import { parseRefInstruction } from './ref-instruction'
 import { formatFieldNumber, formatFieldText, formatFieldValue } from './result-formats'
 
@@ -32,15 +33,21 @@ export function pageNumberOf(
   document: FieldDocument,
   formats: readonly string[] = [],
 ): string | undefined {
-  const place = bookmark?.start.paragraph && layoutPlaceOf(bookmark.start, bookmark.start.paragraph)
+  const place = placeOfBookmark(bookmark)
   return place && formatFieldNumber(document.getPageNumberInfo(place.page).pageNumber, formats)
+}
+
+/** Where the text begins that it encloses: that can be the page behind the mark itself. */
+function placeOfBookmark(bookmark: Bookmark | undefined): LayoutPlace | undefined {
+  const { start } = bookmark ?? {}
+  return start?.paragraph && layoutPlaceOf(neighbourRun(start, 1) ?? start, start.paragraph)
 }
 
 /** The number of the page on which the bookmark begins; with its switch, where that is from the field. */
 export function calcPageRefResult(field: TextField, document: FieldDocument): string {
   const { instruction } = field
   const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
-  const place = bookmark?.start.paragraph && layoutPlaceOf(bookmark.start, bookmark.start.paragraph)
+  const place = placeOfBookmark(bookmark)
   if (!bookmark || !place) return noBookmarkText()
   if (!instruction.has('p')) return pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
   const run = lastRunOf(field)

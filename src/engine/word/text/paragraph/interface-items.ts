@@ -6,8 +6,10 @@ import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { stretchesOfResult } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
 import { getContentPos } from '../cursor/paragraph-selection'
-import { placeAt } from '../cursor/text-walk'
+import { placeAt, type TextPlace } from '../cursor/text-walk'
+import { isFieldCharacter } from '../layout/field-state'
 import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
 import { getText } from './paragraph-text'
 
 /** A link as the screens show and change it. */
@@ -26,18 +28,28 @@ export interface HyperlinkScreens {
   onHyperlink(props: HyperlinkProps): void
 }
 
-/** Tells the screens of the links at the cursor, or where the selection begins: containers and fields. */
+/** Tells the screens of the links at the cursor, or of which something is selected: containers and fields. */
 export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkScreens): void {
-  const { selection } = paragraph
-  const which = selection.isUsed && selection.start > selection.end ? 'selectionEnd' : 'selectionStart'
-  const place = placeAt(paragraph, getContentPos(paragraph, selection.isUsed ? which : 'cursor'))
-  if (!place) return
-  for (const parent of parentsOf(place.run)) {
-    if (parent instanceof CHyperlinkContainer) screens.onHyperlink(getHyperlinkProps(parent))
-  }
-  for (const field of complexFieldsAt(paragraph, place)) {
+  const places = paragraph.selection.isUsed
+    ? selectedPlaces(paragraph)
+    : [placeAt(paragraph, getContentPos(paragraph))].filter(place => place !== undefined)
+  const links = new Set(places.flatMap(({ run }) => parentsOf(run)).filter(isHyperlink))
+  for (const link of links) screens.onHyperlink(getHyperlinkProps(link))
+  for (const field of complexFieldsAt(paragraph, ...places)) {
     if (field.instruction.kind === FieldKind.Hyperlink) screens.onHyperlink(getFieldLinkProps(field))
   }
+}
+
+const isHyperlink = (item: object): item is CHyperlinkContainer => item instanceof CHyperlinkContainer
+
+/** In each run, the last selected place that shows something. */
+function selectedPlaces(paragraph: CParagraph): readonly TextPlace[] {
+  return [...runsOf(paragraph)].flatMap(run => {
+    if (run.isSelectionEmpty()) return []
+    const [start, end] = run.getSelectedRange()
+    const position = run.elements.slice(start, end).findLastIndex(element => !isFieldCharacter(element))
+    return position < 0 ? [] : [{ run, position: start + position }]
+  })
 }
 
 function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
