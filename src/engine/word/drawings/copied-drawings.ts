@@ -1,7 +1,7 @@
 import { copyStep, isSamePlace } from '../../common/drawing/control/pasted-copies'
 import type { Document } from '../document/document'
 import type { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
-import { drawingFields, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { anchorFields, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { bringToFront, floatingOrder } from './drawing-order'
 import { heightOf } from './page-drawing-lists'
 
@@ -41,8 +41,8 @@ function valueAt(position: Readonly<CDrawingPositionH | CDrawingPositionV> | und
 
 function moveBy(drawing: CParagraphDrawing, way: number): void {
   const { PositionH, PositionV } = drawing.placement
-  if (PositionH) drawingFields.PositionH.set(drawing, withValue(PositionH.copy(), valueAt(PositionH, way)))
-  if (PositionV) drawingFields.PositionV.set(drawing, withValue(PositionV.copy(), valueAt(PositionV, way)))
+  if (PositionH) anchorFields.PositionH.set(drawing, withValue(PositionH.copy(), valueAt(PositionH, way)))
+  if (PositionV) anchorFields.PositionV.set(drawing, withValue(PositionV.copy(), valueAt(PositionV, way)))
 }
 
 const withValue = <Position extends { Value?: number | undefined }>(position: Position, Value: number): Position =>

@@ -31,7 +31,7 @@ import { cellFields } from '../tables/row-cell-changes'
 import { tableInline, tablePositionV } from '../tables/table-changes'
 import { CellTextDirection } from '../text/props/cell-props'
 import { CompatibilityMode } from '../text/props/text-constants'
-import { CParagraphDrawing, drawingFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
+import { CParagraphDrawing, anchorFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { across, down } from '../text/floating/positions.test-model'
 import { findCrowdedLines } from './crowded-lines.test-model'
 import { allDrawings } from './drawing-holders'
@@ -297,9 +297,9 @@ test('a table makes no way for a picture in one of its cells, by the older rules
   const { left } = table.getPageBounds(0)
   insertPicture(editor, 100, 100)
   const [drawing] = allDrawings(document)
-  drawingFields.DrawingType.set(drawing!, DrawingType.Anchor)
-  drawingFields.WrapKind.set(drawing!, WrapKind.Square)
-  drawingFields.PositionV.set(drawing!, down(-6, 'paragraph'))
+  anchorFields.DrawingType.set(drawing!, DrawingType.Anchor)
+  anchorFields.WrapKind.set(drawing!, WrapKind.Square)
+  anchorFields.PositionV.set(drawing!, down(-6, 'paragraph'))
   for (let i = 0; i < 2; i++) {
     document.markAllChanged()
     finishLayout(document)
@@ -495,10 +495,10 @@ test('text in a box flows around what is anchored there, which goes along with t
   const [paragraph] = box!.getParagraphs()
   const picture = [...runsOf(paragraph!)].flatMap(({ elements }) => elements).find(isDrawing)!
   runAction(document, DocumentAction.Drawings, () => {
-    drawingFields.DrawingType.set(picture, DrawingType.Anchor)
-    drawingFields.WrapKind.set(picture, WrapKind.Square)
-    drawingFields.PositionH.set(picture, across(20))
-    drawingFields.PositionV.set(picture, down(6, 'margin'))
+    anchorFields.DrawingType.set(picture, DrawingType.Anchor)
+    anchorFields.WrapKind.set(picture, WrapKind.Square)
+    anchorFields.PositionH.set(picture, across(20))
+    anchorFields.PositionV.set(picture, down(6, 'margin'))
   })
   finishLayout(document)
   const { lines } = paragraph!

@@ -6,7 +6,7 @@ import { layOutToPage } from '../layout/layout-slices'
 import { moveToPoint } from '../text/floating/drawing-moves'
 import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
 import {
-  drawingFields,
+  anchorFields,
   drawingRelativeHeight,
   DrawingType,
   WrapKind,
@@ -28,20 +28,20 @@ export function applyTextPlacement(
   for (const graphic of drawings) {
     const drawing = graphic.group ? undefined : holderOf(graphic)
     if (!drawing || !canFloat(drawing)) continue
-    if (IsInline === true && !drawing.isInline) drawingFields.DrawingType.set(drawing, DrawingType.Inline)
+    if (IsInline === true && !drawing.isInline) anchorFields.DrawingType.set(drawing, DrawingType.Inline)
     const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
-    if (wrap !== undefined && wrap !== drawing.placement.WrapKind) drawingFields.WrapKind.set(drawing, wrap)
-    if (BehindText !== undefined) drawingFields.BehindDoc.set(drawing, BehindText)
-    if (AllowOverlap !== undefined) drawingFields.AllowOverlap.set(drawing, AllowOverlap)
-    if (PositionH) drawingFields.PositionH.set(drawing, PositionH)
-    if (PositionV) drawingFields.PositionV.set(drawing, PositionV)
+    if (wrap !== undefined && wrap !== drawing.placement.WrapKind) anchorFields.WrapKind.set(drawing, wrap)
+    if (BehindText !== undefined) anchorFields.BehindDoc.set(drawing, BehindText)
+    if (AllowOverlap !== undefined) anchorFields.AllowOverlap.set(drawing, AllowOverlap)
+    if (PositionH) anchorFields.PositionH.set(drawing, PositionH)
+    if (PositionV) anchorFields.PositionV.set(drawing, PositionV)
     if (MoveWithText !== undefined) setMovesWithText(manager, drawing, MoveWithText)
     const { left, top, right, bottom } = Distances ?? {}
-    if (left !== undefined) drawingFields.DistL.set(drawing, left)
-    if (top !== undefined) drawingFields.DistT.set(drawing, top)
-    if (right !== undefined) drawingFields.DistR.set(drawing, right)
-    if (bottom !== undefined) drawingFields.DistB.set(drawing, bottom)
+    if (left !== undefined) anchorFields.DistL.set(drawing, left)
+    if (top !== undefined) anchorFields.DistT.set(drawing, top)
+    if (right !== undefined) anchorFields.DistR.set(drawing, right)
+    if (bottom !== undefined) anchorFields.DistB.set(drawing, bottom)
   }
 }
 
@@ -54,12 +54,12 @@ function canFloat({ isInline, outerContainer: text }: CParagraphDrawing): boolea
 function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   const { x, y, page, paragraph } = drawing
   const { PositionH, PositionV, DistL, DistR } = floatingPlacement(WrapKind.Square)
-  drawingFields.DrawingType.set(drawing, DrawingType.Anchor)
-  drawingFields.DistL.set(drawing, DistL)
-  drawingFields.DistR.set(drawing, DistR)
-  drawingFields.PositionH.set(drawing, PositionH)
-  drawingFields.PositionV.set(drawing, PositionV)
-  drawingFields.WrapKind.set(drawing, WrapKind.Square)
+  anchorFields.DrawingType.set(drawing, DrawingType.Anchor)
+  anchorFields.DistL.set(drawing, DistL)
+  anchorFields.DistR.set(drawing, DistR)
+  anchorFields.PositionH.set(drawing, PositionH)
+  anchorFields.PositionV.set(drawing, PositionV)
+  anchorFields.WrapKind.set(drawing, WrapKind.Square)
   drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
   const { layout } = manager
   if (drawing.drawingTransform) {
@@ -78,7 +78,7 @@ function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDr
   const isMeasured = layout.getAnchorLayout(drawing) !== undefined
   if (drawing.isInline || !isMeasured || drawing.placement.PositionV?.RelativeFrom === RelativeFrom) return
   const { x, y } = drawing
-  drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value: 0 }))
+  anchorFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value: 0 }))
   layout.moveTo(drawing, { x, y }, { horizontally: false })
 }
 

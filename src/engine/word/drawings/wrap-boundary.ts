@@ -1,6 +1,6 @@
 import { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
-import { drawingFields, drawingWrapPolygon, WrapKind } from '../text/floating/paragraph-drawing'
+import { anchorFields, drawingWrapPolygon, WrapKind } from '../text/floating/paragraph-drawing'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { CompatibilityMode } from '../text/props/text-constants'
@@ -15,8 +15,8 @@ export function editWrapBoundary(manager: WordDrawingsManager): void {
   if (!graphic || others.length > 0 || !drawing || drawing.isInline) return
   const isOld = (document.compatibilityMode ?? CompatibilityMode.Newest) < CompatibilityMode.Newest
   runAction(document, DocumentAction.Drawings, () => {
-    if (drawing.placement.WrapKind !== WrapKind.Through) drawingFields.WrapKind.set(drawing, WrapKind.Tight)
-    if ((drawing.placement.BehindDoc ?? false) !== isOld) drawingFields.BehindDoc.set(drawing, isOld)
+    if (drawing.placement.WrapKind !== WrapKind.Through) anchorFields.WrapKind.set(drawing, WrapKind.Tight)
+    if ((drawing.placement.BehindDoc ?? false) !== isOld) anchorFields.BehindDoc.set(drawing, isOld)
     if (!drawing.wrapPolygon) drawingWrapPolygon.set(drawing, new CTextWrapPolygon())
   })
   drawing.wrapPolygon?.calculate(graphic)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../base/history/history'
 import { changeFields } from '../../base/records/recorded-fields'
-import { CTransform2D, transformFields, type TransformOwner } from './transform'
+import { CTransform2D, createTransformFields, type TransformOwner } from './transform'
 
 let history: History
 beforeEach(() => {
@@ -20,7 +20,7 @@ class TestDrawing implements TransformOwner {
   updateRotation = () => void this.updates.push('rotation')
 }
 
-const fields = transformFields<TestDrawing>(
+const fields = createTransformFields<TestDrawing>(
   {
     get: drawing => drawing.xfrm,
     put(drawing, xfrm) {

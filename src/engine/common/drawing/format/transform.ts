@@ -44,7 +44,7 @@ type TransformField = keyof typeof CTransform2D.rows
  * The recorded setters of the transform that drawings hold at `place`, with their change numbers. Each change calls one
  * of the owner's updates, undo and redo included.
  */
-export function transformFields<Target extends TransformOwner>(
+export function createTransformFields<Target extends TransformOwner>(
   place: Place<Target, CTransform2D>,
   numbers: { readonly [Field in TransformField]: number },
 ): { readonly [Field in TransformField]: RecordedField<Target, CTransform2D[Field]> } {

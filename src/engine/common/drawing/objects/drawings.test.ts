@@ -30,7 +30,7 @@ import { cornersOf, placed, placedGroup, placedPicture, TestPage } from './drawi
 import { CEmbeddedObjectShape } from './embedded-object'
 import { fillFromColor } from './fill-from-color'
 import { appendPathCommand, changeGeometry } from './geometry-changes'
-import { getCompiledFill } from './group-fill'
+import { getGroupFill } from './group-fill'
 import { cropToFill, cropToFit, prepareFillForCrop } from './picture-crop'
 import { replaceImageIds } from './image-ids'
 import { CMediaPlayback } from './media-playback'
@@ -245,12 +245,12 @@ describe('fills', () => {
     const member = placedPicture()
     addToGroup(group, member)
     shapeFields.fill.set(member, red)
-    expect(getCompiledFill(group)).toBe(member.props.spPr.fill)
+    expect(getGroupFill(group)).toBe(member.props.spPr.fill)
     shapeFields.fill.set(group, groupFill)
-    expect(getCompiledFill(group)).toBeUndefined()
+    expect(getGroupFill(group)).toBeUndefined()
     addToGroup(outer, group)
     shapeFields.fill.set(outer, solidFillFromRgb(0, 0, 255))
-    expect(getCompiledFill(group)).toBe(outer.props.spPr.fill)
+    expect(getGroupFill(group)).toBe(outer.props.spPr.fill)
   })
 
   test('a colour keeps the stops of a gradient, and what was transparent', () => {

@@ -3,9 +3,9 @@ import type { CFillSpec } from '../format/fills'
 import type { CShapeGroup } from './shape-group'
 
 /** What members take that have the group's fill, and those without a fill of their own. */
-export function getCompiledFill(group: CShapeGroup): Readonly<CFillSpec> | undefined {
+export function getGroupFill(group: CShapeGroup): Readonly<CFillSpec> | undefined {
   const { fill } = group.props.spPr
-  const outer = group.group && getCompiledFill(group.group)
+  const outer = group.group && getGroupFill(group.group)
   if (fill?.type === c_oZylFill.FILL_TYPE_GROUP) return outer
   if (fill?.fill) return fill
   return outer ?? group.allDrawings.map(({ props }) => props.spPr.fill).find(isOwnFill)

@@ -10,7 +10,7 @@ import type { CShapeStyleRefs } from '../format/shape-styles'
 import { CDrawingTheme } from '../format/theme'
 import { unitsPerRadian } from '../geometry/ellipse-arc'
 import { placeholderChain } from '../shape-text/placeholder-chain'
-import { getCompiledFill as getGroupFill } from './group-fill'
+import { getGroupFill } from './group-fill'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 

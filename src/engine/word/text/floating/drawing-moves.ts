@@ -17,7 +17,7 @@ import {
   DrawingRelationV,
   type AnchorLayout,
 } from './drawing-position'
-import { drawingFields, WrapKind, type CParagraphDrawing } from './paragraph-drawing'
+import { anchorFields, WrapKind, type CParagraphDrawing } from './paragraph-drawing'
 
 /** Puts an anchored drawing at a point of a page, in mm. It keeps what its place is measured from. */
 export function moveToPoint(
@@ -47,13 +47,13 @@ export function moveToPoint(
   if (horizontally) {
     const { RelativeFrom = DrawingRelationH.column } = placement.PositionH ?? {}
     const Value = calc.getHorizontalOffset(RelativeFrom)
-    drawingFields.PositionH.set(drawing, new CDrawingPositionH({ RelativeFrom, Value }))
+    anchorFields.PositionH.set(drawing, new CDrawingPositionH({ RelativeFrom, Value }))
     drawing.x = calc.x
   }
   if (vertically) {
     const { RelativeFrom = DrawingRelationV.paragraph } = placement.PositionV ?? {}
     const Value = calc.getVerticalOffset(RelativeFrom)
-    drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value }))
+    anchorFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value }))
     drawing.y = calc.y
   }
 }

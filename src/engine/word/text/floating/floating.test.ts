@@ -37,7 +37,7 @@ import {
   CEffectExtent,
   CParagraphDrawing,
   drawingExtent,
-  drawingFields,
+  anchorFields,
   drawingGraphic,
   DrawingType,
   WrapKind,
@@ -346,7 +346,7 @@ test('others get a new drawing with all that says how it stands, and its copy to
   mine.history.createPoint()
   const drawing = drawingWith({ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.Tight, DistL: 3 }, mine.graphic)
   addAtCursor(mine.paragraph, drawing)
-  drawingFields.DistL.set(drawing, 4)
+  anchorFields.DistL.set(drawing, 4)
   drawingExtent.set(drawing, new CDrawingExtent({ Width: 5, Height: 6 }))
   const copy = drawing.copy()
   copy.graphic = mine.graphic

@@ -220,8 +220,8 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   }
 
   clearRelativeSize(width: boolean, height: boolean): void {
-    if (width && this.placement.SizeRelH) drawingFields.SizeRelH.set(this, undefined)
-    if (height && this.placement.SizeRelV) drawingFields.SizeRelV.set(this, undefined)
+    if (width && this.placement.SizeRelH) anchorFields.SizeRelH.set(this, undefined)
+    if (height && this.placement.SizeRelV) anchorFields.SizeRelV.set(this, undefined)
   }
 
   /** Follows every change of the drawing. */
@@ -347,7 +347,7 @@ export const drawingDocPr = recordedValue(InlineDFH.DrawingDocPr, nested(CNvComm
 
 const first = InlineDFH.DrawingProps
 
-export const drawingFields = recordedFields(
+export const anchorFields = recordedFields(
   CDrawingPlacement,
   {
     ...{ isTarget, after },
