@@ -16,8 +16,8 @@ import {
 } from '../../../word/text/run/note-references'
 import { createTextElement } from '../../../word/text/run/run-content'
 import type { CRunElement } from '../../../word/text/run/run-element'
-import { CRunBreak, CRunSpace, CRunTab } from '../../../word/text/run/simple-elements'
-import { CTextChar } from '../../../word/text/run/text-char'
+import { CRunBreak, CRunTab, shareSpace } from '../../../word/text/run/simple-elements'
+import { shareLetter } from '../../../word/text/run/text-char'
 import { KeptElement, KeptRecords } from './kept-records'
 import { readDrawing, writeDrawing } from './paragraph-drawings'
 import { FieldCharRecord, NoteReferenceRecord, RunContentRecord } from './record-numbers'
@@ -120,8 +120,8 @@ export function readElements(state: DocyReadState, length: number): readonly CRu
 function readText(stream: BinaryStreamReader, length: number, elements: CRunElement[]): void {
   for (let left = length >> 1; left > 0; left--) {
     const unit = stream.readUInt16()
-    if (unit === Character.Space) elements.push(new CRunSpace())
-    else if (unit > Character.Space && unit < 0x7f) elements.push(new CTextChar(unit))
+    if (unit === Character.Space) elements.push(shareSpace())
+    else if (unit > Character.Space && unit < 0x7f) elements.push(shareLetter(unit))
     else {
       const isPair = (unit & 0xfc00) === 0xd800 && left > 1
       const code = isPair ? 0x1_0000 + ((unit & 0x3ff) << 10) + (stream.readUInt16() & 0x3ff) : unit

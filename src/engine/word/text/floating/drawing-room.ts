@@ -9,20 +9,24 @@ import type { CParagraphDrawing } from './paragraph-drawing'
 export function measureDrawing(drawing: CParagraphDrawing): void {
   const { graphic, extent, placement, isInline } = drawing
   const { SizeRelH, SizeRelV, PositionH, PositionV } = placement
-  drawing.width = drawing.inlineHeight = 0
+  drawing.setRoom(0, 0)
   if (!graphic) return
   const { Width = Number.NaN, Height = Number.NaN } = extent ?? {}
   if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
     const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
     const isNormal = isNormalRotation(rotationOf(graphic))
-    drawing.width = validSize((isNormal ? Width : Height) + Left + Right)
-    drawing.inlineHeight = validSize((isNormal ? Height : Width) + Top + Bottom)
+    drawing.setRoom(
+      validSize((isNormal ? Width : Height) + Left + Right),
+      validSize((isNormal ? Height : Width) + Top + Bottom),
+    )
     return
   }
   graphic.recalculate()
   const { bounds, extX, extY } = graphic
-  drawing.width = validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX)
-  drawing.inlineHeight = validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY)
+  drawing.setRoom(
+    validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX),
+    validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY),
+  )
 }
 
 /** As it is stored: `rot` follows when the graphic is brought up to date. */

@@ -126,6 +126,12 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     drawingChanges.count++
   }
 
+  /** How much of its line the drawing takes, in mm. */
+  setRoom(width: number, height: number): void {
+    this.width = width
+    this.inlineHeight = height
+  }
+
   /** Of tight and through wrapping. */
   get wrapPolygon(): CTextWrapPolygon | undefined {
     return this.heldPolygon

@@ -16,24 +16,30 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
   const end = wordsAway(text, stretch.end, 'next')
   const context = { start: wordsAway(text, start, 'back'), end: wordsAway(text, end, 'next') }
 
-  const elements: CRunElement[] = []
-  const parts: string[] = []
-  const walker = new TextWalker(text, context.start)
-  let skipped = 0
-  let known = 0
-  while (isBefore(walker.place, context.end)) {
-    const place = walker.place
-    const element = walker.next()
-    if (!element) break
-    const part = breakingText(element)
-    if (part === '') continue
-    if (isBefore(place, start)) skipped++
-    if (isBefore(place, end)) known++
-    elements.push(element)
-    parts.push(part)
+  const before = textBetween(text, context.start, start)
+  const read = before + textBetween(text, start, end) + textBetween(text, end, context.end)
+  const inWords = dictionaryBreaks(read)
+  const breaks = findLineBreaks(read)
+  const walker = new TextWalker(text, start)
+  let offset = before.length
+  for (let element = walker.next(); element && !isBefore(end, walker); element = walker.next()) {
+    const { length } = breakingText(element)
+    if (length === 0) continue
+    offset += length
+    const canEndLine = breaks.has(offset) || inWords?.has(offset) === true
+    if (element.canEndLine !== canEndLine) walker.putLook(element.withLineEnd(canEndLine))
   }
-  markBreaks(elements, parts, skipped, known)
   return { start, end }
+}
+
+/** What the rules see of the text from one place up to another. */
+function textBetween(text: LayoutText, start: RunPlace, end: RunPlace): string {
+  const walker = new TextWalker(text, start)
+  let read = ''
+  for (let element = walker.next(); element && !isBefore(end, walker); element = walker.next()) {
+    read += breakingText(element)
+  }
+  return read
 }
 
 /** Two words away, or as far as a change is followed. */
@@ -70,18 +76,6 @@ function breakingText(element: CRunElement): string {
     default:
       // The number of a page or a note belongs to the word beside it.
       return element.getShownText ? '1' : '\ufffc'
-  }
-}
-
-/** Of all these elements, those from `first` up to `last` are marked. */
-function markBreaks(elements: readonly CRunElement[], parts: readonly string[], first: number, last: number): void {
-  const text = parts.join('')
-  const inWords = dictionaryBreaks(text)
-  const breaks = findLineBreaks(text)
-  let end = 0
-  for (let i = 0; i < last; i++) {
-    end += parts[i]!.length
-    if (i >= first) elements[i]!.canEndLine = breaks.has(end) || inWords?.has(end) === true
   }
 }
 

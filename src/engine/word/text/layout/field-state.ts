@@ -84,7 +84,8 @@ export function hideFieldParts(
   state.reset(start.fields)
   let { isHidden } = state
   let hasFields = false
-  runs.forEach(({ elements }, run) => {
+  runs.forEach((holder, run) => {
+    const { elements } = holder
     for (let position = 0; position < elements.length; position++) {
       const element = elements[position]!
       let isElementHidden = isHidden && element.kind !== RunElementKind.ParagraphEnd
@@ -96,7 +97,7 @@ export function hideFieldParts(
         isElementHidden = !element.getShownText || state.isHiddenBy(state.stack.length - 1)
       }
       if (element.isHidden === isElementHidden) continue
-      element.isHidden = isElementHidden
+      holder.putLook(position, element.withHidden(isElementHidden))
       changed.push({ start: { run, position }, end: { run, position: position + 1 } })
     }
   })

@@ -74,6 +74,11 @@ export class TextWalker {
     return undefined
   }
 
+  /** Layout has made another element of the one that `next` has answered. */
+  putLook(element: CRunElement): void {
+    this.runs[this.run]!.putLook(this.position - 1, element)
+  }
+
   /** The element before the place, which moves in front of it; undefined at the start. */
   back(): CRunElement | undefined {
     let { run, position } = this

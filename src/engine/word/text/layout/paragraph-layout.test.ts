@@ -67,11 +67,11 @@ test.each<[string, number, readonly string[]]>([
 
 test('a soft hyphen shows only where the line ends behind it', () => {
   const paragraph = styled('co\u00adoperate')
-  const hyphen = [...runsOf(paragraph)][0]!.elements[2]!
+  const [run] = runsOf(paragraph)
   expect(linesOf(layOut(paragraph, { width: 15 }))).toEqual(['co\u00ad', 'operate'])
-  expect(hyphen.width).toBeGreaterThan(1)
+  expect(run!.elements[2]!.width).toBeGreaterThan(1)
   layOut(paragraph, { width: 50 })
-  expect([paragraph.lines.length, hyphen.width]).toEqual([1, 0])
+  expect([paragraph.lines.length, run!.elements[2]!.width]).toEqual([1, 0])
 })
 
 test.each<[string, Look['props'], readonly number[]]>([

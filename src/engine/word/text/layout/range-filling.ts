@@ -121,10 +121,11 @@ export function fillRange(
     if (isLetter) {
       if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
       if (element.codePoint === Character.SoftHyphen) {
-        hideHyphen(element)
+        // It is seen only where the line ends behind it.
+        run.putLook(held.position, element.withHyphen(0, false))
         state.widthSet = { run: held.run, position: held.position }
-      }
-      width = element.width
+        width = 0
+      } else width = element.width
     } else {
       if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
       if (element instanceof CRunTab) {
@@ -134,7 +135,7 @@ export function fillRange(
         width = beginTab(state, element, held.x)
         state.widthSet = { run: held.run, position: held.position }
         if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
-      } else width = measureObject(state, run, element)
+      } else width = measureObject(state, run, held.position, element)
     }
 
     // Spaces may hang beyond the range, but nothing behind them.
@@ -189,14 +190,12 @@ export function fillRange(
 
 const breakEnds = { [BreakKind.Line]: 'line', [BreakKind.Page]: 'page', [BreakKind.Column]: 'column' } as const
 
-function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRunElement): number {
+function measureObject(state: CParagraphRecalcState, run: CTextRun, position: number, element: CRunElement): number {
   if (element.getShownText) {
     // Who numbers the notes tells when their numbers change.
     state.isBoundToPage ||= !isNoteSign(element)
-    element.width = measureShownText(
-      textStyleOf(compiledRunProps(run)),
-      element.getShownText({ run, page: state.page }),
-    )
+    const shown = element.getShownText({ run, page: state.page })
+    run.putLook(position, element.withWidth(measureShownText(textStyleOf(compiledRunProps(run)), shown)))
   }
   const { kind } = element
   if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
@@ -218,13 +217,6 @@ function beginTab(state: CParagraphRecalcState, tab: CRunTab, x: number): number
   return tab.width
 }
 
-// A soft hyphen is seen only where the line ends behind it.
-
-function hideHyphen(element: CTextChar): void {
-  element.width = 0
-  element.setFlag(CharFlag.TrailingStep, false)
-}
-
 function hyphenWidth(run: CTextRun): number {
   return measureShownText(textStyleOf(compiledRunProps(run)), '-')
 }
@@ -236,7 +228,7 @@ function hasRoomForHyphen(run: CTextRun, { codePoint }: CRunElement, room: numbe
 function showHyphen(run: CTextRun | undefined, held: RangeCut): void {
   const last = run?.elements[held.position - 1]
   if (!run || !(last instanceof CTextChar) || last.codePoint !== Character.SoftHyphen) return
-  last.setFlag(CharFlag.TrailingStep, true)
-  last.width = hyphenWidth(run)
-  held.x += last.width
+  const width = hyphenWidth(run)
+  run.putLook(held.position - 1, last.withHyphen(width, true))
+  held.x += width
 }

@@ -136,29 +136,27 @@ export function measureStretch(text: LayoutText, stretch: TextStretch): TextStre
   const word = new WordCollector()
   let run: CTextRun | undefined
   let style: TextStyle | undefined
-  while (isBefore(walker.place, end)) {
-    const element = walker.next()
-    if (!element) break
+  for (let element = walker.next(); element && !isBefore(end, walker); element = walker.next()) {
     const holder = text.runs[walker.run]!
     if (holder !== run) {
       run = holder
       style = textStyleOf(compiledRunProps(run))
     }
-    if (element instanceof CTextChar && !element.isHidden) word.add(element, style!)
+    if (element instanceof CTextChar && !element.isHidden) word.add(element, run, walker.position - 1, style!)
     else {
       word.flush()
-      measureOther(element, style!)
+      walker.putLook(measureOther(element, style!))
     }
   }
   word.flush()
   return { start, end }
 }
 
-function measureOther(element: CRunElement, style: TextStyle): void {
-  if (element.isHidden) element.width = 0
-  else if (element.kind === RunElementKind.Space || element.kind === RunElementKind.ParagraphEnd)
-    element.width = style.spaceWidth
-  else if (element instanceof CRunBreak) element.visibleWidth = style.spaceWidth
+function measureOther(element: CRunElement, style: TextStyle): CRunElement {
+  if (element.isHidden) return element.withWidth(0)
+  if (element instanceof CRunBreak) element.visibleWidth = style.spaceWidth
+  const isSpace = element.kind === RunElementKind.Space || element.kind === RunElementKind.ParagraphEnd
+  return isSpace ? element.withWidth(style.spaceWidth) : element
 }
 
 /** The end of the word that way. What stands beside the place belongs to it: it may have had other neighbours. */
@@ -194,20 +192,23 @@ interface ShapedWord {
 /** Letters in a row that are waiting for their neighbours. */
 class WordCollector {
   private characters: CTextChar[] = []
+  /** Where they stand. */
+  private runs: CTextRun[] = []
+  private positions: number[] = []
   private codePoints: number[] = []
   private font: StyleFont | undefined
   private style: TextStyle | undefined
   private readonly codeBefore = (distance: number): number | undefined =>
     this.characters[this.characters.length - distance]?.codePoint
 
-  add(element: CTextChar, style: TextStyle): void {
-    const { codePoint } = element
+  add(given: CTextChar, run: CTextRun, position: number, style: TextStyle): void {
+    const { codePoint } = given
     const { props } = style
     const joins = joinsCharacterBefore(codePoint, this.codeBefore)
     // An accent is drawn in the font of its letter.
     const font = joins && this.font ? this.font : style.fontOf(fontSlotOf(codePoint, style.slots))
     const size = joins && this.font ? this.font.record.size : font.record.size
-    element.measureFontSize(size, props)
+    const element = given.measureFontSize(size, props)
     const last = this.characters.at(-1)
     const isOther =
       last !== undefined &&
@@ -219,25 +220,27 @@ class WordCollector {
     this.font = font
     this.style = style
     this.characters.push(element)
+    this.runs.push(run)
+    this.positions.push(position)
     this.codePoints.push(element.hasFlag(CharFlag.Capitals) ? capitalOf(codePoint) : codePoint)
   }
 
   flush(): void {
-    const { characters, codePoints, font, style } = this
+    const { characters, runs, positions, codePoints, font, style } = this
     if (!font || !style || characters.length === 0) return
     const word = findWord(font, codePoints, style.spacing !== 0)
     for (let i = 0; i < characters.length; i++) {
       const character = characters[i]!
-      character.grapheme = word.graphemes[i]!
       const advance = word.advances[i]!
       const isRest = word.rests[i]!
       const isInvisible = character.codePoint === Character.SoftHyphen
       const width = advance * character.fontSize + (isRest && advance === 0 ? 0 : style.spacing)
-      character.width = isInvisible ? 0 : Math.max(width, 0)
-      character.setFlag(CharFlag.ClusterRest, isRest)
-      character.setFlag(CharFlag.TrailingStep, false)
+      const shaped = character.withShape(word.graphemes[i]!, isInvisible ? 0 : Math.max(width, 0), isRest)
+      runs[i]!.putLook(positions[i]!, shaped)
     }
     this.characters = []
+    this.runs = []
+    this.positions = []
     this.codePoints = []
     this.font = undefined
   }

@@ -33,7 +33,7 @@ export function layoutCombCells(run: CTextRun, form: CombForm): void {
     if (element.kind === RunElementKind.Space) {
       const cellWidth = Math.max(style.spaceWidth + borderWidth, leastWidth)
       const empty = isLast ? emptyCells(form, count, cellWidth) : noCells
-      element.width = cellWidth + empty.count * empty.width
+      run.putLook(start, element.withWidth(cellWidth + empty.count * empty.width))
     }
     if (element instanceof CTextChar) {
       const glyphWidth = measureShownText(style, String.fromCodePoint(element.codePoint))
@@ -47,8 +47,9 @@ export function layoutCombCells(run: CTextRun, form: CombForm): void {
         const offset = i === start ? gap : 0
         const gapAfter = i === end - 1 ? gap + empty.count * empty.width : 0
         const cells = [empty.count, empty.width, form.placeholder?.codePointAt(0) ?? 0, 0, 0, 0] as const
-        character.combCell = { offset, gapAfter, cellWidth, emptyCells: i === end - 1 ? cells : [0, 0, 0, 0, 0, 0] }
-        character.width = offset + (i === start ? glyphWidth : 0) + gapAfter
+        const emptyBehind = i === end - 1 ? cells : noEmptyCells
+        const width = offset + (i === start ? glyphWidth : 0) + gapAfter
+        run.putLook(i, character.withCombCell({ offset, gapAfter, cellWidth, emptyCells: emptyBehind }, width))
       }
     }
     start = end
@@ -60,6 +61,7 @@ function isMark(element: unknown): boolean {
 }
 
 const noCells = { count: 0, width: 0 }
+const noEmptyCells = [0, 0, 0, 0, 0, 0] as const
 
 /** The cells behind the last character, up to as many as the form has. */
 function emptyCells(

@@ -10,18 +10,16 @@ import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
 import { drawTextChar } from './draw-text-char'
 import { CListMarkerItem } from './list-marker-item'
-import { CTextChar } from './text-char'
+import { shareLetter, type CTextChar } from './text-char'
 
 beforeAll(() => installTestFonts())
 
 test('a character is drawn at its place, in a comb in its cell', () => {
   const measurer = new FontTextMeasurer()
   measurer.setFont({ name: 'Arimo', size: 10, bold: false, italic: false })
-  const element = new CTextChar(0x61)
-  element.grapheme = measurer.shape([0x61]).clusters[0]?.grapheme ?? 0
-  element.measureFontSize(10, new CRunProps())
+  const letter = shareLetter(0x61, measurer.shape([0x61]).clusters[0]?.grapheme).measureFontSize(10, new CRunProps())
   const calls: string[] = []
-  const draw = () =>
+  const draw = (element: CTextChar) =>
     drawTextChar(
       element,
       {
@@ -35,9 +33,8 @@ test('a character is drawn at its place, in a comb in its cell', () => {
       20,
       { top: 15, bottom: 22 },
     )
-  draw()
-  element.combCell = { offset: 2, gapAfter: 2, cellWidth: 6, emptyCells: [0, 0, 0, 0, 0, 0] }
-  draw()
+  draw(letter)
+  draw(letter.withCombCell({ offset: 2, gapAfter: 2, cellWidth: 6, emptyCells: [0, 0, 0, 0, 0, 0] }, 6))
   expect(calls).toEqual(['10 pt', 'a 5,20', 'save', 'clip 5,15,6,7', '10 pt', 'a 7,20', 'restore'])
 })
 

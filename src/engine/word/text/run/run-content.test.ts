@@ -11,7 +11,7 @@ import { addText, removeItems } from './run-content'
 import { copyRun } from './run-copy'
 import { splitRun } from './run-split'
 import { getSelectedText } from './run-text'
-import { CTextChar } from './text-char'
+import { CRunElement } from './run-element'
 
 let history: History
 
@@ -121,13 +121,13 @@ test('a form takes no tabs and line breaks, and cuts what is too much', () => {
 })
 
 test('a copy has its own elements, the styles of its new document, and no tracked changes unless asked for', () => {
-  const run = runOf(textParagraph('ab[cd]|e'))
+  const run = runOf(textParagraph('ab[\td]|e'))
   const before = new CRunProps({ Bold: true })
   run.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed }).share()
   run.pr = new CRunProps({ RStyle: '1', PrChange: { before, info: run.reviewInfo } }).share()
 
   const plain = copyRun(run, { isSelectedOnly: true, styleIds: new Map([['1', '7']]) })
-  expect([plain && getSelectedText(plain, { all: true }), plain?.pr.toObject()]).toEqual(['cd', { RStyle: '7' }])
+  expect([plain && getSelectedText(plain, { all: true }), plain?.pr.toObject()]).toEqual([' d', { RStyle: '7' }])
   expect([plain?.reviewInfo, plain?.paragraph, plain?.elements[0] === run.elements[2]]).toEqual([
     undefined,
     undefined,
@@ -144,12 +144,13 @@ test('a copy has its own elements, the styles of its new document, and no tracke
 })
 
 test('a run of an equation gives its own elements to characters, and splits into two of its kind', () => {
-  class MathText extends CTextChar {
-    override get kind(): number {
-      return 30
+  class MathText extends CRunElement {
+    readonly kind = 30
+    copy(): MathText {
+      return new MathText()
     }
   }
-  const part: MathRunPart = { copy: () => ({ ...part }), createText: code => new MathText(code) }
+  const part: MathRunPart = { copy: () => ({ ...part }), createText: () => new MathText() }
   const run = new CTextRun()
   run.math = part
   addText(run, 'a b\n')

@@ -2,8 +2,8 @@ import { BreakKind } from '../item-contract'
 import { Character, isControl, validCodePoint } from './character-classes'
 import { runElements } from './run-changes'
 import type { CRunElement } from './run-element'
-import { CRunBreak, CRunSpace, CRunTab } from './simple-elements'
-import { CTextChar } from './text-char'
+import { CRunBreak, CRunTab, shareSpace } from './simple-elements'
+import { shareLetter } from './text-char'
 import type { CTextRun } from './text-run'
 
 /**
@@ -62,7 +62,7 @@ export function textElements(text: string): readonly CRunElement[] {
 export function createTextElement(codePoint: number): CRunElement | undefined {
   switch (codePoint) {
     case Character.Space:
-      return new CRunSpace()
+      return shareSpace()
     case Character.Tab:
       return new CRunTab()
     case Character.LineFeed:
@@ -70,6 +70,6 @@ export function createTextElement(codePoint: number): CRunElement | undefined {
     case Character.FormFeed:
       return new CRunBreak(BreakKind.Line)
     default:
-      return isControl(codePoint) ? undefined : new CTextChar(codePoint)
+      return isControl(codePoint) ? undefined : shareLetter(codePoint)
   }
 }

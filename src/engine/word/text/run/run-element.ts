@@ -77,38 +77,60 @@ const flagBits = 2
 /** In mm. What is wider counts as this. */
 const largestWidth = 8000
 
-/** One thing that stands in a text run: a character, a break, a drawing. It belongs to that run alone. */
+/** The same flags with another width. */
+export function lookWithWidth(look: number, width: number): number {
+  const units = Math.round(Math.min(width, largestWidth) / widthUnit)
+  return (units << flagBits) | (look & (lineEndBit | hiddenBit))
+}
+
+/** One thing that stands in a text run: a character, a break, a drawing. */
 export abstract class CRunElement {
   /** A `RunElementKind`, or a number that the equations gave. */
   abstract get kind(): number
-  private widthAndFlags = 0
+  /** What layout has found out: the width, and whether the element is hidden and a line may end behind it. */
+  protected look: number
+
+  constructor(look = 0) {
+    this.look = look
+  }
 
   /** From here to the next element, in mm. */
   get width(): number {
-    return (this.widthAndFlags >> flagBits) * widthUnit
+    return (this.look >> flagBits) * widthUnit
   }
 
-  set width(width: number) {
-    const units = Math.round(Math.min(width, largestWidth) / widthUnit)
-    this.widthAndFlags = (units << flagBits) | (this.widthAndFlags & (lineEndBit | hiddenBit))
+  protected set width(width: number) {
+    this.look = lookWithWidth(this.look, width)
   }
 
   /** A line may end behind the element. */
   get canEndLine(): boolean {
-    return (this.widthAndFlags & lineEndBit) !== 0
-  }
-
-  set canEndLine(can: boolean) {
-    this.widthAndFlags = can ? this.widthAndFlags | lineEndBit : this.widthAndFlags & ~lineEndBit
+    return (this.look & lineEndBit) !== 0
   }
 
   /** Lies in the instruction of a field: it is not shown, and nothing stops there. */
   get isHidden(): boolean {
-    return (this.widthAndFlags & hiddenBit) !== 0
+    return (this.look & hiddenBit) !== 0
   }
 
-  set isHidden(is: boolean) {
-    this.widthAndFlags = is ? this.widthAndFlags | hiddenBit : this.widthAndFlags & ~hiddenBit
+  // Layout changes elements by these, and `putLook` puts the answer into the run: letters and spaces stand in many places and
+  // never change, so they answer others. All other elements belong to one run, and answer themselves.
+
+  withWidth(width: number): CRunElement {
+    return this.withLook(lookWithWidth(this.look, width))
+  }
+
+  withLineEnd(can: boolean): CRunElement {
+    return this.withLook(can ? this.look | lineEndBit : this.look & ~lineEndBit)
+  }
+
+  withHidden(is: boolean): CRunElement {
+    return this.withLook(is ? this.look | hiddenBit : this.look & ~hiddenBit)
+  }
+
+  protected withLook(look: number): CRunElement {
+    this.look = look
+    return this
   }
 
   /** What is drawn can be wider or narrower than the way to the next element. */
@@ -153,9 +175,9 @@ export abstract class CRunElement {
     return [this.width]
   }
 
-  loadRecalcState(saved: readonly number[]): void {
+  loadRecalcState(saved: readonly number[]): CRunElement {
     const [width] = saved
-    if (width !== undefined) this.width = width
+    return width === undefined ? this : this.withWidth(width)
   }
 
   /** Called when the element has come into the run. */

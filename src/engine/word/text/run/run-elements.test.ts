@@ -3,7 +3,9 @@ import { CRunProps, VertAlign } from '../props/run-props'
 import { CCollabMarks } from './collab-marks'
 import { isPunctuation, isSeparator, joinsCharacterBefore, joinsEmojiBefore } from './character-classes'
 import { LineRangeArray } from './line-range-array'
-import { CharFlag, CTextChar } from './text-char'
+import { addText } from './run-content'
+import { CharFlag, shareLetter } from './text-char'
+import { CTextRun } from './text-run'
 
 test.each([
   // character, props                                      drawn size, raised flags
@@ -13,43 +15,47 @@ test.each([
   ['a', { VertAlign: VertAlign.SuperScript }, 7, 0],
   ['a', { VertAlign: VertAlign.SubScript, SmallCaps: true }, 5.5, CharFlag.Capitals | CharFlag.SmallCapital],
 ])('%s at 11 pt with %o is drawn in %d pt', (character, props, size, flags) => {
-  const element = new CTextChar(character.charCodeAt(0))
-  element.setFlag(1, true)
-  element.measureFontSize(11, new CRunProps(props))
+  const letter = shareLetter(character.charCodeAt(0)).withShape(7, 2.5, true)
+  const element = letter.measureFontSize(11, new CRunProps(props))
   expect([element.fontSize, element.flags & 0xffff]).toEqual([size, flags | 1])
 })
 
 test('a size beyond what is kept is as large as it can be', () => {
-  const element = new CTextChar(97)
-  element.measureFontSize(1024, new CRunProps())
+  const element = shareLetter(97).measureFontSize(1024, new CRunProps())
   expect(element.fontSize).toBe(65_535 / 64)
 })
 
 test('layout can put back all that it has found out about a character', () => {
-  const element = new CTextChar(97)
-  element.width = 2.5
-  element.grapheme = 7
-  const plain = element.saveRecalcState()
-  element.visibleWidth = 3.5
-  element.substitute = { grapheme: 8, width: 1.25 }
+  const letter = shareLetter(97).withShape(7, 2.5, false).measureFontSize(10, new CRunProps())
+  const plain = letter.saveRecalcState()
   const combCell = { offset: 1, gapAfter: 2, cellWidth: 3, emptyCells: [4, 5, 6, 7, 8, 9] } as const
-  element.combCell = combCell
-  const full = element.saveRecalcState()
+  const details = [8, 1.25, 3.5, 1, 2, 3, 4, 5, 6, 7, 8, 9]
+  const flags = CharFlag.Substitute | CharFlag.VisibleWidth | CharFlag.CombCell
+  const full = letter.loadRecalcState([flags, 7, 2.5, ...details])
+  expect([full.visibleWidth, full.substitute, full.combCell]).toEqual([3.5, { grapheme: 8, width: 1.25 }, combCell])
+  expect(full.saveRecalcState()).toEqual([flags, 7, 2.5, ...details])
+  expect(full.withWidth(9).visibleWidth).toBe(3.5)
 
-  element.loadRecalcState(plain)
-  expect([element.visibleWidth, element.substitute, element.combCell]).toEqual([2.5, undefined, undefined])
-  element.loadRecalcState(full)
-  expect([element.visibleWidth, element.substitute, element.combCell]).toEqual([
-    3.5,
-    { grapheme: 8, width: 1.25 },
-    combCell,
+  const again = full.loadRecalcState(plain)
+  expect([again.saveRecalcState(), again.visibleWidth]).toEqual([plain, 2.5])
+  expect([again.substitute, again.combCell]).toEqual([undefined, undefined])
+  expect(full.loadRecalcState([0, 0])).toBe(full)
+})
+
+test('letters and spaces stand in many places, and never change', () => {
+  const run = new CTextRun()
+  addText(run, 'aa  ')
+  const [first, second, space, other] = run.elements
+  expect([first === second, space === other]).toEqual([true, true])
+  run.putLook(0, first!.withWidth(2).withLineEnd(true))
+  run.putLook(2, space!.withHidden(true))
+  expect(run.elements.map(({ width, canEndLine, isHidden }) => [width, canEndLine, isHidden])).toEqual([
+    [2, true, false],
+    [0, false, false],
+    [0, false, true],
+    [0, false, false],
   ])
-  element.visibleWidth = element.width
-  element.width = 9
-  expect(element.visibleWidth).toBe(2.5)
-  element.loadRecalcState(full)
-  element.loadRecalcState([0, 0])
-  expect(element.saveRecalcState()).toEqual(full)
+  expect([run.elements[0]!.copy().width, run.elements[2]!.copy().isHidden]).toEqual([0, false])
 })
 
 test.each([

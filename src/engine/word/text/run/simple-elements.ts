@@ -5,7 +5,7 @@ import { TabLeader } from '../props/tab-stops'
 import { Character, validCodePoint } from './character-classes'
 import { registerRunElement } from './element-registry'
 import { CRunElement, type ElementPlace } from './run-element'
-import { CTextChar } from './text-char'
+import { shareLetter } from './text-char'
 
 /** The class of elements that are nothing but their kind. */
 function plainElement(kind: RunElementKind) {
@@ -22,16 +22,50 @@ function plainElement(kind: RunElementKind) {
   }
 }
 
-/** U+0020 alone. Other white space is a `CTextChar`. */
-export class CRunSpace extends plainElement(RunElementKind.Space) {
+/** U+0020 alone. Other white space is a `CTextChar`. Like letters, spaces never change and stand in many places. */
+export class CRunSpace extends CRunElement {
+  get kind(): number {
+    return RunElementKind.Space
+  }
+
   override get codePoint(): number {
     return Character.Space
   }
+
+  protected override withLook(look: number): CRunSpace {
+    return look === this.look ? this : shareSpace(look)
+  }
+
+  copy(): CRunSpace {
+    return shareSpace()
+  }
+}
+
+/** Spaces by their looks: a text has one or two for each font and size. */
+const spaces = new Map<number, CRunSpace>()
+const mostSpaces = 1000
+
+/** The space that looks so, mostly one that stands elsewhere too. */
+export function shareSpace(look = 0): CRunSpace {
+  let space = spaces.get(look)
+  if (!space) {
+    if (spaces.size >= mostSpaces) spaces.clear()
+    spaces.set(look, (space = new CRunSpace(look)))
+  }
+  return space
 }
 
 /** Layout sets its width, and what fills it. */
 export class CRunTab extends plainElement(RunElementKind.Tab) {
   leader: TabLeader = TabLeader.None
+
+  override get width(): number {
+    return super.width
+  }
+
+  override set width(width: number) {
+    super.width = width
+  }
 }
 
 /** The last element of every paragraph. */
@@ -83,10 +117,11 @@ export class CRunBreak extends CRunElement {
   }
 }
 
-for (const Element of [CRunSpace, CRunTab, CParagraphEndMark, CPageNumberItem, CPageCountItem]) {
+registerRunElement(RunElementKind.Space, () => shareSpace())
+for (const Element of [CRunTab, CParagraphEndMark, CPageNumberItem, CPageCountItem]) {
   registerRunElement(new Element().kind, () => new Element())
 }
-registerRunElement(RunElementKind.Text, stream => new CTextChar(validCodePoint(stream.readInt32())))
+registerRunElement(RunElementKind.Text, stream => shareLetter(validCodePoint(stream.readInt32())))
 registerRunElement(RunElementKind.Break, stream => {
   const stored = stream.readByte()
   return new CRunBreak(Object.values(BreakKind).find(kind => kind === stored) ?? BreakKind.Line)

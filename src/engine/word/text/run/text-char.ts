@@ -3,7 +3,7 @@ import { NoGrapheme, type GraphemeId } from '../../../common/libfont/font-types'
 import { RunElementKind } from '../item-contract'
 import { VertAlign, type CRunProps } from '../props/run-props'
 import { scriptSizeFactor, smallCapsScriptSizeFactor, smallCapsSizeFactor } from '../props/text-constants'
-import { CRunElement } from './run-element'
+import { CRunElement, lookWithWidth } from './run-element'
 
 /** The low half of the flags word; the high half is the font size. Other bits are kept as they are. */
 export const CharFlag = {
@@ -33,25 +33,31 @@ interface CombCell {
   readonly emptyCells: readonly [number, number, number, number, number, number]
 }
 
-/** What few characters have. */
+/** What few characters have, each with its flag. */
 interface CharDetails {
-  substitute: GraphemeId
-  substituteWidth: number
-  visibleWidth: number
-  combCell: CombCell | undefined
+  /** Drawn in place of the shaped grapheme. */
+  readonly substitute?: { readonly grapheme: GraphemeId; readonly width: number }
+  readonly visibleWidth?: number
+  readonly combCell?: CombCell
 }
 
-/** A character that is neither a space (U+0020) nor a control character. */
+/**
+ * A character that is neither a space (U+0020) nor a control character. It never changes, and stands in many places: see
+ * `shareLetter`. What else is shown as a letter, as in equations, is a class of its own, not one below this.
+ */
 export class CTextChar extends CRunElement {
   private readonly code: number
   /** What is drawn; `NoGrapheme` until the text has been shaped, and for characters that another one's grapheme covers. */
-  grapheme: GraphemeId = NoGrapheme
-  private flagsWord = 0
-  private details: CharDetails | undefined = undefined
+  readonly grapheme: GraphemeId
+  private readonly flagsWord: number
+  private readonly details: CharDetails | undefined
 
-  constructor(codePoint: number) {
-    super()
+  constructor(codePoint: number, grapheme: GraphemeId = NoGrapheme, look = 0, flags = 0, details?: CharDetails) {
+    super(look)
     this.code = codePoint
+    this.grapheme = grapheme
+    this.flagsWord = flags
+    this.details = details
   }
 
   get kind(): number {
@@ -71,22 +77,43 @@ export class CTextChar extends CRunElement {
     return (this.flagsWord & flag) !== 0
   }
 
-  setFlag(flag: number, on: boolean): void {
-    this.flagsWord = on ? this.flagsWord | flag : this.flagsWord & ~flag
-  }
-
   /** The size that the character is drawn in, in points. */
   get fontSize(): number {
     return (this.flagsWord >>> 16) / sizeUnits
   }
 
+  override get visibleWidth(): number {
+    return this.details?.visibleWidth ?? this.width
+  }
+
+  get substitute(): CharDetails['substitute'] {
+    return this.details?.substitute
+  }
+
+  get combCell(): CombCell | undefined {
+    return this.details?.combCell
+  }
+
+  isLike(codePoint: number, grapheme: GraphemeId, look: number, flags: number): boolean {
+    return this.look === look && this.code === codePoint && this.grapheme === grapheme && this.flagsWord === flags
+  }
+
+  /** The same character as it looks otherwise. */
+  private alike(grapheme: GraphemeId, look: number, flags: number): CTextChar {
+    const { code, details } = this
+    if (this.isLike(code, grapheme, look, flags)) return this
+    return details ? new CTextChar(code, grapheme, look, flags, details) : shareLetter(code, grapheme, look, flags)
+  }
+
+  protected override withLook(look: number): CTextChar {
+    return this.alike(this.grapheme, look, this.flagsWord)
+  }
+
   /** Takes the size from the run's properties; small capitals and raised or lowered characters are smaller. */
-  measureFontSize(size: number, props: Readonly<CRunProps>): void {
+  measureFontSize(size: number, props: Readonly<CRunProps>): CTextChar {
     const { Caps: caps = false, SmallCaps: smallCaps = false } = props
     const isSmall = !caps && smallCaps && !isUpperCase(this.code)
     const isScript = props.VertAlign !== undefined && props.VertAlign !== VertAlign.Baseline
-    this.setFlag(CharFlag.Capitals, caps || smallCaps)
-    this.setFlag(CharFlag.SmallCapital, isSmall)
     const factor = isSmall
       ? isScript
         ? smallCapsScriptSizeFactor
@@ -95,47 +122,34 @@ export class CTextChar extends CRunElement {
         ? scriptSizeFactor
         : 1
     const drawn = factor === 1 ? size : Math.floor(size * factor * 2 + 0.5) / 2
-    this.flagsWord = (this.flagsWord & 0xffff) | (Math.min(drawn * sizeUnits, largestSize) << 16)
+    const kept = this.flagsWord & 0xffff & ~(CharFlag.Capitals | CharFlag.SmallCapital)
+    const capitals = (caps || smallCaps ? CharFlag.Capitals : 0) | (isSmall ? CharFlag.SmallCapital : 0)
+    const flags = kept | capitals | (Math.min(drawn * sizeUnits, largestSize) << 16)
+    return this.alike(this.grapheme, this.look, flags)
   }
 
-  override get visibleWidth(): number {
-    return this.details && this.hasFlag(CharFlag.VisibleWidth) ? this.details.visibleWidth : this.width
+  /** `isRest`: the character is drawn with the one before it. */
+  withShape(grapheme: GraphemeId, width: number, isRest: boolean): CTextChar {
+    const flags = this.flagsWord & ~(CharFlag.ClusterRest | CharFlag.TrailingStep)
+    return this.alike(grapheme, lookWithWidth(this.look, width), isRest ? flags | CharFlag.ClusterRest : flags)
   }
 
-  override set visibleWidth(width: number) {
-    this.change(CharFlag.VisibleWidth, true, { visibleWidth: width })
+  /** Only for soft hyphens, which are seen where a line ends behind them. */
+  withHyphen(width: number, isSeen: boolean): CTextChar {
+    const flags = isSeen ? this.flagsWord | CharFlag.TrailingStep : this.flagsWord & ~CharFlag.TrailingStep
+    return this.alike(this.grapheme, lookWithWidth(this.look, width), flags)
   }
 
-  get substitute(): { readonly grapheme: GraphemeId; readonly width: number } | undefined {
-    const { details } = this
-    if (!details || !this.hasFlag(CharFlag.Substitute)) return undefined
-    return { grapheme: details.substitute, width: details.substituteWidth }
-  }
-
-  set substitute(given: { readonly grapheme: GraphemeId; readonly width: number } | undefined) {
-    this.change(CharFlag.Substitute, given !== undefined, {
-      substitute: given?.grapheme ?? NoGrapheme,
-      substituteWidth: given?.width ?? 0,
+  withCombCell(combCell: CombCell, width: number): CTextChar {
+    const look = lookWithWidth(this.look, width)
+    return new CTextChar(this.code, this.grapheme, look, this.flagsWord | CharFlag.CombCell, {
+      ...this.details,
+      combCell,
     })
   }
 
-  get combCell(): CombCell | undefined {
-    return this.hasFlag(CharFlag.CombCell) ? this.details?.combCell : undefined
-  }
-
-  set combCell(cell: CombCell | undefined) {
-    this.change(CharFlag.CombCell, cell !== undefined, { combCell: cell })
-  }
-
-  private change(flag: number, on: boolean, changes: Partial<CharDetails>): void {
-    this.setFlag(flag, on)
-    if (!on && !this.details) return
-    const before = this.details ?? { substitute: NoGrapheme, substituteWidth: 0, visibleWidth: 0, combCell: undefined }
-    this.details = { ...before, ...changes }
-  }
-
   copy(): CTextChar {
-    return new CTextChar(this.code)
+    return shareLetter(this.code)
   }
 
   override writeBody(stream: MemoryStream): void {
@@ -151,24 +165,47 @@ export class CTextChar extends CRunElement {
     return saved
   }
 
-  override loadRecalcState(saved: readonly number[]): void {
-    const [flags, grapheme, width, ...details] = saved
-    if (flags === undefined || grapheme === undefined || width === undefined) return
-    this.grapheme = grapheme
-    this.width = width
-    const next = (): number => details.shift() ?? 0
-    if (flags & CharFlag.Substitute) this.substitute = { grapheme: next(), width: next() }
-    if (flags & CharFlag.VisibleWidth) this.visibleWidth = next()
-    if (flags & CharFlag.CombCell) {
-      this.combCell = {
-        offset: next(),
-        gapAfter: next(),
-        cellWidth: next(),
-        emptyCells: [next(), next(), next(), next(), next(), next()],
-      }
-    }
-    this.flagsWord = flags | 0
+  override loadRecalcState(saved: readonly number[]): CTextChar {
+    const [flags, grapheme, width, ...rest] = saved
+    if (flags === undefined || grapheme === undefined || width === undefined) return this
+    const look = lookWithWidth(this.look, width)
+    if (!(flags & detailFlags)) return shareLetter(this.code, grapheme, look, flags | 0)
+    const next = (): number => rest.shift() ?? 0
+    return new CTextChar(this.code, grapheme, look, flags | 0, {
+      ...(flags & CharFlag.Substitute && { substitute: { grapheme: next(), width: next() } }),
+      ...(flags & CharFlag.VisibleWidth && { visibleWidth: next() }),
+      ...(flags & CharFlag.CombCell && {
+        combCell: {
+          offset: next(),
+          gapAfter: next(),
+          cellWidth: next(),
+          emptyCells: [next(), next(), next(), next(), next(), next()],
+        },
+      }),
+    })
   }
+}
+
+const detailFlags = CharFlag.Substitute | CharFlag.VisibleWidth | CharFlag.CombCell
+
+/** Two to the power of this many letters are kept. */
+const tableBits = 14
+const letters = Array.from<CTextChar | undefined>({ length: 1 << tableBits })
+
+/**
+ * The letter that looks so, mostly one that stands elsewhere too: a long text has some hundred different ones. The table keeps
+ * the last letter for each place, so nothing may depend on two equal letters being one object.
+ */
+export function shareLetter(codePoint: number, grapheme: GraphemeId = NoGrapheme, look = 0, flags = 0): CTextChar {
+  const hash =
+    Math.imul(codePoint, 0x9e3779b1) ^
+    Math.imul(grapheme, 0x85ebca6b) ^
+    Math.imul(look, 0xc2b2ae35) ^
+    Math.imul(flags, 0x27d4eb2f)
+  const place = hash >>> (32 - tableBits)
+  const held = letters[place]
+  if (held?.isLike(codePoint, grapheme, look, flags)) return held
+  return (letters[place] = new CTextChar(codePoint, grapheme, look, flags))
 }
 
 /** Also true for what has no case. */

@@ -235,6 +235,11 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return removed.length
   }
 
+  /** What layout has made of an element takes its place. Nothing is recorded: it is the same text. */
+  putLook(position: number, element: CRunElement): void {
+    this.ownElements[position] = element
+  }
+
   isEmpty(ignored?: IgnoredContent): boolean {
     return isRunEmpty(this, ignored)
   }
