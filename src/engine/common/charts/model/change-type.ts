@@ -1,0 +1,83 @@
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import { applyStyle } from '../styles/apply-style'
+import { createSeriesOf, stockSeries } from './build-chart'
+import { ChartGrouping } from './chart-codes'
+import { chartFields } from './chart-drawing'
+import { ChartType } from './chart-type'
+import { seriesInOrder } from './chart-walks'
+import { buildExtendedChart } from './extended-charts'
+import { correctLabelPositions } from './label-positions'
+import { plotAreaFields, type CChartPlotArea } from './parts/plot-area'
+import { plotFields, type ChartPlot } from './parts/plots'
+import { getChartType, getPlotType } from './plot-type'
+import { buildPlotsWithAxes, isCombination } from './plots-with-axes'
+import { seriesDataOf } from './series-data'
+import { plotTypeOf } from './type-table'
+import { isThreeD, showInSpace } from './view-3d'
+
+const { No, StockChartError } = c_oZylError.ID
+
+/**
+ * Turns a chart into one of another type. Its series keep their order, name, data and look, and titles and legend stay. Answers
+ * `StockChartError` when the series are not those of a stock chart, otherwise `No`: where a combination makes no sense, nothing
+ * happens.
+ */
+export function changeChartType(plotArea: CChartPlotArea, type: ChartType): ErrorId {
+  const { drawing } = plotArea
+  const { chart } = drawing ?? {}
+  if (!drawing || !chart || getChartType(plotArea) === type) return No
+  const data = seriesDataOf(drawing)
+  if (type === ChartType.stock && data.length !== stockSeries) return StockChartError
+  const wasExtended = plotArea.props.plotAreaRegion !== undefined
+  if (isCombination(type) && !wasExtended && isThreeD(drawing)) return No
+
+  const extended = buildExtendedChart(type, data)
+  if (extended) {
+    plotAreaFields.charts.set(plotArea, undefined)
+    chartFields.chartData.set(drawing, extended.chartData)
+    const { axId, plotAreaRegion } = extended.plotArea.props
+    plotAreaFields.axId.set(plotArea, axId)
+    plotAreaFields.plotAreaRegion.set(plotArea, plotAreaRegion)
+    showInSpace(chart, undefined)
+  } else {
+    const [plot, ...others] = plotArea.plots
+    if (plot && others.length === 0 && changeSubtype(plot, type)) return No
+    const built = wasExtended
+      ? buildPlotsWithAxes(type, createSeriesOf(data))
+      : buildPlotsWithAxes(type, seriesInOrder(plotArea), plotArea)
+    if (!built) return No
+    plotAreaFields.plotAreaRegion.set(plotArea, undefined)
+    chartFields.chartData.set(drawing, undefined)
+    plotAreaFields.axId.set(plotArea, built.axes)
+    plotAreaFields.charts.set(plotArea, built.plots)
+    showInSpace(chart, plotTypeOf(type))
+    for (const built of plotArea.plots) correctLabelPositions(built)
+  }
+  applyStyle(plotArea, { reset: false })
+  return No
+}
+
+/** Columns stay columns, and bars stay bars: only their grouping changes, and whether they stand in space. False for anything else. */
+export function changeSubtype(plot: ChartPlot, type: ChartType): boolean {
+  const { chart } = plot.drawing ?? {}
+  const before = plotTypeOf(getPlotType(plot))
+  const next = plotTypeOf(type)
+  if (plot.plotKind !== 'bar' || next?.plot !== 'bar' || !chart) return false
+  // An axis comes or goes where the series stand one behind the other.
+  if (next.props.barDir !== before?.props.barDir || next.hasDepth !== before?.hasDepth) return false
+  const { grouping } = next.props
+  const isStacked = grouping === ChartGrouping.stacked || grouping === ChartGrouping.percentStacked
+  const isRegrouped = grouping !== plot.props.grouping
+  plotFields.grouping.set(plot, grouping)
+  plotFields.gapWidth.set(plot, plot.props.gapWidth ?? 150)
+  if (isStacked) plotFields.overlap.set(plot, 100)
+  else if (isRegrouped) plotFields.overlap.set(plot, undefined)
+  showInSpace(chart, next)
+  plotFields.b3D.set(plot, next.isThreeD === true)
+  if (next.isThreeD) {
+    plotFields.gapDepth.set(plot, undefined)
+    plotFields.overlap.set(plot, undefined)
+  }
+  correctLabelPositions(plot)
+  return true
+}

@@ -1,0 +1,46 @@
+import { BarDirection } from './chart-codes'
+import type { ChartType } from './chart-type'
+import { axesOf } from './main-axes'
+import { plotAreaFields, type CChartPlotArea } from './parts/plot-area'
+import type { ChartPlot, PlotKind } from './parts/plots'
+import { isSecondary } from './plot-type'
+import { plotTypeOf } from './type-table'
+
+/** Takes a plot out of the chart, and the axes that no other one uses. */
+export function removePlot(plotArea: CChartPlotArea, index: number): void {
+  const plot = plotArea.plots[index]
+  if (!plot) return
+  const axes = axesOf(plot)
+  plotAreaFields.charts.set(plotArea, plotArea.plots.toSpliced(index, 1))
+  const used = new Set(plotArea.plots.flatMap(axesOf))
+  const unused = new Set<unknown>(axes.filter(axis => !used.has(axis)))
+  if (unused.size === 0) return
+  plotAreaFields.axId.set(
+    plotArea,
+    plotArea.props.axId?.filter(axis => !unused.has(axis)),
+  )
+}
+
+/** They share their plot area with nobody. */
+const alone: ReadonlySet<PlotKind> = new Set(['stock', 'surface'])
+/** They share it only among themselves. */
+const families: readonly ReadonlySet<PlotKind>[] = [new Set(['pie', 'doughnut']), new Set(['scatter', 'bubble'])]
+
+/** The plot on these axes that a series of that type can join. */
+export function findPlotForType(
+  { plots }: CChartPlotArea,
+  type: ChartType,
+  onSecondaryAxes: boolean,
+): ChartPlot | undefined {
+  const wanted = plotTypeOf(type)
+  const plot = plots.find(candidate => isSecondary(candidate) === onSecondaryAxes && !alone.has(candidate.plotKind))
+  if (!plot || !wanted || alone.has(wanted.plot)) return undefined
+  const isHorizontal = plot.plotKind === 'bar' && plot.props.barDir === BarDirection.bar
+  if (isHorizontal || wanted.props.barDir === BarDirection.bar) {
+    return isHorizontal && wanted.props.barDir === BarDirection.bar ? plot : undefined
+  }
+  const family = families.find(kinds => kinds.has(plot.plotKind) || kinds.has(wanted.plot))
+  if (family) return family.has(plot.plotKind) && family.has(wanted.plot) ? plot : undefined
+  const kinds = new Set(axesOf(plot).map(({ axisKind }) => axisKind))
+  return kinds.has('value') && (kinds.has('category') || kinds.has('date')) ? plot : undefined
+}

@@ -1,0 +1,180 @@
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import type { CFillSpec } from '../../drawing/format/fills'
+import type { CLineSpec } from '../../drawing/format/lines'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { applyStyle } from '../styles/apply-style'
+import { ErrorBarDirection, ErrorBarType, ErrorValueType } from './chart-codes'
+import type { CChartDrawing } from './chart-drawing'
+import { seriesInOrder, seriesOf } from './chart-walks'
+import { getLineStyle, hidesLine } from './line-style'
+import { CErrorBars, CErrorBarsProps } from './parts/error-bars'
+import { plotFields, plotOf, type ChartPlot } from './parts/plots'
+import { CChartMarker, CDataPoint, CDataSource } from './parts/records'
+import { createSeries, seriesFields, type ChartSeries } from './parts/series'
+import type { CChartTrendline } from './parts/trendline'
+import type { CChartSeriesData } from './series-data'
+import { setData } from './set-data'
+import { NumberCache } from './value-cache'
+
+const { ExtendedChartError, MaxDataSeriesError, No } = c_oZylError.ID
+
+const mostSeries = 255
+
+// The series of a chart
+
+/** The chart shows these series from now on. Those that it has keep their looks; new ones look like the last one. */
+export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CChartSeriesData>[]): ErrorId {
+  const { plotArea } = drawing
+  if (!plotArea) return No
+  if (plotArea.props.plotAreaRegion) return ExtendedChartError
+  if (data.length > mostSeries) return MaxDataSeriesError
+  const plot = plotArea.plots.at(-1)
+  if (!plot) return No
+  const series = seriesInOrder(plotArea)
+  data.forEach((item, place) => {
+    const known = series[place]
+    const shown = known ?? addSeries(plot, place)
+    setData(shown, item)
+    applyStyle(shown, { reset: !known })
+  })
+  for (const item of series.slice(data.length).toReversed()) removeSeries(item)
+  return No
+}
+
+/** Adds a series to the plot that looks like its last one. It gets a colour of its own. */
+function addSeries(plot: ChartPlot, order: number): ChartSeries {
+  const last = plot.series.at(-1)
+  const series = last?.copy() ?? createSeries(plot.seriesKind)
+  const taken = new Set(seriesOf(plot.drawing?.plotArea).map(({ props }) => props.idx))
+  let idx = order
+  for (let free = 0; taken.has(idx); free++) idx = free
+  const props = series.props.copy()
+  Object.assign(props, { idx, order, tx: undefined, dPt: undefined })
+  props.spPr = last && hidesLine(last) ? new CShapeProps({ ln: props.spPr?.ln }) : undefined
+  series.putProps(props.share())
+  plotFields.ser.set(plot, [...plot.series, series])
+  return series
+}
+
+/** Plots that have none left stay. */
+export function removeSeries(series: ChartSeries): void {
+  const plot = plotOf(series)
+  if (plot) {
+    plotFields.ser.set(
+      plot,
+      plot.series.filter(other => other !== series),
+    )
+  }
+}
+
+/** Undefined when no series has that `idx`. */
+export function findSeries(drawing: CChartDrawing, idx: number): ChartSeries | undefined {
+  return seriesOf(drawing.plotArea).find(({ props }) => props.idx === idx)
+}
+
+/**
+ * Changes numbers that have been there before, one after the other, until one is missing. On sheets they come from cells, so nothing
+ * happens there. Answers whether something has changed.
+ */
+export function setCachedValues(drawing: CChartDrawing, values: readonly unknown[], seriesIdx: number): boolean {
+  const series = findSeries(drawing, seriesIdx)
+  const source = series?.values
+  const { numbers } = source ?? {}
+  if (!series || !numbers || drawing.parent?.drawingParentKind === 'sheet') return false
+  const next = Array.from({ length: numbers.count }, (_, index) => numbers.at(index))
+  for (const [index, value] of values.entries()) {
+    if (typeof value !== 'number' || next[index] === undefined) break
+    next[index] = value
+  }
+  const { formatCode, formats } = numbers
+  const points = next.flatMap((value, index) =>
+    value === undefined ? [] : [{ index, value, formatCode: formats.get(index) }],
+  )
+  const cache = NumberCache.from(points, { formatCode, count: numbers.count })
+  if (cache.isEqual(numbers)) return false
+  const field = series.isScatterLike ? seriesFields.yVal : seriesFields.val
+  field.set(series, new CDataSource({ f: source?.f, cache }))
+  return true
+}
+
+// What belongs to a series
+
+/** Of each kind of value: how long the bars are at first. */
+const firstLength = (type: ErrorValueType): number => (type === ErrorValueType.percentage ? 5 : 1)
+
+/** The series gets these error bars in the place of all others. */
+export function addErrorBars(series: ChartSeries, errValType: ErrorValueType = ErrorValueType.stdDev): void {
+  const custom = new CDataSource({ cache: NumberCache.of([1], { formatCode: 'General' }) })
+  const bars = new CErrorBars(
+    new CErrorBarsProps({
+      ...{ errBarType: ErrorBarType.both, errDir: ErrorBarDirection.y, errValType, noEndCap: false },
+      val: firstLength(errValType),
+      ...(errValType === ErrorValueType.cust && { plus: custom, minus: custom }),
+    }),
+  )
+  seriesFields.errBars.set(series, [bars])
+  applyStyle(bars, { reset: true })
+}
+
+/** Pies, rings and surfaces have none. */
+export function addTrendlines(series: ChartSeries, trendlines: readonly CChartTrendline[]): void {
+  if (trendlines.length === 0 || !series.hasRow('trendlines')) return
+  seriesFields.trendlines.set(series, [...(series.props.trendlines ?? []), ...trendlines])
+}
+
+// Markers
+
+interface MarkerPlace {
+  readonly seriesIdx: number
+  /** Missing: those of all points. */
+  readonly pointIdx?: number
+}
+
+/** Answers whether there is such a marker. */
+export function setMarkerFill(drawing: CChartDrawing, fill: Readonly<CFillSpec>, place: MarkerPlace): boolean {
+  return changeMarkers(drawing, place, spPr => (spPr.fill = fill))
+}
+
+/** The same for its line. */
+export function setMarkerLine(drawing: CChartDrawing, ln: Readonly<CLineSpec>, place: MarkerPlace): boolean {
+  return changeMarkers(drawing, place, spPr => (spPr.ln = ln))
+}
+
+function changeMarkers(
+  drawing: CChartDrawing,
+  { seriesIdx, pointIdx }: MarkerPlace,
+  change: (spPr: CShapeProps) => void,
+): boolean {
+  const series = findSeries(drawing, seriesIdx)
+  if (!series?.hasRow('marker')) return false
+  const changed = (marker: Readonly<CChartMarker>): CChartMarker => {
+    const next = marker.copy()
+    const spPr = marker.spPr?.copy() ?? new CShapeProps()
+    change(spPr)
+    next.spPr = spPr
+    return next
+  }
+  const { marker, dPt = [] } = series.props
+  if (pointIdx === undefined) {
+    if (!marker) return false
+    seriesFields.marker.set(series, changed(marker))
+    const points = dPt.map(point => withMarker(point, point.marker?.spPr && changed(point.marker)))
+    if (dPt.length > 0) seriesFields.dPt.set(series, points)
+    return true
+  }
+  if (series.values?.numbers?.at(pointIdx) === undefined) return false
+  const point = dPt.find(({ idx }) => idx === pointIdx) ?? new CDataPoint({ idx: pointIdx })
+  const plot = plotOf(series)
+  const own = point.marker ?? marker ?? (plot && getLineStyle(plot).showMarkers ? new CChartMarker() : undefined)
+  if (!own) return false
+  const others = dPt.filter(({ idx }) => idx !== pointIdx)
+  seriesFields.dPt.set(series, [...others, withMarker(point, changed(own))])
+  return true
+}
+
+function withMarker(point: Readonly<CDataPoint>, marker: Readonly<CChartMarker> | undefined): Readonly<CDataPoint> {
+  if (!marker) return point
+  const next = point.copy()
+  next.marker = marker
+  return next
+}
