@@ -10,7 +10,10 @@ import { freeRoom, placeText } from './text-room'
 import type { TextFrame } from './text-frame'
 import { getWarpGeometry, WarpedText, warpText } from './text-warp'
 
-/** What layout has made of a text in a shape, and where that stands. */
+/** The drawing in which the text stands. */
+type TextPlace = Pick<GraphicObjectBase, 'localTransform' | 'transform'>
+
+/** What layout has made of a text in a shape or a chart, and where that stands. */
 export class LaidOutText {
   readonly text: CBlockContainer
   measured: MeasuredText = { width: 0, height: 0, fits: true }
@@ -63,8 +66,8 @@ export class LaidOutText {
     if (geometry) this.measured = measureShapeText(text, bodyPr, frame)
   }
 
-  /** The shape stands elsewhere, or in another direction. */
-  place(shape: GraphicObjectBase): void {
+  /** What holds the text stands elsewhere, or in another direction. */
+  place(shape: TextPlace): void {
     const { text, bodyPr, frame } = this
     if (!bodyPr || !frame) return
     this.updateWarp(bodyPr, frame)
@@ -74,7 +77,7 @@ export class LaidOutText {
   }
 
   /** What the shape stands in has moved. */
-  follow({ localTransform, transform }: GraphicObjectBase): void {
+  follow({ localTransform, transform }: TextPlace): void {
     const outwards = localTransform === transform ? undefined : localTransform.inverse()?.multiply(transform)
     const toPage = (local: Matrix2D): Matrix2D => (outwards ? local.copy().multiply(outwards) : local)
     this.transform = toPage(this.localTransform)
