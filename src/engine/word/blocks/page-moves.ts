@@ -1,5 +1,24 @@
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CBlockContainer } from './block-container'
 import { elementPageFor } from './container-hit-tests'
+
+/**
+ * Text that has been laid out begins on another page now. False when it has to be laid out anew: it shows the number of its
+ * page, or holds tables.
+ */
+export function moveContainerToPage(container: CBlockContainer, page: number): boolean {
+  const paragraphs = container.content.filter(isParagraph)
+  const isBound = paragraphs.some(({ lines }) => lines.some(line => line.isBoundToPage))
+  if (isBound || paragraphs.length < container.content.length) return false
+  const way = page - (container.pages[0]?.page ?? page)
+  container.startPage = page
+  for (const shown of container.pages) shown.page += way
+  for (const paragraph of paragraphs) {
+    paragraph.placement = { ...paragraph.placement, page: paragraph.placement.page + way }
+    for (const shown of paragraph.pages) shown.page += way
+  }
+  return true
+}
 
 /** Moves a page of the container that has been laid out, in mm. The room below it ends where it did. */
 export function shiftContainerPage(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {

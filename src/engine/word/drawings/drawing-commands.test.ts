@@ -6,7 +6,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { type DrawingOrder, zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
-import { c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { c_oZylFill, c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -89,8 +89,13 @@ test('shapes become a group in their place, without a revision, and one undo par
   const { editor, manager } = editorWithShapes('rect', 'ellipse')
   const { document } = editor
   editor.zyl_alignDrawings('left', 10)
+  const fills = manager.owner.getDrawings().map(drawing => ({ drawing, fill: drawing.brush }))
   trackChanges.isOn = true
   editor.zyl_groupDrawings()
+  finishLayout(document)
+  expect(
+    fills.map(({ drawing, fill }) => fill?.type === c_oZylFill.FILL_TYPE_SOLID && drawing.brush?.isEqual(fill)),
+  ).toEqual([true, true])
   expect([trackChanges.isOn, allDrawings(document).length]).toEqual([true, 1])
   const group = allDrawings(document)[0]!
   expect([group.x, group.y, manager.selectedDrawings[0]?.kind]).toEqual([

@@ -45,12 +45,13 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
       member.posX = member.posY = 0
       member.recalculate()
     }
+    // As long as they stand in the text, they know its colours.
+    const group = buildGroup(members)
+    if (!group) return undefined
     for (const holder of holders) {
       drawingGraphic.set(holder, undefined)
       removeFromParagraph(holder)
     }
-    const group = buildGroup(members)
-    if (!group) return undefined
     group.recalculate()
     const { x, y } = group
     transformFields.offX.set(group, 0)

@@ -3,7 +3,9 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
+import { selectAll } from '../../common/drawing/control/selection'
 import { addCommentMarks } from '../blocks/comment-commands'
+import { refreshCursorPosition } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { addBookmark, getBookmarkNames, goToBookmark } from '../document/fields/bookmark-commands'
@@ -19,6 +21,8 @@ import { drawDocumentPage } from '../layout/page-drawing'
 import { updateField } from '../text/fields/field-editing'
 import { calcFieldResult } from '../text/fields/field-results'
 import { DocComment } from '../text/marks/doc-comment'
+import { BreakKind } from '../text/item-contract'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ReviewType } from '../text/props/review-info'
@@ -122,4 +126,32 @@ test('the line with a text box is drawn once, and whole', () => {
   })
   drawDocumentPage(document, 0, renderer)
   expect(text).toBe('WordsOne')
+})
+
+test.each([false, true])('the cursor in a box goes with it to the next page; in a group: %s', isInGroup => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo')
+  for (const text of isInGroup ? ['other', 'inside'] : ['inside']) {
+    moveCursorToElement(document, 1)
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText(text)
+  }
+  const manager = drawingsOf(document)!
+  if (isInGroup) {
+    selectAll(manager)
+    editor.zyl_groupDrawings()
+  }
+  moveCursorToElement(document, 0)
+  editor.zyl_addBreak(BreakKind.Page)
+  finishLayout(document)
+  const box = allDrawings(document)
+    .flatMap(drawing => drawing.getParagraphs())
+    .find(held => getText(held).includes('inside'))!
+  const text = containerOf(box.parent)!
+  expect([text.absolutePage(0), refreshCursorPosition(text)?.page]).toEqual([1, 1])
+  // It is searched and laid out there, too.
+  editor.zyl_undo()
+  finishLayout(document)
+  expect(refreshCursorPosition(text)?.page).toBe(0)
 })

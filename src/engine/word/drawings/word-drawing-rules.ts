@@ -4,19 +4,19 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { forgetLayout } from '../blocks/container-layout'
-import { paragraphsOf } from '../blocks/container-selection'
+import { moveContainerToPage } from '../blocks/page-moves'
 
-/** Text that shows the number of its page is laid out again. That follows from the layout, and is no change of the document. */
-function updatePageNumbers(drawing: GraphicObjectBase): void {
+/** Its text learns of the page that it stands on. That follows from the layout, and is no change of the document. */
+function setPage(drawing: GraphicObjectBase, page: number): void {
   const shapes = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
   for (const shape of shapes) {
+    shape.page = page
     const text = shape instanceof Shape ? shape.textBox : undefined
-    const showsPage = text && paragraphsOf(text).some(({ lines }) => lines.some(({ isBoundToPage }) => isBoundToPage))
-    if (!text || !showsPage) continue
+    if (!text || moveContainerToPage(text, page)) continue
     forgetLayout(text)
     shape.markStale(StaleAfter.Text)
     shape.recalculate()
   }
 }
 
-registerDrawingRules({ setPage: updatePageNumbers })
+registerDrawingRules({ setPage })
