@@ -10,18 +10,36 @@ import { rgbColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { addTextContent, createShape } from '../../common/drawing/objects/shape-factory'
+import { BoundsCollector } from '../../common/graphics/bounds-collector'
 import { themeFields } from '../../common/drawing/format/theme'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
-import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { addHyperlink } from '../../word/text/containers/add-hyperlink'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { followLayout } from '../model/layout-choice'
+import { findNotesBody, prepareNotesBody } from '../model/notes-body'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { presentationLists } from '../model/presentation'
+import type { PresentationView } from '../model/presentation-view'
 import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
+import { drawSlidePage } from '../model/slide-drawing'
+import { createSlideField } from '../model/slide-fields'
+import { addDrawing } from '../model/slide-page'
 import { addressOfSlide, keepingLinks } from '../model/slide-links'
 import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
+
+const silentView: PresentationView = {
+  notesWidth: 100,
+  getViewPort: () => undefined,
+  getDrawingView: () => undefined,
+  pagesChanged() {},
+  pageListChanged() {},
+  currentPageChanged() {},
+  selectedPagesChanged() {},
+}
 
 const place = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
 
@@ -70,13 +88,10 @@ test('only the shown slide is laid out, and the view hears of all that look diff
   const { presentation } = await editorWithSlides(['One'], ['Two'], ['Three'])
   const told: string[][] = []
   presentation.view = {
-    notesWidth: 100,
-    getViewPort: () => undefined,
-    getDrawingView: () => undefined,
+    ...silentView,
     pagesChanged: pages => told.push(Array.from(pages, page => page.drawingParentKind)),
     pageListChanged: () => told.push(['list']),
     currentPageChanged: () => told.push(['current']),
-    selectedPagesChanged() {},
   }
   for (const slide of presentation.slides) slide.layOut()
   const theme = presentation.slideMasters[0]!.theme!
@@ -184,4 +199,45 @@ test('others get new slides, masters and their texts', async () => {
   expect(other.presentation.slides[1]!.drawings.every(({ parent }) => parent === other.presentation.slides[1])).toBe(
     true,
   )
+})
+
+test('the text of notes stands in a column of its view', async () => {
+  const { presentation } = await editorWithSlides(['One'])
+  presentation.view = { ...silentView, notesWidth: 120 }
+  const [slide] = presentation.slides
+  presentation.runAction(SlideAction.FormatText, () => write(findNotesBody(slide!.notes!), 'to be said '.repeat(20)))
+  const body = prepareNotesBody(slide!)!
+  expect([body.extX, body.transform.e, body.shownText?.transform.e]).toEqual([120, 0, 3])
+  const [paragraph] = body.getParagraphs()
+  expect(paragraph!.lines.length).toBeGreaterThan(1)
+  const lines = paragraph!.lines.length
+  presentation.runAction(SlideAction.FormatText, () => write(body, 'and more '.repeat(20)))
+  expect(paragraph!.lines.length).toBeGreaterThan(lines)
+})
+
+test('slides show their number, also in shapes of the master, and drawing them changes nothing', async () => {
+  const { presentation } = await editorWithSlides(['One'], ['Two'])
+  const [master] = presentation.slideMasters
+  const withNumber = (): GraphicObjectBase => {
+    const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
+    const [paragraph] = addTextContent(shape).content
+    if (isParagraph(paragraph)) insertContentItem(paragraph, 0, createSlideField('slidenum'))
+    return shape
+  }
+  presentation.runAction(SlideAction.Drawings, () => {
+    addDrawing(master!, withNumber())
+    addDrawing(presentation.slides[1]!, withNumber())
+  })
+  const shown: string[] = []
+  for (const slide of presentation.slides) {
+    drawSlidePage(new BoundsCollector({ width: 100, height: 100, widthMm: 100, heightMm: 100 }), slide)
+    shown.push(textsOf(master!).at(-1)!)
+  }
+  expect([shown, textsOf(presentation.slides[1]!).at(-1)]).toEqual([['1', '2'], '2'])
+  expect(presentation.changedPages.size).toBe(0)
+  presentation.runAction(SlideAction.MoveSlides, () =>
+    presentationLists.slides.insert(presentation, 0, [copySlide(presentation.slides[0]!)]),
+  )
+  presentation.slides[2]!.layOut()
+  expect(textsOf(presentation.slides[2]!).at(-1)).toBe('3')
 })

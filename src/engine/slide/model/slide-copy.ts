@@ -38,6 +38,7 @@ export function copySlide(slide: Slide, copied: CopiedDrawings = new Map()): Sli
   return runWithoutHistory(() => {
     const copy = copyContent(slide, new Slide(slide.presentation, copyProps(slide)), copied)
     pageFields.notes.set(copy, slide.notes && copyNotes(slide.notes))
+    copy.thumbnail = slide.thumbnail
     return copy
   })
 }

@@ -1,7 +1,9 @@
+import type { UserColor } from '../../common/base/history/change'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { fillSlideBackground } from './slide-background'
 import { placeholderOf } from './placeholders'
 import { Slide } from './slide'
+import { fillSlideBackground } from './slide-background'
 import { renewFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
 
@@ -20,14 +22,15 @@ export function drawSlidePage(
   { isForShow = false }: SlideDrawingOptions = {},
 ): void {
   const { width, height } = page.size
-  if (renderer.kind === 'bounds' && isForShow) {
+  const isMeasured = renderer.kind === 'bounds'
+  if (isMeasured && isForShow) {
     fillSlideBackground(renderer, undefined, width, height)
     return
   }
   drawBehindDrawings(renderer, page)
-  drawDrawings(renderer, page)
-  if (!isForShow && !renderer.purpose.isThumbnail && renderer.kind !== 'bounds')
-    page.props.timing?.drawOverlay(renderer)
+  const isEdited = !isForShow && !isMeasured && !renderer.purpose.isThumbnail
+  drawDrawings(renderer, page, isEdited)
+  if (isEdited) page.props.timing?.drawOverlay(renderer)
 }
 
 /** The background, and what stands on the pages that this one follows but is no placeholder there. */
@@ -38,7 +41,8 @@ export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): voi
   for (const source of shownSources(page)) {
     source.layOut()
     const shown = source.drawings.filter(drawing => !placeholderOf(drawing))
-    if (page instanceof Slide && renewFields(shown, page.number)) source.layOut()
+    // What the master shows on every slide has the number of this one.
+    if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) source.layOut()
     for (const drawing of shown) drawing.draw(renderer)
   }
 }
@@ -52,7 +56,32 @@ function shownSources(page: SlidePage): readonly SlidePage[] {
   return sources
 }
 
-export function drawDrawings(renderer: RendererBase, page: SlidePage): void {
+/** What stands on the page itself, from back to front. */
+export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks = false): void {
   page.layOut()
-  for (const drawing of page.drawings) drawing.draw(renderer)
+  for (const drawing of page.drawings) {
+    const color = showsMarks ? page.changeMarks.get(drawing) : undefined
+    if (color) drawChangeMark(renderer, drawing, color)
+    drawing.draw(renderer)
+  }
+}
+
+/** Around a drawing that somebody else has added, in mm. */
+const markDistance = 3
+
+function drawChangeMark(renderer: RendererBase, { bounds }: GraphicObjectBase, { r, g, b }: UserColor): void {
+  const { left, top, right, bottom } = bounds
+  const { globalAlpha } = renderer
+  renderer.transform(1, 0, 0, 1, 0, 0)
+  renderer.globalAlpha = globalAlpha / 2
+  renderer.setPenColor(r, g, b, 255)
+  renderer.setPenWidth(0)
+  renderer.rect(
+    left - markDistance,
+    top - markDistance,
+    right - left + 2 * markDistance,
+    bottom - top + 2 * markDistance,
+  )
+  renderer.stroke()
+  renderer.globalAlpha = globalAlpha
 }

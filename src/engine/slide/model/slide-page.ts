@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import type { UserColor } from '../../common/base/history/change'
 import { RecordedList } from '../../common/base/history/content-change'
 import { history } from '../../common/base/history/history'
 import type { SharedSource } from '../../common/base/history/recalc-data'
@@ -59,10 +60,15 @@ export abstract class SlidePage
   readonly drawings: GraphicObjectBase[] = []
   /** Those that changes have marked, and nobody has laid out since. */
   readonly changedDrawings = new Set<GraphicObjectBase>()
+  /** Drawings that other users have added meanwhile, with the colours of these. */
+  readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
   /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
   control: SlideDrawings | undefined = undefined
   /** Goes up with every change that somebody could see. */
   changeCount = 0
+  /** The address of a small picture, gone with the next change. */
+  thumbnail: string | undefined = undefined
+  private isDeriving = false
   private knownContext: ColorContext = {}
   private knownBackground: Readonly<CFillSpec> | undefined = undefined
 
@@ -135,8 +141,20 @@ export abstract class SlidePage
     this.onContentChanged()
   }
 
+  /** Runs a step that writes what follows from elsewhere, such as the number of a slide: it is no change, and nobody hears of it. */
+  derive<Result>(step: () => Result): Result {
+    this.isDeriving = true
+    try {
+      return step()
+    } finally {
+      this.isDeriving = false
+    }
+  }
+
   private mark(part: SharedPart): void {
+    if (this.isDeriving) return
     this.changeCount++
+    this.thumbnail = undefined
     this.presentation?.changedPages.add(this)
     // While derived things are marked, every user is reached from the page that has changed itself.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
@@ -194,6 +212,13 @@ const drawingList = new RecordedList<SlidePage, GraphicObjectBase>({
   form: reference(isDrawing),
   accepts: (page, drawing) => !drawing.group && !page.drawings.includes(drawing),
   after: page => page.onLookChanged(),
+  colorMarks: ({ drawings, changeMarks }) => ({
+    itemsAdded() {},
+    itemsRemoved() {},
+    mark(start, end, color) {
+      for (const drawing of drawings.slice(start, end)) changeMarks.set(drawing, color)
+    },
+  }),
 })
 
 /** Puts a drawing that stands nowhere on the page: in front of all others, or at `position`. */

@@ -70,7 +70,8 @@ export class Slide extends SlidePage {
     const { number, changedDrawings } = this
     const isMoved = this.hasNumber && number !== this.shownNumber
     if (changedDrawings.size > 0 || isMoved) {
-      const hasNumber = renewFields(isMoved ? this.drawings : [...changedDrawings], number)
+      const drawings = isMoved ? this.drawings : [...changedDrawings]
+      const hasNumber = this.derive(() => renewFields(drawings, number))
       this.hasNumber ||= hasNumber
       this.shownNumber = number
     }
