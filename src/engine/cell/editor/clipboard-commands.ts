@@ -1,4 +1,5 @@
 /** Copying, cutting and pasting in spreadsheets. */
+import { runWithCode } from '../../common/base/needs-code'
 import {
   ClipboardDataType,
   type ClipboardValues,
@@ -108,8 +109,10 @@ const clipboardEdits = {
       import('./paste-content'),
       import('./paste-while-editing'),
     ])
-    selectAgain()
-    return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)
+    return runWithCode(() => {
+      selectAgain()
+      return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)
+    })
   },
 }
 

@@ -1,4 +1,5 @@
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/numbers/locales'
+import { runWithCode } from '../base/needs-code'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
@@ -12,7 +13,7 @@ import { blocksToHtml } from './blocks-to-html'
 
 /** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
 export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefined> {
-  const html = htmlOfPayload(payload)
+  const html = await runWithCode(() => htmlOfPayload(payload))
   if (!html) return undefined
   const { readHtml } = await import('./html/read-html')
   return readHtml(html)

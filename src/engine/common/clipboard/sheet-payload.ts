@@ -1,3 +1,4 @@
+import { NeedsCode, withoutWaiting } from '../base/needs-code'
 import type { CDocCoreFields } from '../drawing/format/document-properties'
 import { XlsyFileReader } from '../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../binary/xlsy/xlsy-file-writer'
@@ -44,13 +45,14 @@ export function readCopiedSheet(payload: string): Worksheet | undefined {
   const workbook = new Workbook()
   try {
     new XlsyFileReader('paste').read(payload.slice(PayloadPrefix.xls.length), workbook)
-  } catch {
+  } catch (cause) {
+    if (cause instanceof NeedsCode) throw cause
     return undefined
   }
   return workbook.sheets[0]
 }
 
-registerWorkbookSeams({ readCopiedSheet })
+registerWorkbookSeams({ readCopiedSheet: payload => withoutWaiting(() => readCopiedSheet(payload)) })
 
 /** Undefined when it is damaged. */
 export function readSheetPayload(payload: string | Uint8Array): PastedSheet | undefined {
@@ -60,7 +62,8 @@ export function readSheetPayload(payload: string | Uint8Array): PastedSheet | un
     const sheet = workbook.sheets[0]
     const range = CellRectangle.fromA1(pastedRange ?? '')
     return sheet && range && { sheet, range: closeGaps(sheet, range) }
-  } catch {
+  } catch (cause) {
+    if (cause instanceof NeedsCode) throw cause
     return undefined
   }
 }

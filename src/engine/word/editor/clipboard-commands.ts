@@ -1,4 +1,5 @@
 /** Copying, cutting and pasting in text documents. */
+import { runWithCode } from '../../common/base/needs-code'
 import {
   ClipboardDataType,
   type ClipboardValues,
@@ -105,8 +106,10 @@ const clipboardEdits = {
     pasteOptionsOf(editor).end()
     const selectAgain = clipboardQueries.holdSelection(editor)
     const { pasteContent } = await import('./paste-content')
-    selectAgain()
-    return pasteContent(editor, pastedContent(kind, data, element, text))
+    return runWithCode(() => {
+      selectAgain()
+      return pasteContent(editor, pastedContent(kind, data, element, text))
+    })
   },
 }
 

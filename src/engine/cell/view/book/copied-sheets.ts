@@ -1,6 +1,7 @@
 /** Sheets of other workbooks come as copies. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { runWithCode } from '../../../common/base/needs-code'
 import { readCopiedSheet } from '../../../common/clipboard/sheet-payload'
 import { loadFonts } from '../../../common/libfont/font-loader'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
@@ -26,7 +27,9 @@ export async function insertCopiedSheets(
 ): Promise<void> {
   const { editor, coEditing, workbook } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit')) return
-  const sources = payloads.flatMap(payload => (typeof payload === 'string' ? readCopiedSheet(payload) : payload) ?? [])
+  const sources = await runWithCode(() =>
+    payloads.flatMap(payload => (typeof payload === 'string' ? readCopiedSheet(payload) : payload) ?? []),
+  )
   if (sources.length === 0 || sources.length < payloads.length) {
     editor.reportError(c_oZylError.ID.SheetCopyLossError)
     return

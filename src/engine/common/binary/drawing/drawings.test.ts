@@ -1,9 +1,10 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { History, useHistory } from '../../base/history/history'
 import { MemoryStream } from '../../base/memory-stream'
+import { NeedsCode, runWithCode, withoutWaiting } from '../../base/needs-code'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { bool, string } from '../../base/records/records'
 import { platform } from '../../base/platform'
@@ -23,6 +24,7 @@ import { drawingFields, nonVisualFields, shapeFields, transformFields } from '..
 import { placed, placedGroup, placedPicture, TestPage } from '../../drawing/objects/drawings.test-model'
 import { GeometryBuilder } from '../../drawing/geometry/geometry'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { CPictureShape } from '../../drawing/objects/picture-shape'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { addToGroup, CShapeGroup } from '../../drawing/objects/shape-group'
 import { shapeWith, textOf } from '../../drawing/objects/shapes.test-model'
@@ -43,6 +45,7 @@ import { DrawingContentLoader } from './content-loader'
 import { DrawingContentWriter } from './content-writer'
 import { DocumentMedia } from './document-media'
 import { RandomDrawings, read, written } from './drawings.test-model'
+import { registerFrameContent, registerLaterFrameContent } from './frame-records'
 import { drawingLink, textLink } from './hyperlink-records'
 import { KeptItem } from './kept-item'
 import { KeptDrawing } from './kept-drawing'
@@ -514,8 +517,8 @@ describe('what nobody reads', () => {
     expect([...writer.end().keys()]).toEqual([1])
   })
 
-  /** A frame with a chart, and the picture that stands there for others. */
-  function chartRecord(): Uint8Array {
+  /** A frame with a chart, or something else, and the picture that stands there for others. */
+  function chartRecord(type = 3): Uint8Array {
     const stream = new MemoryStream()
     const writer = new DrawingBinaryWriter(stream)
     const [picture] = written([placedPicture({ width: 20, height: 10 })])
@@ -527,7 +530,7 @@ describe('what nobody reads', () => {
     writer.writeChild(1, stream, () => {
       stream.writeBytes(Uint8Array.of(0xfa, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 2, 64, 0x7e, 5, 0, 3, 64, 0x7e, 5, 0, 0xfb))
     })
-    writer.writeChild(3, stream, () => stream.writeBytes(Uint8Array.of(3, 0, 0, 0, 7, 8, 9)))
+    writer.writeChild(type, stream, () => stream.writeBytes(Uint8Array.of(3, 0, 0, 0, 7, 8, 9)))
     writer.writeChild(255, stream, () => stream.writeByte(1))
     writer.endRecord()
     writer.writeChild(153, stream, () => stream.writeBytes(picture!.subarray(10)))
@@ -551,6 +554,25 @@ describe('what nobody reads', () => {
     expect(read([moved!])[0]!.props.spPr.xfrm.offX).toBe(50)
     history.undo()
     expect(written([chart])).toEqual([before])
+  })
+
+  test.each([
+    ['waits for the code that reads it', 98, 'picture'],
+    ['is kept when that code can’t be had', 99, 'kept'],
+  ])('%s', async (_name, type, kind) => {
+    const load = vi.fn(async () => {
+      if (kind === 'kept') throw new Error('Nobody answers')
+      registerFrameContent(type, {
+        ...{ create: () => new CPictureShape(), isHeldBy: () => false },
+        ...{ write: () => {}, read: () => {} },
+      })
+    })
+    registerLaterFrameContent(type, load)
+    const readAgain = (): readonly unknown[] => read([chartRecord(type)]).map(drawing => drawing?.kind)
+    expect(withoutWaiting(readAgain)).toEqual(['kept'])
+    expect(readAgain).toThrow(NeedsCode)
+    expect(await runWithCode(readAgain)).toEqual([kind])
+    expect([readAgain(), load.mock.calls.length]).toEqual([[kind], 1])
   })
 
   test('a half transparent fill of a new kind comes back, as long as it is not changed', () => {

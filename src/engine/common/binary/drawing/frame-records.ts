@@ -1,3 +1,4 @@
+import { needCode } from '../../base/needs-code'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../drawing/objects/table-frame'
@@ -36,6 +37,20 @@ export function registerFrameContent(type: number, form: FrameContentForm): void
   contents.set(type, form)
 }
 
+/** By the types of their records. */
+const laterContents = new Map<number, () => Promise<unknown>>()
+
+/** The form for the type comes with code that is only loaded for documents with such a frame: `load` registers it. */
+export function registerLaterFrameContent(type: number, load: () => Promise<unknown>): void {
+  laterContents.set(type, load)
+}
+
+function contentForm(type: number): FrameContentForm | undefined {
+  const load = contents.has(type) ? undefined : laterContents.get(type)
+  if (load) needCode(load)
+  return contents.get(type)
+}
+
 /** Writes the body of a frame's record. */
 export function writeFrame(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer, stream } = state
@@ -50,7 +65,7 @@ export function writeFrame(state: DrawingWriteState, drawing: GraphicObjectBase)
   writeExtensions(state, drawing)
 }
 
-/** Reads a frame up to the end of the stream. */
+/** Reads a frame up to the end of the stream. Throws `NeedsCode` when the form for what it holds is still to come. */
 export function readFrame(state: DrawingReadState): GraphicObjectBase {
   const { stream, reader } = state
   reader.readAttributes(index => {
@@ -61,7 +76,7 @@ export function readFrame(state: DrawingReadState): GraphicObjectBase {
   const start = stream.pos
   let found: readonly [type: number, form: FrameContentForm] | undefined
   reader.readChildren(type => {
-    const form = contents.get(type)
+    const form = contentForm(type)
     if (form) found ??= [type, form]
   })
   stream.seek(start)

@@ -1,3 +1,4 @@
+import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
 import { Document } from '../../../word/document/document'
 import type { BlockElement } from '../../../word/text/block-element'
@@ -25,7 +26,8 @@ export function readForPaste(payload: string | Uint8Array): PastedText | undefin
     try {
       const { elementCount, isLastMarkCopied } = readDocyFile(payload, document, { paste: true })
       return { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
-    } catch {
+    } catch (cause) {
+      if (cause instanceof NeedsCode) throw cause
       return undefined
     }
   })

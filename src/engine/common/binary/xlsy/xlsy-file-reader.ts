@@ -5,6 +5,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import { ensureSheet, initAfterOpen } from '../../../cell/model/book/workbook-opening'
 import { initCellStyles, initDefaultCellFormats } from '../../../cell/model/book/workbook-styles'
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import { withoutWaiting } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
 import { TableDirectory } from '../table-directory'
 import { parseTextEnvelope } from '../text-envelope'
@@ -29,10 +30,11 @@ export class XlsyFileReader {
     const context = new XlsyOpenContext(workbook, parseTextEnvelope(payload), this.purpose)
     const { isR1C1 } = referenceStyle
     referenceStyle.isR1C1 = false
+    const readAll = (): void => workbook.history.withoutRecording(() => this.readTables(context))
+    // Charts and their like are no data: nobody waits for their code.
+    const read = this.purpose === 'data' ? () => withoutWaiting(readAll) : readAll
     try {
-      objectRegistry.whileLoading(() =>
-        runWithoutHistory(() => workbook.history.withoutRecording(() => this.readTables(context))),
-      )
+      objectRegistry.whileLoading(() => runWithoutHistory(read))
     } finally {
       referenceStyle.isR1C1 = isR1C1
     }

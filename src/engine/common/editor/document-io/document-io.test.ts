@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../base/constants/error-ids'
+import { needCode } from '../../base/needs-code'
 import { FetchError, platform } from '../../base/platform'
 import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
@@ -93,6 +94,24 @@ describe('opening', () => {
     for (const show of shown) show()
     await Promise.all(openings)
     expect([editor.text, takeEvents()]).toEqual(['b', ['ready']])
+  })
+
+  test('a document that needs more code waits for it, and gives way to one that is asked for meanwhile', async () => {
+    let codeComes = (): void => {}
+    const load = () => new Promise<void>(resolve => (codeComes = resolve))
+    const read = (bytes: Uint8Array): void => {
+      const text = String.fromCharCode(...bytes)
+      if (text.includes('chart')) needCode(load)
+      editor.text = text
+    }
+    registerDocumentCodec({ kind: 'word', signature: 'DOCY', read, write: () => bytesOf('') })
+    const late = openDocumentBytes(editor, bytesOf('DOCY;Old chart.'))
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;New.'))
+    codeComes()
+    await late
+    expect([editor.text, takeEvents()]).toEqual(['DOCY;New.', ['ready']])
+    await openDocumentBytes(editor, bytesOf('DOCY;New chart.'))
+    expect([editor.text, takeEvents()]).toEqual(['DOCY;New chart.', ['ready']])
   })
 
   test('nothing in an opened document counts as new', () => {

@@ -1,5 +1,6 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
 import { documentCodec } from './document-codecs'
@@ -42,11 +43,16 @@ export async function openDocument(editor: DocumentEditor, { doc, user }: OpenDo
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
 
-/** Waits only when the editor does, for fonts and its first layout; until then the document is not open. */
+/** Waits only for code that the document needs, and when the editor does, for fonts and its first layout: then it is open. */
 export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
   const opening = ++editor.openings
   editor.isDocumentOpen = false
   let error = readDocument(editor, bytes)
+  while (error instanceof NeedsCode) {
+    await error.load()
+    if (opening !== editor.openings) return
+    error = readDocument(editor, bytes)
+  }
   if (error === c_oZylError.ID.No) {
     try {
       const shown = editor.documentOpened()
@@ -64,7 +70,7 @@ export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Arra
 }
 
 /** The declared type of a file may say anything, so only its bytes count. */
-function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId {
+function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId | NeedsCode {
   const format = formatOfBytes(bytes)
   if (format === 'to-convert') return c_oZylError.ID.NeedsConversionError
   const codec = documentCodec(editor.kind)
@@ -73,6 +79,7 @@ function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): E
     runWithoutHistory(() => objectRegistry.whileLoading(() => codec.read(bytes)))
     return c_oZylError.ID.No
   } catch (cause) {
+    if (cause instanceof NeedsCode) return cause
     editor.raise('zyl_onInternalFailure', cause)
     return c_oZylError.ID.DamagedDocumentError
   }
