@@ -20,6 +20,7 @@ export interface DrawingRules {
 
 export let drawingRules: Partial<DrawingRules> = {}
 
+/** Adds to what others have registered. */
 export function registerDrawingRules(rules: Partial<DrawingRules>): void {
-  drawingRules = rules
+  drawingRules = { ...drawingRules, ...rules }
 }
