@@ -54,6 +54,22 @@ test('copied cells come to other places with formulas that follow', async () => 
   expect(screens.editor.history.canUndo()).toBe(false)
 })
 
+test('a copied result still takes the cells that it needs', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
+  for (const [selected, target] of [
+    ['B1:B2', 'D1'],
+    ['B1', 'F1'],
+  ] as const) {
+    screens.select(selected)
+    await screens.editor.zyl_Copy()
+    screens.select(target)
+    await paste(screens)
+  }
+  screens.sheet.getRangeByAddress('C1:C2')!.setValueText('5')
+  expect(screens.rows('D1:F2')).toEqual(['=C1:C2*2||=E1:E2*2', '=C1:C2*2||=E1:E2*2'])
+  expect(screens.sheet.visitCell(1, 3, cell => cell?.number)).toBe(10)
+})
+
 test.each(['text', 'html'] as const)('%s comes to the cells that were selected at the tap, in one step', async type => {
   phone.copy(type, type === 'html' ? '<table><tr><td>7</td></tr></table>' : '7')
   const screens = await TestScreens.open({ Sheet1: [] })

@@ -29,19 +29,24 @@ export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
   }
 }
 
-/** The rows of the area up to the last cell of the sheet, without what the options leave out. */
+/** The rows and columns of the area up to the last ones with a value, without what the options leave out. */
 export function readMatrix(sheet: Worksheet, range: CellRectangle, options: MatrixOptions = {}): Matrix {
   const { c1, r1 } = range
   const height = Math.min(range.r2 + 1, sheet.cellRowCount) - r1
   const width = Math.min(range.c2 + 1, sheet.cellColumnCount) - c1
   if (height <= 0 || width <= 0) return []
-  const rows = Array.from({ length: height }, () => new Array<ValueOperand | undefined>(width).fill(emptyOperand))
+  const rows: (ValueOperand | undefined)[][] = []
+  let filledWidth = 0
   sheet.visitExistingCells(new CellRectangle(c1, r1, c1 + width - 1, r1 + height - 1), (cell, row, column) => {
-    rows[row - r1]![column - c1] = operandUnlessLeftOut(cell, options)
+    const value = operandUnlessLeftOut(cell, options)
+    if (value?.type === OperandType.Empty) return
+    while (rows.length <= row - r1) rows.push(new Array<ValueOperand | undefined>(width).fill(emptyOperand))
+    rows[row - r1]![column - c1] = value
+    filledWidth = Math.max(filledWidth, column - c1 + 1)
   })
   return rows
     .filter((_row, index) => !isRowLeftOut(sheet, r1 + index, options))
-    .map(row => row.filter(element => element !== undefined))
+    .map(row => row.slice(0, filledWidth).filter(element => element !== undefined))
 }
 
 /** The values of the cells that have one, row by row, without what the options leave out. */

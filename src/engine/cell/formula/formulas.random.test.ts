@@ -189,3 +189,59 @@ test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and 
   while (history.currentIndex > first) history.undo()
   expectState('undone again to')
 })
+
+/** An expression over the inputs A1:C3, which stand for numbers, texts and nothing. */
+function expression(random: Random, depth = 0): string {
+  const part = (): string => expression(random, depth + 1)
+  const simple = [() => 'A1:A3', () => 'A1:C1', () => 'A1:C3', () => 'B2', () => 'C:C', () => '{1;2}']
+  if (depth === 3) return random.pick(...simple)()
+  return random.pick<readonly (() => string)[]>(
+    ...simple,
+    () => `${part()}*${part()}`,
+    () => `IF(B2>1,${part()},${part()})`,
+    () => `IFERROR(${part()},${part()})`,
+    () => `CHOOSE(B2,${part()},${part()})`,
+    () => `FILTER(A1:A3,B1:B3>1,${part()})`,
+    () => `SEQUENCE(B2,C2)`,
+    () => `OFFSET(A1,0,0,B2,C2)`,
+    () => `INDIRECT("A1:A"&B2)`,
+    () => `XLOOKUP(B2,A1:A3,A1:C3)`,
+    () => `SORT(${part()})`,
+    () => `UNIQUE(${part()})`,
+    () => `SUM(${part()})`,
+    () => `B1:INDEX(B1:B3,B2)`,
+    () => `ROW(A1:A3)`,
+    () => `TEXTSPLIT(B2&",x",",")`,
+  )()
+}
+
+test.each([1, 2, 3])('seed %i: changed inputs give what the formula gives when it is entered anew', seed => {
+  const random = new Random(seed)
+  const results = new CellRectangle(4, 0, 12, 12)
+  const show = ({ sheets }: Workbook): string[] => {
+    const shown: string[] = []
+    sheets[0]!.visitExistingCells(results, cell => {
+      if (!cell.isEmpty()) shown.push(`${cell.row},${cell.column}: ${cell.number ?? cell.text}`)
+    })
+    return shown
+  }
+  for (let round = 0; round < 40; round++) {
+    const formula = `=${expression(random)}`
+    const inputs = Array.from({ length: 3 }, () => Array.from({ length: 3 }, () => String(random.below(4))))
+    const type = (workbook: Workbook, row: number, column: number, text: string) =>
+      workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(row, column, cell => setTypedText(cell, text)))
+    const enter = (): Workbook => {
+      const workbook = testWorkbook({ Sheet1: inputs.map(row => row.join('|')) })
+      type(workbook, 0, results.c1, formula)
+      return workbook
+    }
+    const workbook = enter()
+    for (let step = 0; step < 4; step++) {
+      const [row, column] = [random.below(3), random.below(3)]
+      const text = random.pick('', 'x', '1', '2', '3')
+      inputs[row]![column] = text
+      type(workbook, row, column, text)
+      expect(show(workbook), `${formula} of ${inputs.join(' / ')}`).toEqual(show(enter()))
+    }
+  }
+})

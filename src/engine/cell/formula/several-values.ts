@@ -11,6 +11,9 @@ export interface Spread {
   readonly columns: boolean
 }
 
+/** Names can stand in each other. Nobody asks about more of them. */
+const mostNames = 500
+
 const single: Spread = { rows: false, columns: false }
 const block: Spread = { rows: true, columns: true }
 
@@ -88,7 +91,7 @@ function spreadOfName({ value, sheet }: NameOperand, names: Map<DefinedName, Spr
   const name = sheet.workbook.dependencyGraph.findName(value, sheet.id)
   if (!name) return single
   const known = names.get(name)
-  if (known) return known
+  if (known || names.size === mostNames) return known ?? single
   names.set(name, single)
   const spread = spreadOfStack(name.formula.stack, names)
   names.set(name, spread)

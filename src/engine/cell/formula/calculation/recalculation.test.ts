@@ -161,10 +161,29 @@ describe('results that take several cells', () => {
     expect([show(workbook, 'C1:C3'), arrays]).toEqual(['6 7 3', [undefined, 'C2', undefined]])
   })
 
-  test('give the one beside the formula when they are whole columns', () => {
-    const workbook = testWorkbook({ Sheet1: ['1', '2'] })
-    type(workbook, { C2: '=A:A*3' })
-    expect(show(workbook, 'C1:C2')).toBe(' 6')
+  test.each([
+    // formula                     at first    after B2 = 1 and A4 = 4
+    ['=FILTER(A1:A3,B1:B3=1)', '1 3', '1 2 3'],
+    ['=SEQUENCE(B1+B2)', '1', '1 2'],
+    ['=IF(B2=1,A1:A3,"none")', 'none', '1 2 3'],
+    ['=INDEX(A1:A3,B2)+A1:A3*0', '1 2 3', '1 1 1'],
+    ['=OFFSET(A1,0,0,B1+B2)', '1', '1 2'],
+    ['=XLOOKUP(B2,B1:B3,A1:B3)', '2 0', '1 1'],
+    ['=SEQUENCE(2)/(B2=1)', '#DIV/0! #DIV/0!', '1 2'],
+    ['=A:A*2', '2 4 6', '2 4 6 8'],
+    ['=SORT(A:A,1,-1)', '3 2 1', '4 3 2 1'],
+  ])('%s gives %s, and later %s', (formula, first, later) => {
+    const workbook = testWorkbook({ Sheet1: ['1 | 1', '2 | 0', '3 | 1'] })
+    const shown = () => show(workbook, 'C3:D8').trim().replace(/ +/g, ' ')
+    type(workbook, { C3: formula })
+    expect(shown()).toBe(first)
+    type(workbook, { A4: '5' })
+    // Whole columns make the sheet longer, but not themselves.
+    type(workbook, { B2: '1', A4: '4' })
+    expect(shown()).toBe(later)
+    workbook.history.undo()
+    workbook.history.undo()
+    expect(shown()).toBe(first)
   })
 })
 

@@ -2,32 +2,34 @@
 
 import { arrayWork } from '../../formula/array-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
-import { type Operand, OperandType } from '../../formula/operand-types'
+import { type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { canGiveSeveral } from '../../formula/several-values'
 import type { Worksheet } from '../worksheet'
 
 /** An array formula while its cells are entered one after the other, from the first to the last. */
 export const pendingArrays = new WeakMap<Worksheet, ParsedFormula>()
 
 /**
- * A formula that gives several values takes as many cells. One that only works through several values on its way to a single
- * one becomes an array formula of one cell: so a saved file calculates the same everywhere. Answers the first result.
+ * A formula that can give several values takes as many cells, whatever it gives now: its result may grow. One that only works
+ * through several values on its way to a single one becomes an array formula of one cell: so a saved file calculates the same
+ * everywhere. Answers the first result.
  */
 export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
-  const { cell, sheet } = formula
+  const { cell, sheet, stack } = formula
   const calculate = (isArrayFormula: boolean) => {
     const before = arrayWork.count
-    const result = evaluateStack(formula.stack, { cell, sheet, isArrayFormula })
+    const result = evaluateStack(stack, { cell, sheet, isArrayFormula })
     return { result, work: arrayWork.count - before }
   }
+  const wanted = { range: cell, base: cell, wanted: cell }
+  if (canGiveSeveral(stack)) formula.array = wanted
   try {
+    if (formula.array) return calculate(true).result
     const plain = calculate(false)
-    if (!formula.stack.some(canGiveSeveral)) return plain.result
+    if (!stack.some(isReadWhole)) return plain.result
     const whole = calculate(true)
-    // Nobody wants a million cells: whole columns and rows give the value beside the formula.
-    if (isEndless(whole.result)) return plain.result
-    if (hasSeveralValues(whole.result)) formula.array = { range: cell, base: cell, wanted: cell }
+    if (isSeveral(whole.result)) formula.array = wanted
     else if (whole.work > plain.work) formula.array = { range: cell, base: cell }
     return whole.result
   } catch {
@@ -35,7 +37,8 @@ export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
   }
 }
 
-function canGiveSeveral(entry: ParsedFormula['stack'][number]): boolean {
+/** An array formula can read more out of the entry than others do. */
+function isReadWhole(entry: StackEntry): boolean {
   if (typeof entry === 'number') return false
   const { type } = entry
   return (
@@ -46,13 +49,7 @@ function canGiveSeveral(entry: ParsedFormula['stack'][number]): boolean {
   )
 }
 
-function isEndless(result: Operand): boolean {
-  const { height, width } = 'range' in result ? result.range : { height: 1, width: 1 }
-  const [rows, columns] = result.type === OperandType.Array ? [result.rowCount, result.columnCount] : [height, width]
-  return rows > lastSheetRow || columns > lastSheetColumn
-}
-
-function hasSeveralValues(result: Operand): boolean {
+function isSeveral(result: Operand): boolean {
   if (result.type === OperandType.Array) return result.rowCount * result.columnCount > 1
   return (result.type === OperandType.Area || result.type === OperandType.Area3D) && !result.range.isOneCell()
 }

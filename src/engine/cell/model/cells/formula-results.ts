@@ -1,6 +1,6 @@
 // The value of a formula for one of the cells that have it, and how it gets into cells.
 
-import type { ArrayValue } from '../../formula/array-value'
+import { ArrayValue } from '../../formula/array-value'
 import { errorValue } from '../../formula/error-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
 import { referenceFrom } from '../../formula/changes/group-references'
@@ -9,7 +9,7 @@ import { OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { replaceCells } from '../../formula/changes/reference-shift'
 import type { ValueOperand } from '../../formula/value-operands'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { fitSpill } from './array-spill'
 import type { Cell } from './cell'
@@ -59,13 +59,22 @@ export function storeResult(
     )
     return []
   }
-  const { fits, resized } = formula.array.wanted ? fitSpill(formula, sheet, result) : { fits: true, resized: [] }
+  const { wanted } = formula.array
+  const values = wanted ? withoutEndlessRest(result) : result
+  const { fits, resized } = wanted ? fitSpill(formula, sheet, values) : { fits: true, resized: [] }
   const { range } = formula.array
-  const shown = fits ? result : errorValue('spill')
+  const shown = fits ? values : errorValue('spill')
   sheet.visitExistingCells(range, (cell, r, c) => {
     if (cell.formula === formula) storeValue(cell, elementFor(shown, r - range.r1, c - range.c1))
   })
   return resized
+}
+
+/** Nobody wants a million cells: what was made of whole columns or rows ends with the last cell that has something. */
+function withoutEndlessRest(result: ValueOperand | ArrayValue): ValueOperand | ArrayValue {
+  if (result.type !== OperandType.Array) return result
+  const isEndless = result.rowCount > lastSheetRow / 2 || result.columnCount > lastSheetColumn / 2
+  return isEndless ? new ArrayValue(result.getMatrix()) : result
 }
 
 /** One row, one column or one value counts for the whole range; what an array lacks is the error "#N/A". */

@@ -62,6 +62,7 @@ const storedMetadata = recordList(
 )
 
 workbookRecords.register(WorkbookRecord.Metadata, {
+  isCopied: true,
   write(_workbook, { metadata, stream }) {
     if (metadata) storedMetadata.write(stream, metadata)
   },

@@ -72,7 +72,7 @@ describe('what counts depends on where it stands', () =>
       ['TRIMMEAN({1,2},1)', '#NUM!'],
       // 0.58 * 100 is a little less than 58.
       ['TRIMMEAN(SEQUENCE(100)^2,0.58)', 2697.166667],
-      ['TRIMMEAN(B:B*1,0)', 4.5],
+      ['TRIMMEAN(B:B*1,0)', 5.4],
       ['TRIMMEAN("1",0)', '#VALUE!'],
       // Arrays of whole columns end in an element for all rows below.
       ['COUNT(B:B*1)', 1048576],
