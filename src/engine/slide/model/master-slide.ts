@@ -87,7 +87,10 @@ registerObjectClass(SlideDFH.Master, id => new MasterSlide(undefined, undefined,
 const isLayout = (object: RegisteredObject): object is SlideLayout => object instanceof SlideLayout
 
 function takeLayouts(master: MasterSlide, position: number, layouts: readonly SlideLayout[]): void {
-  for (const layout of layouts) layout.master = master
+  for (const layout of layouts) {
+    layout.master = master
+    layout.onLookChanged()
+  }
   insertAt(master.layouts, position, layouts)
 }
 

@@ -22,6 +22,7 @@ import { Slide } from './slide'
 import { SlideDFH } from './slide-dfh'
 import type { SlideDrawings } from './slide-drawings'
 import { drawingsOn } from './slide-drawings'
+import { SlideLinkIndex } from './slide-links'
 import type { PageSize, SlidePage } from './slide-page'
 import { sizeInMillimetres } from './slide-size'
 
@@ -64,6 +65,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   lastMaster: MasterSlide | undefined = undefined
 
   readonly action = new ActionState()
+  readonly links = new SlideLinkIndex()
   /** What is corrected while somebody types. */
   autoCorrect: AutoCorrectSettings = { ...allCorrections, bulletedLists: false, numberedLists: false }
   autoCorrectPasses = 0
@@ -207,7 +209,10 @@ function pageList<Page extends Slide | MasterSlide | NotesMaster>(
     isTarget: object => object instanceof CPresentation,
     items: listOf,
     insert(presentation, position, pages) {
-      for (const page of pages) page.presentation = presentation
+      for (const page of pages) {
+        page.presentation = presentation
+        page.onLookChanged()
+      }
       insertAt(listOf(presentation), position, pages)
     },
     remove: (presentation, position, count) => void listOf(presentation).splice(position, count),

@@ -43,17 +43,34 @@ export function slideOfLink({ slides, currentIndex, isMasterView }: CPresentatio
 /** What can lead to a slide: text, or a drawing with one of its two links. */
 type LinkHolder = CHyperlinkContainer | readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'hlinkHover']
 
-const known = new WeakMap<SlidePage, { readonly changeCount: number; readonly holders: readonly LinkHolder[] }>()
+/** Knows on which pages something leads to a slide: of hundreds, hardly any. */
+export class SlideLinkIndex {
+  /** They have changed since links were looked for. */
+  private readonly changed = new Set<SlidePage>()
+  private readonly linked = new Map<SlidePage, readonly LinkHolder[]>()
 
-/** Those of a page. They are looked for again only where it has changed: most presentations have hundreds of pages without any. */
-function linkHoldersOn(page: SlidePage): readonly LinkHolder[] {
-  const found = known.get(page)
-  if (found?.changeCount === page.changeCount) return found.holders
-  const holders = page.drawings.flatMap(linkHoldersIn)
-  // Those that wait for their layout tell of the next change too.
-  for (const drawing of page.changedDrawings) drawing.isAnnounced = false
-  known.set(page, { changeCount: page.changeCount, holders })
-  return holders
+  noteChange(page: SlidePage): void {
+    this.changed.add(page)
+  }
+
+  /** Those of all pages that were ever noted. */
+  find(): ReadonlyMap<SlidePage, readonly LinkHolder[]> {
+    for (const page of this.changed) {
+      const holders = page.drawings.flatMap(linkHoldersIn)
+      // Those that wait for their layout tell of the next change too.
+      for (const drawing of page.changedDrawings) drawing.isAnnounced = false
+      if (holders.length > 0) this.linked.set(page, holders)
+      else this.linked.delete(page)
+    }
+    this.changed.clear()
+    return this.linked
+  }
+}
+
+/** Removed pages keep the links that they had: they come back when their removal is undone. */
+function standsIn(presentation: CPresentation, page: SlidePage): boolean {
+  if (page.drawingParentKind === 'slide') return presentation.slides.includes(page as Slide)
+  return presentation.allPages.includes(page)
 }
 
 function linkHoldersIn(drawing: GraphicObjectBase): readonly LinkHolder[] {
@@ -99,8 +116,9 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   const { slides } = presentation
   if (before.length === slides.length && before.every((slide, index) => slides[index] === slide)) return
   const here = new Set(slides)
-  for (const page of presentation.allPages) {
-    for (const holder of linkHoldersOn(page)) {
+  for (const [page, holders] of presentation.links.find()) {
+    if (!standsIn(presentation, page)) continue
+    for (const holder of holders) {
       const index = indexIn(addressOf(holder))
       if (index === undefined) continue
       const slide = before[index]

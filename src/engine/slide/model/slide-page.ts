@@ -64,8 +64,6 @@ export abstract class SlidePage
   readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
   /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
   control: SlideDrawings | undefined = undefined
-  /** Goes up with every change that somebody could see. */
-  changeCount = 0
   /** The address of a small picture, gone with the next change. */
   thumbnail: string | undefined = undefined
   private isDeriving = false
@@ -153,9 +151,10 @@ export abstract class SlidePage
 
   private mark(part: SharedPart): void {
     if (this.isDeriving) return
-    this.changeCount++
     this.thumbnail = undefined
-    this.presentation?.changedPages.add(this)
+    const { presentation } = this
+    presentation?.changedPages.add(this)
+    presentation?.links.noteChange(this)
     // While derived things are marked, every user is reached from the page that has changed itself.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
   }

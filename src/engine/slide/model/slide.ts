@@ -82,6 +82,7 @@ export class Slide extends SlidePage {
   override onNotesReplaced(): void {
     const { notes } = this
     if (notes) notes.slide = this
+    notes?.onLookChanged()
     this.onLookChanged()
   }
 }
