@@ -6,10 +6,15 @@ import type { DrawingCopyOptions } from '../../drawing/objects/copy-options'
 import { drawInPlace } from '../../drawing/objects/draw-shape'
 import { Stale, StaleAfter } from '../../drawing/objects/drawing-staleness'
 import { GraphicObjectBase, type DrawingKind } from '../../drawing/objects/graphic-object-base'
-import { InnerDrawing } from '../../drawing/objects/inner-drawing'
-import { createLabelledBox } from '../../drawing/objects/labelled-box'
+import { penWidth } from '../../drawing/objects/shape-appearance'
+import type { GraphicObjectsController } from '../../drawing/control/controller'
+import type { PointerAnswer, PressPlace } from '../../drawing/control/pointer-state'
+import type { DrawingText } from '../../drawing/objects/group-walks'
+import { ShapeTextCommands } from '../../drawing/shape-text/shape-text-commands'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { copyChartInto } from './chart-copy'
+import { pressChart } from './chart-press'
+import { ChartSelection } from './chart-selection'
 import { ChartDFH } from './chart-dfh'
 import { createChartRenderer, type ChartRenderer } from './chart-renderer'
 import { CChartSpaceProps } from './chart-space'
@@ -18,6 +23,8 @@ import { numberedFields } from './numbered-fields'
 import type { CChartModel } from './parts/chart-model'
 import { changeHeld, ChartPart, type PartHolder } from './parts/chart-part'
 import type { CChartPlotArea } from './parts/plot-area'
+import { PlainRenderer } from './plain-renderer'
+import { shownTexts } from './shown-texts'
 import { shownUserShapes } from './user-shapes'
 
 const noSpace = new CChartSpaceProps().share()
@@ -39,7 +46,16 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   /** It is drawn for a list of designs or for another program, not on its page. */
   isPreview = false
   private ownRenderer: ChartRenderer | undefined = undefined
-  private label: InnerDrawing | undefined = undefined
+
+  private readonly selection = new ChartSelection(this)
+
+  override get innerSelection(): ChartSelection {
+    return this.selection
+  }
+
+  override get isSolid(): boolean {
+    return true
+  }
 
   get drawing(): this {
     return this
@@ -53,9 +69,8 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
     return this.chart?.plotArea
   }
 
-  /** Undefined while the code that paints charts is not there. */
-  get renderer(): ChartRenderer | undefined {
-    return (this.ownRenderer ??= createChartRenderer?.())
+  get renderer(): ChartRenderer {
+    return (this.ownRenderer ??= createChartRenderer?.() ?? new PlainRenderer())
   }
 
   /** What colours in the chart mean: it can have a theme and a mapping of its own. */
@@ -96,11 +111,6 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
     this.invalidate(stale)
   }
 
-  override markStale(stale: number): void {
-    super.markStale(stale)
-    this.label = undefined
-  }
-
   override writeRecord(stream: MemoryStream): void {
     super.writeRecord(stream)
     this.chartSpace.write(stream)
@@ -112,25 +122,40 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   }
 
   protected override recalculateText(): void {
-    this.renderer?.recalculate(this)
+    this.renderer.recalculate(this)
+  }
+
+  override getText(): DrawingText | undefined {
+    const text = this.innerSelection.getText()
+    return text && new ShapeTextCommands(this, text)
+  }
+
+  override press(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined {
+    return pressChart(controller, this, place)
+  }
+
+  /** From now on the chart follows its cells, or no longer. */
+  override onPlaced(): void {
+    this.onReferencesChanged()
   }
 
   copy(options?: DrawingCopyOptions): CChartDrawing {
     return copyChartInto(this, new CChartDrawing(), options)
   }
 
-  draw(renderer: RendererBase): void {
-    drawInPlace(this, renderer, () => {
-      if (this.renderer) this.renderer.draw(this, renderer)
-      else this.drawLabel(renderer)
-      for (const shape of shownUserShapes(this)) shape.draw(renderer)
-    })
+  override updateTransformMatrix(): void {
+    super.updateTransformMatrix()
+    for (const text of shownTexts(this)) text.follow(this)
   }
 
-  private drawLabel(renderer: RendererBase): void {
-    const { name = '' } = this.props.nonVisual.cNvPr
-    this.label ??= new InnerDrawing(this, createLabelledBox(this, name))
-    this.label.place().draw(renderer)
+  draw(renderer: RendererBase): void {
+    drawInPlace(this, renderer, () => {
+      const margin = penWidth(this)
+      renderer.addClipRect(-margin, -margin, this.extX + 2 * margin, this.extY + 2 * margin)
+      this.renderer.draw(this, renderer)
+      for (const text of shownTexts(this)) text.draw(renderer)
+      for (const shape of shownUserShapes(this)) shape.draw(renderer)
+    })
   }
 }
 

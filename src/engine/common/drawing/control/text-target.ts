@@ -50,6 +50,7 @@ export function syncTextCursor(controller: GraphicObjectsController, { keepsHidd
     updateCaretDisplay(target)
     updateTextRulers(target)
   } else if (target instanceof CTableFrame) target.updateCaretDisplay()
+  else if (target) updateCaretDisplay({ viewPort: target.parent?.viewPort, textContent: textOf(target) })
   else if (!target && !keepsHidden) {
     const { viewPort } = controller.owner.view ?? {}
     viewPort?.clearSelection()

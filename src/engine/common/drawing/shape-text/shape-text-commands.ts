@@ -9,14 +9,14 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import type { DrawingText } from '../objects/group-walks'
-import type { Shape } from '../objects/shape'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
-/** The text of a shape, as groups and documents walk through it. */
+/** The text of a shape or a chart, as groups and documents walk through it. */
 export class ShapeTextCommands implements DrawingText {
-  private readonly shape: Shape
+  private readonly shape: GraphicObjectBase
   private readonly text: CBlockContainer
 
-  constructor(shape: Shape, text: CBlockContainer) {
+  constructor(shape: GraphicObjectBase, text: CBlockContainer) {
     this.shape = shape
     this.text = text
   }

@@ -4,9 +4,8 @@ import { isSelectionEmpty } from '../../../word/blocks/container-selection'
 import type { Shape } from '../objects/shape'
 import { textRect } from './text-frame'
 
-/** Shows the caret in the text of a shape, or what is selected there. */
-export function updateCaretDisplay(shape: Shape): void {
-  const { viewPort, textContent: text } = shape
+/** Shows the caret in the text of a shape or a chart, or what is selected there. */
+export function updateCaretDisplay({ viewPort, textContent: text }: Pick<Shape, 'viewPort' | 'textContent'>): void {
   if (!viewPort) return
   viewPort.clearSelection()
   if (text && isSelectionEmpty(text)) showCursor(text)

@@ -12,6 +12,7 @@ import {
   TimeUnit,
 } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
+import type { ShownText } from '../shown-texts'
 import { ChartPart, partFields, type HoldingRecord } from './chart-part'
 import { dataLabelReference } from './data-labels'
 import { CAxisScaling, CChartNumberFormat, CChartTextProps } from './records'
@@ -81,6 +82,8 @@ export type AxisKind = 'category' | 'value' | 'date' | 'series'
 
 export abstract class ChartAxis extends ChartPart<CAxisProps> {
   abstract readonly axisKind: AxisKind
+  /** As they were laid out last. */
+  labels: ShownText | undefined = undefined
 
   constructor(props = new CAxisProps(), id?: string) {
     super(props, id)

@@ -41,6 +41,10 @@ export class CDataLabel extends ChartTextPart<CDataLabelProps> {
   constructor(props = new CDataLabelProps(), id?: string) {
     super(props, id)
   }
+
+  setText(text: Readonly<CLabelText> | undefined): void {
+    dataLabelFields.tx.set(this, text)
+  }
 }
 
 registerObjectClass(ChartDFH.DataLabel, id => new CDataLabel(undefined, id))

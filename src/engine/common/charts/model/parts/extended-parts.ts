@@ -28,6 +28,7 @@ import {
   TickMark,
 } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
+import type { ShownText } from '../shown-texts'
 import { CDisplayUnits } from './axes'
 import { ChartPart, partFields } from './chart-part'
 import { CChartNumberFormat, CChartTextProps, CDataPoint, CDataSource } from './records'
@@ -187,6 +188,8 @@ export class CExtendedSeriesProps extends record({
 
 export class CExtendedSeries extends ChartPart<CExtendedSeriesProps> {
   readonly classNumber = ChartDFH.ExtendedSeries
+  /** Of its points, as they were laid out last. */
+  pointLabels: readonly ShownText[] = []
 
   constructor(props = new CExtendedSeriesProps(), id?: string) {
     super(props, id)
@@ -260,6 +263,8 @@ export class CExtendedAxisProps extends record({
 
 export class CExtendedAxis extends ChartPart<CExtendedAxisProps> {
   readonly classNumber = ChartDFH.ExtendedAxis
+  /** As they were laid out last. */
+  labels: ShownText | undefined = undefined
 
   constructor(props = new CExtendedAxisProps(), id?: string) {
     super(props, id)

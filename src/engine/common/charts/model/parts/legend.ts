@@ -2,7 +2,9 @@ import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, enumeration, list, nested, record } from '../../../base/records/records'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { LegendPosition, SideAlignment } from '../chart-codes'
+import type { FillBox } from '../../../graphics/renderer-base'
 import { ChartDFH } from '../chart-dfh'
+import type { ShownText } from '../shown-texts'
 import { ChartPart, partFields } from './chart-part'
 import { CChartTextProps, CLegendEntry, CManualLayout } from './records'
 
@@ -22,6 +24,10 @@ export class CChartLegendProps extends record({
 /** Says which colour is which series. */
 export class CChartLegend extends ChartPart<CChartLegendProps> {
   readonly classNumber = ChartDFH.Legend
+  /** Where it stands in the chart, in mm. */
+  box: FillBox | undefined = undefined
+  /** As they were laid out last. */
+  entries: readonly ShownText[] = []
 
   constructor(props = new CChartLegendProps(), id?: string) {
     super(props, id)

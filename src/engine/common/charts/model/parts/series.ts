@@ -3,6 +3,7 @@ import { bool, enumeration, int32, list, nested, record, reference } from '../..
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { BarShape } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
+import type { ShownText } from '../shown-texts'
 import { ChartPart, partFields } from './chart-part'
 import { dataLabelsReference } from './data-labels'
 import { errorBarsReference } from './error-bars'
@@ -64,6 +65,8 @@ export type SeriesKind = keyof typeof seriesRows
 /** The numbers of a plot, with their name, their categories and their look. */
 export abstract class ChartSeries extends ChartPart<CSeriesProps> {
   abstract readonly seriesKind: SeriesKind
+  /** Of its points, as they were laid out last. */
+  pointLabels: readonly ShownText[] = []
 
   constructor(props = new CSeriesProps(), id?: string) {
     super(props, id)

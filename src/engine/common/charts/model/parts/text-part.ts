@@ -1,10 +1,12 @@
 import type { CBlockContainer } from '../../../../word/blocks/block-container'
 import type { ContainerDocument } from '../../../../word/blocks/container-owner'
 import type { TextSurroundings } from '../../../../word/text/paragraph/text-surroundings'
+import { history } from '../../../base/history/history'
 import { nested, record, reference, type FieldRecord } from '../../../base/records/records'
 import { Stale } from '../../../drawing/objects/drawing-staleness'
 import { CShapeTextBody, type TextBodyHolder } from '../../../drawing/shape-text/shape-text-body'
 import type { ViewPort } from '../../../page/view-port'
+import type { ChartText } from '../chart-text'
 import { textSurroundings } from '../text-style'
 import { ChartPart, type HeldObject, type HoldingRecord } from './chart-part'
 import { CDataSource, type CChartTextProps } from './records'
@@ -34,11 +36,22 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
   implements TextBodyHolder
 {
   readonly containerKind = 'shape'
+  /** What was laid out last, and where it stands. */
+  text: ChartText | undefined = undefined
+  /** What is edited before something was typed. It becomes the rich text with the first change in it. */
+  draft: CShapeTextBody | undefined = undefined
 
   /** What somebody has typed; undefined while the text follows from the chart. */
   get richText(): CShapeTextBody | undefined {
     return this.props.tx?.rich
   }
+
+  get editedText(): CBlockContainer | undefined {
+    return (this.richText ?? this.draft)?.content
+  }
+
+  /** Recorded. */
+  abstract setText(text: Readonly<CLabelText> | undefined): void
 
   override take(held: HeldObject): void {
     super.take(held)
@@ -67,7 +80,12 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
     return this.drawing?.page ?? 0
   }
 
-  onContentChanged(): void {
+  onContentChanged(container: CBlockContainer): void {
+    const { draft } = this
+    if (draft?.content === container && !history.inUndoRedo) {
+      this.draft = undefined
+      this.setText(new CLabelText({ rich: draft }))
+    }
     this.onChanged(Stale.Content)
   }
 

@@ -25,6 +25,10 @@ export class CChartTitle extends ChartTextPart<CChartTitleProps> {
   constructor(props = new CChartTitleProps(), id?: string) {
     super(props, id)
   }
+
+  setText(text: Readonly<CLabelText> | undefined): void {
+    titleFields.tx.set(this, text)
+  }
 }
 
 registerObjectClass(ChartDFH.Title, id => new CChartTitle(undefined, id))

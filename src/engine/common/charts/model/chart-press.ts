@@ -1,0 +1,60 @@
+import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import type { GraphicObjectsController } from '../../drawing/control/controller'
+import { EventMode, type PointerAnswer, type PressPlace } from '../../drawing/control/pointer-state'
+import { CPreMoveState } from '../../drawing/control/states/pre-move'
+import { CTextSelectState } from '../../drawing/control/states/text-select'
+import { startTextEditOfSelection } from '../../drawing/control/text-editing'
+import { selectionLevel, syncTextCursor } from '../../drawing/control/text-target'
+import type { CChartDrawing } from './chart-drawing'
+import { findPartAt } from './chart-selection'
+import type { ChartPart } from './parts/chart-part'
+
+/**
+ * A press on a chart that is selected: it means the title, label or legend there. The second one edits its text. Undefined: the whole
+ * chart is meant.
+ */
+export function pressChart(
+  controller: GraphicObjectsController,
+  chart: CChartDrawing,
+  place: PressPlace,
+): PointerAnswer | undefined {
+  const { pointer, x, y, page } = place
+  const level = selectionLevel(controller)
+  const [selected, ...others] = level.selectedDrawings
+  const isPlain = pointer.button === 'left' && !pointer.ctrl && !pointer.shift && !pointer.isResting
+  const { invertTransform, innerSelection } = chart
+  if (selected !== chart || others.length > 0 || !isPlain || !invertTransform) return undefined
+  const part = findPartAt(chart, invertTransform.mapX(x, y), invertTransform.mapY(x, y))
+  if (!part) return undefined
+
+  const text = part === innerSelection.part ? innerSelection.getText() : undefined
+  // A part that is not edited lets itself be dragged with its chart.
+  if (controller.eventMode === EventMode.Cursor) return text ? { objectId: chart.id, cursor: 'text' } : undefined
+  if (text) {
+    const selection = new PointerSelection(text)
+    selection.press(x, y, 0, { presses: pointer.clickCount, extend: pointer.shift })
+    controller.setPointerState(new CTextSelectState(controller, { drawing: chart, selection, x, y, button: 'left' }))
+    syncTextCursor(controller)
+    controller.owner.selectionChanged()
+    return true
+  }
+  const release = (): void => selectPart(controller, chart, part, pointer.clickCount > 1)
+  controller.setPointerState(new CPreMoveState(controller, { drawing: chart, wasSelected: true, x, y, page, release }))
+  return true
+}
+
+function selectPart(
+  controller: GraphicObjectsController,
+  chart: CChartDrawing,
+  part: ChartPart,
+  isDouble: boolean,
+): void {
+  const { innerSelection } = chart
+  const isSecond = innerSelection.part === part || isDouble
+  if (innerSelection.part !== part) innerSelection.clear(false)
+  innerSelection.part = part
+  const { activeGroup } = controller
+  if (activeGroup) activeGroup.selection.activeChart = chart
+  else controller.activeChart = chart
+  if (isSecond) startTextEditOfSelection(controller)
+}

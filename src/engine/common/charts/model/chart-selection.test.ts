@@ -1,0 +1,90 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../base/reset-engine'
+import { Hand, PlainPage } from '../../drawing/control/plain-page.test-model'
+import { removeSelection, typeText } from '../../drawing/control/text-commands'
+import { getEditedText } from '../../drawing/control/text-target'
+import type { CChartDrawing } from './chart-drawing'
+import { ChartType } from './chart-type'
+import { bytesOfChart, chartOf } from './charts.test-model'
+import { chartModelFields } from './parts/chart-model'
+import { CChartTitle } from './parts/title'
+import { getTitleText } from './title-text'
+
+let page: PlainPage
+let chart: CChartDrawing
+let title: CChartTitle
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  chart = chartOf(ChartType.columnClustered)
+  title = new CChartTitle()
+  chartModelFields.title.put(chart.chart!, title)
+  page.fill([chart])
+})
+
+const onTitle = [76, 4] as const
+const besideTitle = [76, 60] as const
+const type = (text: string) => text.split('').forEach(letter => typeText(page.controller, letter, 1))
+
+test('a finger selects the chart, then its title, then writes there', () => {
+  const finger = new Hand(page, { isFinger: true })
+  const before = bytesOfChart(chart)
+  finger.click(onTitle)
+  expect([chart.selected, chart.innerSelection.part]).toEqual([true, undefined])
+  finger.click(onTitle)
+  expect([chart.innerSelection.part, getEditedText(page.controller)]).toEqual([title, undefined])
+  finger.click(onTitle)
+  expect(getEditedText(page.controller)).toBe(title.draft?.content)
+  // Nobody has typed anything yet.
+  expect([bytesOfChart(chart), page.history.canUndo()]).toEqual([before, false])
+
+  type('New')
+  expect(getTitleText(title)).toBe('New')
+  const after = bytesOfChart(chart)
+  page.undo()
+  expect([getTitleText(title), bytesOfChart(chart), page.history.canUndo()]).toEqual(['Diagram Title', before, false])
+  page.redo()
+  expect([getTitleText(title), bytesOfChart(chart)]).toEqual(['New', after])
+})
+
+test('a press beside the parts means the whole chart, and one on them can drag it', () => {
+  const mouse = new Hand(page)
+  mouse.click(onTitle)
+  mouse.click(onTitle)
+  mouse.click(besideTitle)
+  expect(chart.innerSelection.part).toBeUndefined()
+  mouse.drag(onTitle, [onTitle[0] + 10, onTitle[1] + 20])
+  expect([chart.x, chart.y].map(Math.round)).toEqual([10, 20])
+  // Its texts have come along.
+  expect(mouse.cursorAt([86, 24])).toBe('move')
+  mouse.click([86, 24])
+  expect(chart.innerSelection.part).toBe(title)
+})
+
+test('a selected title is removed, and otherwise the chart', () => {
+  const mouse = new Hand(page)
+  mouse.click(onTitle)
+  mouse.click(onTitle)
+  removeSelection(page.controller)
+  expect([chart.chart?.props.title, chart.chart?.props.autoTitleDeleted, chart.deleted]).toEqual([
+    undefined,
+    true,
+    false,
+  ])
+  page.undo()
+  expect(chart.chart?.props.title).toBe(title)
+  mouse.click(besideTitle)
+  removeSelection(page.controller)
+  expect(chart.deleted).toBe(true)
+})
+
+test('what is typed with a title selected takes the place of its text', () => {
+  const mouse = new Hand(page)
+  mouse.click(onTitle)
+  mouse.click(onTitle)
+  type('N')
+  expect(getTitleText(title)).toBe('N')
+})

@@ -1,0 +1,109 @@
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { removeSelection, selectAll } from '../../../word/blocks/container-selection'
+import { getSelectionState, setSelectionState } from '../../../word/blocks/container-states'
+import type { SelectionState } from '../../../word/text/block-element'
+import type { InnerSelection } from '../../drawing/objects/inner-selection'
+import type { CChartDrawing } from './chart-drawing'
+import { textPartsOf } from './chart-walks'
+import { makeRichText } from './part-text'
+import { ChartAxis, axisFields } from './parts/axes'
+import { CChartModel, chartModelFields } from './parts/chart-model'
+import type { ChartPart } from './parts/chart-part'
+import { CDataLabel, dataLabelFields } from './parts/data-labels'
+import { CExtendedAxis, extendedAxisFields } from './parts/extended-parts'
+import { CChartLegend } from './parts/legend'
+import { ChartTextPart } from './parts/text-part'
+import { CChartTrendline, trendlineFields } from './parts/trendline'
+
+interface SelectionInChart {
+  readonly part: ChartPart | undefined
+  /** Of the text, while that is edited. */
+  readonly text: SelectionState | undefined
+}
+
+/** Which part of a chart is selected: a title, a label or the legend. */
+export class ChartSelection implements InnerSelection {
+  private readonly chart: CChartDrawing
+  part: ChartPart | undefined = undefined
+  /** The text of the part has the cursor. */
+  isEditing = false
+
+  constructor(chart: CChartDrawing) {
+    this.chart = chart
+  }
+
+  getText(): CBlockContainer | undefined {
+    return this.isEditing && this.part instanceof ChartTextPart ? this.part.editedText : undefined
+  }
+
+  editText(): CBlockContainer | undefined {
+    if (!(this.part instanceof ChartTextPart)) return undefined
+    const text = makeRichText(this.part)
+    // What is typed takes the place of all.
+    if (text && !this.isEditing) selectAll(text)
+    this.isEditing = text !== undefined
+    return text
+  }
+
+  clear(keepsText: boolean): void {
+    const text = this.getText()
+    if (text && !keepsText) removeSelection(text)
+    if (this.part instanceof ChartTextPart) this.part.draft = undefined
+    this.part = undefined
+    this.isEditing = false
+  }
+
+  removeSelected(): boolean {
+    const { part } = this
+    if (!part || !removePart(part)) return false
+    this.clear(false)
+    return true
+  }
+
+  getState(): SelectionInChart {
+    const text = this.getText()
+    return { part: this.part, text: text && getSelectionState(text) }
+  }
+
+  setState(state: unknown): void {
+    this.clear(true)
+    if (!isSelectionInChart(state) || state.part?.drawing !== this.chart) return
+    this.part = state.part
+    // What was typed first may have been taken back.
+    if (!state.text || !(state.part instanceof ChartTextPart) || !state.part.editedText) return
+    this.isEditing = true
+    setSelectionState(state.part.editedText, state.text)
+  }
+}
+
+function isSelectionInChart(state: unknown): state is SelectionInChart {
+  return typeof state === 'object' && state !== null && 'part' in state && 'text' in state
+}
+
+/** Answers false for parts that stay as long as their chart. */
+function removePart(part: ChartPart): boolean {
+  const { parent } = part
+  if (parent instanceof CChartModel) {
+    if (part instanceof CChartLegend) chartModelFields.legend.set(parent, undefined)
+    else {
+      chartModelFields.title.set(parent, undefined)
+      chartModelFields.autoTitleDeleted.set(parent, true)
+    }
+  } else if (parent instanceof ChartAxis) axisFields.title.set(parent, undefined)
+  else if (parent instanceof CExtendedAxis) extendedAxisFields.title.set(parent, undefined)
+  else if (parent instanceof CChartTrendline) {
+    trendlineFields.trendlineLbl.set(parent, undefined)
+    trendlineFields.dispEq.set(parent, false)
+    trendlineFields.dispRSqr.set(parent, false)
+  } else if (part instanceof CDataLabel) dataLabelFields.delete.set(part, true)
+  else return false
+  return true
+}
+
+/** The title, label or legend at a point of the chart, in mm. Those that lie in front come first. */
+export function findPartAt(chart: CChartDrawing, x: number, y: number): ChartPart | undefined {
+  const { legend } = chart.chart?.props ?? {}
+  const { box } = legend ?? {}
+  if (box && x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height) return legend
+  return textPartsOf(chart).findLast(({ text }) => text?.contains(x, y))
+}

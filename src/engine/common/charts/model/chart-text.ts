@@ -1,0 +1,139 @@
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import type { ContainerOwner } from '../../../word/blocks/container-owner'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import { TextAnchor, TextWrap } from '../../base/constants/drawing-codes'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { CTextBodyProps } from '../../drawing/format/text-body-properties'
+import { verticalTurn } from '../../drawing/shape-text/body-props'
+import { LaidOutText } from '../../drawing/shape-text/laid-out-text'
+import type { TextFrame } from '../../drawing/shape-text/text-frame'
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { CChartDrawing } from './chart-drawing'
+import type { CChartTextProps } from './parts/records'
+import { textSurroundings } from './text-style'
+
+/** Holds a text that follows from the chart: nobody edits it. */
+class ShownTextOwner implements ContainerOwner {
+  readonly id = 'chart text'
+  readonly containerKind = 'shape'
+  private readonly chart: CChartDrawing
+  private readonly txPr: Readonly<CChartTextProps> | undefined
+
+  constructor(chart: CChartDrawing, txPr: Readonly<CChartTextProps> | undefined) {
+    this.chart = chart
+    this.txPr = txPr
+  }
+
+  get surroundings(): TextSurroundings {
+    return textSurroundings(this.chart, this.txPr)
+  }
+
+  absolutePage(): number {
+    return this.chart.page
+  }
+
+  onContentChanged(): void {}
+}
+
+/** The text as a container of its own, which looks as `txPr` says. Line feeds begin a paragraph. */
+export function createShownText(
+  chart: CChartDrawing,
+  text: string,
+  txPr: Readonly<CChartTextProps> | undefined,
+): CBlockContainer {
+  return objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const frame = { x: 0, y: 0, xLimit: 0, yLimit: 0 }
+      const container = new CBlockContainer(new ShownTextOwner(chart, txPr), { frame, presentation: true })
+      const [first = '', ...others] = text.split('\n')
+      const [paragraph] = container.content
+      if (isParagraph(paragraph)) paragraph.fill([createTextRun(first)])
+      const added = others.map(line => {
+        const further = container.createParagraph()
+        further.fill([createTextRun(line)])
+        return further
+      })
+      if (added.length > 0) container.putIn(1, added)
+      return container
+    }),
+  )
+}
+
+const unitsPerHalfTurn = 10_800_000
+const centredText = new CTextBodyProps({ anchor: TextAnchor.ctr, anchorCtr: true, wrap: TextWrap.square }).share()
+
+/** A text of the chart as it was laid out: its size, its place, and what draws it. Lengths are in mm in the chart. */
+export class ChartText {
+  private readonly laidOut: LaidOutText
+  private bodyPr: Readonly<CTextBodyProps> = centredText
+  private maxWidth = 0
+  private angle = 0
+  x = 0
+  y = 0
+  /** Of the upright box around the text with its insets, however the text is turned. */
+  width = 0
+  height = 0
+
+  constructor(text: CBlockContainer) {
+    this.laidOut = new LaidOutText(text)
+  }
+
+  get text(): CBlockContainer {
+    return this.laidOut.text
+  }
+
+  /** The middle of the first line, from the top of the box. */
+  get firstLineMiddle(): number {
+    const [paragraph] = this.text.content
+    const [line] = isParagraph(paragraph) ? paragraph.lines : []
+    return (this.bodyPr.tIns ?? 0) + (line ? (line.top + line.bottom) / 2 : 0)
+  }
+
+  /** `turn`: clockwise, in radians, beside what the properties say. */
+  layOut(bodyPr: Readonly<CTextBodyProps>, maxWidth: number, turn = 0): void {
+    this.bodyPr = bodyPr.copy().merge(centredText).share()
+    this.maxWidth = maxWidth
+    this.angle = turn + verticalTurn(bodyPr) + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
+    this.laidOut.layOut(this.bodyPr, this.frameAt(0, 0, 0))
+    const { lIns = 0, rIns = 0, tIns = 0, bIns = 0 } = bodyPr
+    const { measured } = this.laidOut
+    const [along, across] = [measured.width + lIns + rIns, measured.height + tIns + bIns]
+    const [cos, sin] = [Math.abs(Math.cos(this.angle)), Math.abs(Math.sin(this.angle))]
+    this.width = cos * along + sin * across
+    this.height = sin * along + cos * across
+  }
+
+  private frameAt(x: number, y: number, turned: number): TextFrame {
+    const { maxWidth: width, angle } = this
+    return { center: { x, y }, width, height: 0, angle: angle + turned, isSideways: false }
+  }
+
+  /** Brings the upper left corner of the box there. */
+  place(chart: CChartDrawing, x: number, y: number): void {
+    this.x = x
+    this.y = y
+    // Text is never mirrored.
+    const { c, d } = chart.localTransform
+    this.laidOut.layOut(this.bodyPr, this.frameAt(x + this.width / 2, y + this.height / 2, Math.atan2(-c, d)))
+    this.laidOut.place(chart)
+  }
+
+  /** The chart, or what it stands in, has moved. */
+  follow(chart: CChartDrawing): void {
+    this.laidOut.follow(chart)
+  }
+
+  /** The point is in mm in the chart. */
+  contains(x: number, y: number): boolean {
+    return x >= this.x && x <= this.x + this.width && y >= this.y && y <= this.y + this.height
+  }
+
+  draw(renderer: RendererBase): void {
+    renderer.setIntegerGrid(true)
+    drawOwnPage(this.text, 0, renderer)
+  }
+}

@@ -1,0 +1,38 @@
+import { ChartExLayout, LabelPosition } from './chart-codes'
+import type { CExtendedDataLabel, CExtendedSeries } from './parts/extended-parts'
+import { formatCodeOf, formatNumber, getCategoryText } from './point-texts'
+
+interface ExtendedLabel {
+  readonly text: string
+  readonly position: LabelPosition
+  /** How it looks. */
+  readonly settings: Pick<Readonly<CExtendedDataLabel>, 'spPr' | 'txPr'>
+}
+
+const centred: ReadonlySet<ChartExLayout | undefined> = new Set<ChartExLayout>([
+  ChartExLayout.treemap,
+  ChartExLayout.sunburst,
+  ChartExLayout.funnel,
+])
+
+/** The label of a point of an extended chart, which always has the value in it. Undefined when the point has none. */
+export function getExtendedLabel(series: CExtendedSeries, index: number): ExtendedLabel | undefined {
+  const { data, drawing, props } = series
+  const labels = props.dataLabels?.props
+  const numbers = data?.numDim?.source?.numbers
+  const value = numbers?.at(index)
+  if (!labels || labels.dataLabelHidden?.includes(index)) return undefined
+  const settings = labels.dataLabel?.find(({ idx }) => idx === index) ?? labels
+  const { visibility, separator = ',', numFmt } = settings
+  const shown = value === undefined ? '' : formatNumber(value, formatCodeOf(numFmt, numbers?.formatAt(index)), drawing)
+  const parts = [
+    visibility?.seriesName ? props.tx?.text : undefined,
+    visibility?.categoryName ? getCategoryText(data?.strDim?.source, index, drawing) : undefined,
+    shown,
+  ]
+  return {
+    text: parts.filter(part => part).join(/\s$/.test(separator) ? separator : `${separator} `),
+    position: settings.pos ?? labels.pos ?? (centred.has(props.layoutId) ? LabelPosition.ctr : LabelPosition.outEnd),
+    settings,
+  }
+}

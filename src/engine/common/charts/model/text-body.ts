@@ -1,0 +1,63 @@
+import { TextAnchor, VerticalText } from '../../base/constants/drawing-codes'
+import { CTextBodyProps } from '../../drawing/format/text-body-properties'
+import { AxisPosition } from './chart-codes'
+import { ChartAxis } from './parts/axes'
+import { CExtendedAxis } from './parts/extended-parts'
+import type { ChartTextPart } from './parts/text-part'
+import { CChartTrendline } from './parts/trendline'
+
+const { horz, vert, vert270 } = VerticalText
+
+/** In mm. */
+const insets = { lIns: 1.016, rIns: 1.016, tIns: 0.508, bIns: 0.508 } as const
+const unlimited = 20_000
+
+/** In 1/60,000 degree. */
+const rightAngle = 5_400_000
+const nearRightAngle = 1000
+
+/** Text that is turned by a right angle is vertical text. */
+const turnedClockwise: ReadonlyMap<unknown, VerticalText> = new Map([
+  [vert270, horz],
+  [horz, vert],
+])
+const turnedBack: ReadonlyMap<unknown, VerticalText> = new Map([
+  [vert, horz],
+  [horz, vert270],
+])
+
+/** The title of an axis at the left or right. */
+function isBesidePlot({ parent }: ChartTextPart): boolean {
+  if (parent instanceof CExtendedAxis) return parent.props.catScaling === undefined
+  if (!(parent instanceof ChartAxis)) return false
+  const { axPos } = parent.props
+  return axPos === AxisPosition.l || axPos === AxisPosition.r
+}
+
+/** How the text of a title or label stands in its box. */
+export function getTextBodyProps(part: ChartTextPart): Readonly<CTextBodyProps> {
+  const own = new CTextBodyProps()
+  for (const given of [part.props.txPr?.bodyPr, part.richText?.props.bodyPr]) if (given) own.merge(given)
+  if (own.vert === undefined && own.rot === undefined && isBesidePlot(part)) own.vert = vert270
+  return withInsets(new CTextBodyProps({ anchor: TextAnchor.ctr, vert: horz }).merge(own))
+}
+
+export function withInsets(props: CTextBodyProps): Readonly<CTextBodyProps> {
+  const { rot = 0, vert: kind } = props
+  const isNear = (angle: number): boolean => Math.abs(rot - angle) <= nearRightAngle
+  const turned = isNear(rightAngle) ? turnedClockwise : isNear(-rightAngle) ? turnedBack : undefined
+  if (turned) {
+    props.vert = turned.get(kind) ?? kind
+    props.rot = 0
+  }
+  if (props.vert === horz || props.vert === vert || props.vert === vert270) Object.assign(props, insets)
+  return props.share()
+}
+
+/** In mm, without the insets: longer texts have several lines. */
+export function getMaxTextWidth(part: ChartTextPart, { vert: kind }: Readonly<CTextBodyProps>): number {
+  const { drawing, parent } = part
+  if (!drawing || isBesidePlot(part)) return unlimited
+  if (parent instanceof CChartTrendline || 'overlay' in part.props) return drawing.extX * 0.8
+  return kind === vert || kind === vert270 ? drawing.extY / 2 : drawing.extX / 5
+}
