@@ -8,6 +8,16 @@ test('the shown name leaves out the group', () => {
   expect([ann, bob, '\u2063Cid', ''].map(UserInfoParser.getParsedName)).toEqual(['Ann', 'Bob', 'Cid', ''])
 })
 
+test.each([
+  ['Sales', 'Ann', ann],
+  ['', 'Bob', bob],
+  ['', ann, `\u2063${ann}`],
+])('the stored name of group "%s" and name "%s" is read as these', (group, name, stored) => {
+  const { storedName, getGroup, getParsedName } = UserInfoParser
+  expect(storedName(group, name)).toBe(stored)
+  expect([getGroup(stored), getParsedName(stored)]).toEqual([group, name])
+})
+
 test('lists of groups decide, "" admits authors without one, a missing list admits all', () => {
   const { canEditReview, canViewComment, canEditComment, canDeleteComment } = UserInfoParser
   const admitted = () =>

@@ -29,6 +29,12 @@ export const UserInfoParser = {
     return userName.slice(userName.indexOf(groupSeparator) + 1)
   },
 
+  /** As it is stored with what the user writes; `group` is "" for a user without one. Its name can't stand for another group. */
+  storedName(group: string, name: string): string {
+    const plainGroup = group.replaceAll(groupSeparator, '')
+    return plainGroup === '' && !name.includes(groupSeparator) ? name : plainGroup + groupSeparator + name
+  },
+
   /** "" for a user without a group. */
   getGroup(userName: string): string {
     return userName.slice(0, Math.max(0, userName.indexOf(groupSeparator)))

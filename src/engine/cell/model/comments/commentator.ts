@@ -1,4 +1,5 @@
 /** The comments of a sheet as a view shows them. */
+import { commentDisplay } from '../../../common/base/comment-display'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { DrawingContext } from '../../view/text/drawing-context'
@@ -87,9 +88,6 @@ export class Commentator {
   private readonly markers: CommentLayer
   private readonly highlight: CommentLayer
   private readonly coEditing: SheetCoEditing
-  /** No comment is shown at all. */
-  areHidden = false
-  showsSolved = true
   private highlightedId: string | undefined
 
   constructor(
@@ -105,21 +103,16 @@ export class Commentator {
     this.coEditing = coEditing
   }
 
-  isHidden({ solved = false }: Comment): boolean {
-    return solved && !this.showsSolved
-  }
-
   // Drawing
 
   /** A triangle in the upper corner of each cell with a comment; a merged area has it in its last column. */
   drawMarkers(): void {
     const { markers, view, sheet } = this
     markers.clear()
-    if (this.areHidden) return
     markers.setFillColor(markerColor)
     const size = markerSize * view.pixelRatio * view.zoom
     for (const comment of sheet.comments) {
-      if (comment.document || this.isHidden(comment) || !canSeeComment(comment)) continue
+      if (comment.document || !commentDisplay.admits(comment)) continue
       const { column, row } = this.cornerOf(comment)
       const cell = view.getVisibleCell(column, row)
       if (!cell || cell.width === 0 || cell.height === 0) continue
@@ -141,7 +134,7 @@ export class Commentator {
     highlight.clear()
     this.highlightedId = undefined
     const comment = id === undefined ? undefined : findComment(sheet.comments, id)
-    if (!comment || comment.document || this.isHidden(comment)) return
+    if (!comment || comment.document || !commentDisplay.admits(comment)) return
     this.highlightedId = id
     const { column, row } = this.cornerOf(comment)
     view.scrollToCell(column, row)
@@ -207,10 +200,9 @@ export class Commentator {
    * shown, whatever else stands there. `anyUser`: also what others wrote that the user may not see.
    */
   findCommentAt(cell?: CellPosition, { respectHidden = false, anyUser = false } = {}): Comment | null {
-    if (respectHidden && this.areHidden) return null
     const { sheet } = this
     const found = cell ? commentOfCell(sheet, cell) : commentAt(sheet, sheet.selection.activeCell)
-    if (!found || (respectHidden && this.isHidden(found)) || (!anyUser && !canSeeComment(found))) return null
+    if (!found || (respectHidden && !commentDisplay.admits(found)) || (!anyUser && !canSeeComment(found))) return null
     return found
   }
 
@@ -240,7 +232,7 @@ export class Commentator {
     if (!noEvent) eventBus.trigger('zyl_onChangeCommentData', id, next)
     if (noRedraw) return
     const isSolvedChanged = (before.solved ?? false) !== (next.solved ?? false)
-    if (isSolvedChanged && !this.showsSolved) {
+    if (isSolvedChanged && !commentDisplay.showsSolved) {
       view.redraw()
       if (next.solved) eventBus.trigger('zyl_onHideComment')
     } else this.drawMarkers()

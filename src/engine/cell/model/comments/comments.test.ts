@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { commentDisplay } from '../../../common/base/comment-display'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { UserInfoParser } from '../../../common/base/user-info-parser'
 import { CellRectangle } from '../cell-rectangle'
@@ -151,7 +152,6 @@ test('the first comment decides what is found, even when it is hidden', () => {
   const sheet = openSheet('B2', 'C3')
   sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)
   const { commentator } = openCommentator(sheet)
-  commentator.showsSolved = false
   commentator.changeComment('B2', new CommentData({ solved: true }), { noLock: true })
   const cell = { row: 2, column: 2 }
   expect(commentator.findCommentAt(cell)?.id).toBe('B2')
@@ -175,7 +175,7 @@ test('the marker of a merged area is in its upper corner; hidden cells and comme
   expect(commentator.getCommentAnchor(sheet.comments[0]!)).toEqual({ leftX: 330, rightX: 430, middleY: 70 })
   commentator.highlightComment('B2')
   expect(drawn).toEqual([[300, 40, 99, 39]])
-  commentator.areHidden = true
+  commentDisplay.isOn = false
   commentator.drawMarkers()
   expect(drawn).toEqual([])
 })

@@ -163,7 +163,7 @@ test('results of a search are marked while the document shows them', () => {
   searchInParagraph(paragraph, new TextMatcher('one'), () => String(paragraph.searchResults.size))
   const marked = (): number => drawn(paragraph).filter(call => call.startsWith('rect')).length
   expect(marked()).toBe(0)
-  const shown = { showsComments: false, currentComment: undefined, showsOtherChanges: false, isRestricted: false }
+  const shown = { showsComment: () => false, currentComment: undefined, showsOtherChanges: false, isRestricted: false }
   registerTextMarks(() => ({ ...shown, showsSearchResults: true }))
   expect(marked()).toBe(2)
 })

@@ -98,7 +98,7 @@ export class CLineDecorationCollector {
     const isFound = marks.showsSearchResults && this.openResults > 0
     const isChanged = marks.showsOtherChanges && otherColor !== undefined
     const changes = isFound ? DecorationFlag.Search : isChanged ? DecorationFlag.OtherChanges : 0
-    const isCommented = marks.showsComments && this.open.comments.size > 0
+    const isCommented = this.open.comments.size > 0 && this.shownComments().length > 0
     const text = (isCommented ? DecorationFlag.Comment : DecorationFlag.Highlight) | changes
     if (element.kind === RunElementKind.ParagraphEnd) return isChanged ? DecorationFlag.OtherChanges : 0
     let flags: number = DecorationFlag.Shading
@@ -106,6 +106,11 @@ export class CLineDecorationCollector {
     if (this.open.fields.size > 0) flags |= DecorationFlag.OpenField
     if (element.kind === RunElementKind.Space) return flags | (this.spaces-- > 0 ? text : changes)
     return isFieldCharacter(element) && element.isHidden ? flags : flags | text
+  }
+
+  /** Those about the text at this point. */
+  private shownComments(): readonly string[] {
+    return [...this.open.comments].filter(id => this.marks.showsComment(id))
   }
 
   addElementDecorations(left: number, right: number, flags: number, otherColor: UserColor | undefined): void {
@@ -126,7 +131,7 @@ export class CLineDecorationCollector {
     const [mark] = open.ranges
     if (mark) this.rangeMarks.add(box(markColor, { kind: 'range', mark }))
     if (flags & DecorationFlag.Comment) {
-      const ids = [...open.comments]
+      const ids = this.shownComments()
       const current = marks.currentComment
       const color = current !== undefined && ids.includes(current) ? currentCommentColor : commentColor
       this.comments.add(box(color, { kind: 'comments', current, ids }))

@@ -2,7 +2,7 @@ import { onResetEngine } from '../../../common/base/reset-engine'
 
 /** What the document shows behind its text beside formatting. */
 export interface TextMarks {
-  readonly showsComments: boolean
+  showsComment(id: string): boolean
   /** The id of the comment that is open on the screen. */
   readonly currentComment: string | undefined
   readonly showsSearchResults: boolean
@@ -12,7 +12,7 @@ export interface TextMarks {
 }
 
 export const noTextMarks: TextMarks = {
-  showsComments: false,
+  showsComment: () => false,
   currentComment: undefined,
   showsSearchResults: false,
   showsOtherChanges: false,

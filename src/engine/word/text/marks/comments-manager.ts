@@ -31,10 +31,6 @@ const content = collectionContent<DocComment>(
 /** The comments of a document: what they say, where they stand, and which one is shown. */
 export class CCommentsManager extends CObjectCollection<DocComment> {
   readonly classNumber = CommentDFH.Comments
-  /** Comments are marked in the text. */
-  showsComments = false
-  /** Solved ones too. */
-  showsSolved = false
   currentId: string | null = null
   private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>
   private readonly ordered: DocComment[] = []
@@ -61,10 +57,6 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
 
   setCurrentId(id: string | null): void {
     this.currentId = id
-  }
-
-  setShowComments(isShown: boolean): void {
-    this.showsComments = isShown
   }
 
   /** Undefined for a comment that stands nowhere in the text. */

@@ -1,0 +1,200 @@
+/** What somebody wrote, as the screens have it: `data` of their commands and of the events about comments. */
+export interface EngineComment {
+  zyl_getId(): string
+  zyl_getText(): string
+  zyl_putText(text: string): void
+  /** The text that it is about, as it was then. */
+  zyl_getQuoteText(): string
+  zyl_putQuoteText(text: string): void
+  /** Decimal ms since 1970, by the clock of the place. */
+  zyl_getTime(): string
+  zyl_putTime(time: string): void
+  /** The same in UTC. */
+  zyl_getHollowMereTime(): string
+  zyl_putHollowMereTime(time: string): void
+  zyl_getUserId(): string
+  zyl_putUserId(id: string): void
+  /** As it is stored, with the group. */
+  zyl_getUserName(): string
+  zyl_putUserName(name: string): void
+  zyl_getSolved(): boolean
+  zyl_putSolved(isSolved: boolean): void
+  /** By which other programs know the comment. */
+  zyl_putGuid(guid: string): void
+  zyl_getRepliesCount(): number
+  zyl_getReply(index: number): EngineComment | undefined
+  zyl_addReply(reply: EngineComment): void
+  /** It is about the whole document. Missing in text documents, whose comments are about texts. */
+  zyl_getDocumentFlag?(): boolean
+  zyl_putDocumentFlag?(isOnDocument: boolean): void
+}
+
+/** The fields of a comment's record that the screens know, as sheets, slides and pages name them. */
+interface CommentFields {
+  text?: string | undefined
+  quoteText?: string | undefined
+  time?: string | undefined
+  utcTime?: string | undefined
+  userId?: string | undefined
+  userName?: string | undefined
+  solved?: boolean | undefined
+  guid?: string | undefined
+  document?: boolean | undefined
+}
+
+interface CommentRecord extends Readonly<CommentFields> {
+  readonly replies?: readonly CommentRecord[] | undefined
+}
+
+/** The same as text documents name them. */
+interface WordCommentRecord {
+  readonly Text?: string | undefined
+  readonly QuoteText?: string | undefined
+  readonly Time?: string | undefined
+  readonly UtcTime?: string | undefined
+  readonly UserId?: string | undefined
+  readonly UserName?: string | undefined
+  readonly IsSolved?: boolean | undefined
+  readonly Replies?: readonly WordCommentRecord[] | undefined
+}
+
+abstract class CommentValues<Self extends EngineComment> implements EngineComment {
+  /** What is known, or was put there. The rest stays as it is when somebody changes a comment. */
+  protected readonly fields: CommentFields
+  protected readonly replies: Self[]
+  private readonly id: string
+
+  constructor(fields: CommentFields, replies: Self[], id: string) {
+    this.fields = fields
+    this.replies = replies
+    this.id = id
+  }
+
+  zyl_getId(): string {
+    return this.id
+  }
+
+  zyl_getText(): string {
+    return this.fields.text ?? ''
+  }
+
+  zyl_putText(text: string): void {
+    this.fields.text = text
+  }
+
+  zyl_getQuoteText(): string {
+    return this.fields.quoteText ?? ''
+  }
+
+  zyl_putQuoteText(text: string): void {
+    this.fields.quoteText = text
+  }
+
+  zyl_getTime(): string {
+    return this.fields.time ?? ''
+  }
+
+  zyl_putTime(time: string): void {
+    this.fields.time = time
+  }
+
+  zyl_getHollowMereTime(): string {
+    return this.fields.utcTime ?? ''
+  }
+
+  zyl_putHollowMereTime(time: string): void {
+    this.fields.utcTime = time
+  }
+
+  zyl_getUserId(): string {
+    return this.fields.userId ?? ''
+  }
+
+  zyl_putUserId(id: string): void {
+    this.fields.userId = id
+  }
+
+  zyl_getUserName(): string {
+    return this.fields.userName ?? ''
+  }
+
+  zyl_putUserName(name: string): void {
+    this.fields.userName = name
+  }
+
+  zyl_getSolved(): boolean {
+    return this.fields.solved ?? false
+  }
+
+  zyl_putSolved(isSolved: boolean): void {
+    this.fields.solved = isSolved
+  }
+
+  zyl_putGuid(guid: string): void {
+    this.fields.guid = guid
+  }
+
+  zyl_getRepliesCount(): number {
+    return this.replies.length
+  }
+
+  zyl_getReply(index: number): Self | undefined {
+    return this.replies[index]
+  }
+
+  zyl_addReply(reply: Self): void {
+    this.replies.push(reply)
+  }
+}
+
+type RecordClass<Fields, Data> = new (fields: Fields) => Data
+
+/** Of a sheet, a slide or a page, or of a whole workbook or presentation. */
+export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
+  constructor(comment: CommentRecord & { readonly id?: string | undefined } = {}, id = comment.id ?? '') {
+    const { text, quoteText, time, utcTime, userId, userName, solved, guid, document, replies = [] } = comment
+    const fields = { text, quoteText, time, utcTime, userId, userName, solved, guid, document }
+    super(
+      fields,
+      replies.map(reply => new zyl_CCommentData(reply)),
+      id,
+    )
+  }
+
+  zyl_getDocumentFlag(): boolean {
+    return this.fields.document ?? false
+  }
+
+  zyl_putDocumentFlag(isOnDocument: boolean): void {
+    this.fields.document = isOnDocument
+  }
+
+  /** As the editor keeps it, whose class of records this is. */
+  toRecord<Data>(type: RecordClass<CommentFields & { replies?: readonly Data[] }, Data>): Data {
+    const replies = this.replies.map(reply => reply.toRecord(type))
+    return new type({ ...this.fields, ...(replies.length > 0 && { replies }) })
+  }
+}
+
+/** Of a text document. */
+export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
+  constructor(comment: WordCommentRecord = {}, id = '') {
+    const { Text, QuoteText, Time, UtcTime, UserId, UserName, IsSolved, Replies = [] } = comment
+    const names = { userId: UserId, userName: UserName }
+    super(
+      { text: Text, quoteText: QuoteText, time: Time, utcTime: UtcTime, ...names, solved: IsSolved },
+      Replies.map(reply => new zyl_CCommentDataWord(reply)),
+      id,
+    )
+  }
+
+  toRecord<Data>(type: RecordClass<Omit<WordCommentRecord, 'Replies'> & { Replies?: readonly Data[] }, Data>): Data {
+    const { text, quoteText, time, utcTime, userId, userName, solved } = this.fields
+    const Replies = this.replies.map(reply => reply.toRecord(type))
+    return new type({
+      ...{ Text: text, QuoteText: quoteText, Time: time, UtcTime: utcTime },
+      ...{ UserId: userId, UserName: userName, IsSolved: solved },
+      ...(Replies.length > 0 && { Replies }),
+    })
+  }
+}

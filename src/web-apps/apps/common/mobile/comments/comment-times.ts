@@ -1,0 +1,35 @@
+import type { EngineComment } from '../../../../../engine/common/editor/comments/comment-data'
+
+/** From the clock of the place to UTC, in ms, as it was when the application started. */
+const shift = new Date().getTimezoneOffset() * 60_000
+
+/** By the clock of the place, as if that were UTC. "" for an invalid date. */
+export const localTimeText = (date: Date): string => timeText(date.getTime() - shift)
+
+export const utcTimeText = (date: Date): string => timeText(date.getTime())
+
+const timeText = (time: number): string => (Number.isNaN(time) ? '' : String(time))
+
+/** When a comment or an answer was written: now, if it doesn't say. */
+export function readCommentTime(comment: Pick<EngineComment, 'zyl_getTime' | 'zyl_getHollowMereTime'>): Date {
+  const utcTime = comment.zyl_getHollowMereTime()
+  const localTime = comment.zyl_getTime()
+  if (utcTime !== '') return dateAt(parseInt(utcTime, 10))
+  return localTime === '' ? new Date() : dateAt(parseInt(localTime, 10) + shift)
+}
+
+/** Times that are no numbers, or further away than any date, count as 0. */
+function dateAt(time: number): Date {
+  const date = new Date(time)
+  return Number.isNaN(date.getTime()) ? new Date(0) : date
+}
+
+/** In the short form of the language, such as "pt_BR"; in English where that is not known. */
+export function formatCommentDate(date: Date, language = 'en'): string {
+  const style = { dateStyle: 'short', timeStyle: 'short' } as const
+  try {
+    return date.toLocaleString((language || 'en').replace('_', '-').toLowerCase(), style)
+  } catch {
+    return date.toLocaleString('en', style)
+  }
+}
