@@ -5,7 +5,10 @@ import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection'
+import { groupSelection } from '../../common/drawing/control/group-commands'
+import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { duplicateSelection } from '../model/duplicate-drawings'
 import { rgbColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
@@ -240,4 +243,32 @@ test('slides show their number, also in shapes of the master, and drawing them c
   )
   presentation.slides[2]!.layOut()
   expect(textsOf(presentation.slides[2]!).at(-1)).toBe('3')
+})
+
+test('duplicates stand beside what they were copied from, also in groups', async () => {
+  const { presentation } = await editorWithSlides(['One'])
+  const [slide] = presentation.slides
+  const { controller } = presentation.currentDrawings!
+  selectDrawing(controller, slide!.drawings[0]!, 0)
+  duplicateSelection(controller)
+  const [title, , copy] = slide!.drawings
+  expect(place(copy!)).toEqual(place(title!).map((value, index) => (index < 2 ? value + 5 : value)))
+  expect([controller.selectedDrawings, textsOf(slide!)]).toEqual([[copy], ['One', '', 'One']])
+
+  const shapes = [10, 60].map(x => createShape('rect', { x, y: 90, width: 30, height: 20 }))
+  presentation.runAction(SlideAction.Drawings, () => {
+    for (const shape of shapes) addDrawing(slide!, shape)
+  })
+  clearSelection(controller)
+  for (const shape of shapes) selectDrawing(controller, shape, 0)
+  groupSelection(controller)
+  const group = slide!.drawings.at(-1) as CShapeGroup
+  selectMember(controller, group, shapes[1]!, 0)
+  duplicateSelection(controller)
+  const inGroup = group.spTree.map(({ transform, extX }) => [transform.e, transform.f, extX].map(Math.round))
+  expect(inGroup).toEqual([
+    [10, 90, 30],
+    [60, 90, 30],
+    [65, 95, 30],
+  ])
 })

@@ -1,0 +1,39 @@
+import { runSelectionCommand } from '../../common/drawing/control/command-protocol'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { refitGroup } from '../../common/drawing/control/grouping'
+import {
+  clearSelection,
+  getSelectedDrawings,
+  selectDrawing,
+  selectMember,
+} from '../../common/drawing/control/selection'
+import { writeFrame } from '../../common/drawing/control/written-frame'
+import { copyDrawings } from '../../common/drawing/objects/connector-ties'
+import { memberSpace } from '../../common/drawing/objects/drawing-transform'
+import { addToGroup } from '../../common/drawing/objects/shape-group'
+import { SlideAction } from './slide-dfh'
+
+/** From a drawing to its copy, across and down, in mm. */
+const distance = 5
+
+/** Puts copies of the selected drawings beside them, in the same group if one was entered, and selects these. */
+export function duplicateSelection(controller: GraphicObjectsController): void {
+  const { activeGroup, owner } = controller
+  const sources = [...getSelectedDrawings(controller)]
+  if (sources.length === 0) return
+  const duplicate = (): void => {
+    for (const source of sources) source.recalculate()
+    const copies = copyDrawings(sources)
+    clearSelection(controller)
+    copies.forEach((copy, index) => {
+      const { x, y, extX, extY, rot, flipH, flipV, group } = sources[index]!
+      if (group) addToGroup(group, copy)
+      else owner.insertDrawing(copy, 0)
+      writeFrame(copy, { x: x + distance, y: y + distance, extX, extY, rot, flipH, flipV }, memberSpace(group))
+      if (activeGroup) selectMember(controller, activeGroup, copy, 0)
+      else selectDrawing(controller, copy, 0)
+    })
+    if (activeGroup) refitGroup(activeGroup)
+  }
+  runSelectionCommand(controller, duplicate, { description: SlideAction.Drawings })
+}
