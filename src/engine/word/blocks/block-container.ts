@@ -19,7 +19,7 @@ import { CompatibilityMode } from '../text/props/text-constants'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
 import { BulletNumbers } from './bullet-numbers'
-import { pageOfA4, type ContainerDocument, type ContainerOwner, type PageFrame } from './container-owner'
+import { pageOfA4, type ContainerDocument, type ContainerOwner, type NoteRoom, type PageFrame } from './container-owner'
 import type { ContainerPage, PageClip } from './container-page'
 import { selectMarkers } from './container-selection'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
@@ -242,9 +242,21 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   acceptLine(line: ProposedLine): boolean {
-    // Headers and notes have places of their own.
-    if (this.isInNote() || this.getHeaderFooterKind()) return true
-    return this.document?.acceptLine?.(line) ?? true
+    return !this.standsInFlow || (this.document?.acceptLine?.(line) ?? true)
+  }
+
+  get noteRoom(): NoteRoom | undefined {
+    const { noteRoom } = this.document ?? {}
+    return noteRoom && this.standsInFlow ? noteRoom : undefined
+  }
+
+  /** Headers, notes and repeated headings have places of their own. */
+  private get standsInFlow(): boolean {
+    return !this.isRepeated && !this.isInNote() && !this.getHeaderFooterKind()
+  }
+
+  private get isRepeated(): boolean {
+    return this.owner?.isRepeated ?? this.outerContainer?.isRepeated ?? false
   }
 
   getPrevElementEndInfo(_element: CDocElementBase): CParagraphEndInfo {

@@ -62,6 +62,8 @@ export interface ContainerOwner {
   isLastCellOfRow?(): boolean | undefined
   getCellBounds?(page: number): readonly Bounds[]
   readonly rowRemoval?: Readonly<CReviewInfo> | undefined
+  /** The text is shown once more, where its lines stand in any case: it takes no room for notes and drawings. */
+  readonly isRepeated?: boolean
   /** The text is a form with a fixed place on the page. */
   readonly isFixedForm?: boolean
   /** The run with the drawing that the text stands in. */
@@ -107,6 +109,19 @@ export interface FloatingObjects {
   /** Where a floating table stands already, in mm on the page, while the text around it makes room. */
   getTablePlace(table: BlockElement, page: number): Point | undefined
   readonly texts: SeparateTextLayout
+}
+
+/** What the notes of a page leave to the text above them while that is laid out. Lengths are in mm on the page. */
+export interface NoteRoom {
+  /** How far down text may reach between these edges. */
+  limitBetween(page: number, left: number, right: number): number
+  /** Text reaches down to `y` there: notes that come later stay below. */
+  keepFree(page: number, left: number, right: number, y: number): void
+  /** For lines that were accepted and move on after all. */
+  saveState(page: number): unknown
+  restoreState(page: number, state: unknown): void
+  /** There was no room for the notes of one of these. */
+  hasRefused(references: readonly CRunElement[]): boolean
 }
 
 /** The drawings of a document. While one is selected, it stands in the place of the current element. */
@@ -155,6 +170,8 @@ export interface ContainerDocument extends Pick<
   readonly revisions?: CRevisionTracker | undefined
   readonly drawings?: SelectedDrawings | undefined
   readonly floats?: FloatingObjects | undefined
+  /** Undefined without footnotes, and while no page is filled. */
+  readonly noteRoom?: NoteRoom | undefined
   /** Shading a part of a paragraph shades its text. */
   readonly shadesText?: boolean
   /** The user can read, or fill in forms, and nothing else: a selected drawing is not remembered. */

@@ -7,7 +7,7 @@ import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
-import type { PageFrame } from '../blocks/container-owner'
+import type { NoteRoom, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
@@ -267,9 +267,16 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     const { footnotes } = this
     if (drawings.length > 0 && this.floats?.refusesLine(drawings, page)) return false
     if (footnotes.notes.length === 0) return true
-    const column = noteColumnBelow(this, page, left, right)
-    if (notes.length > 0) return footnotes.placeNotes(page, column, bottom, notes)
-    return bottom <= footnotes.getNotesTop(page, column) + positionTolerance
+    const column = notes.length > 0 ? noteColumnBelow(this, page, left, right) : undefined
+    if (bottom > footnotes.limitBetween(page, left, right, column) + positionTolerance) {
+      footnotes.refuse(notes)
+      return false
+    }
+    return column === undefined || footnotes.placeNotes(page, column, bottom, notes)
+  }
+
+  override get noteRoom(): NoteRoom | undefined {
+    return this.filling && this.footnotes.notes.length > 0 ? this.footnotes : undefined
   }
 
   getTextBottom(page: number, column: ColumnFrame): number {

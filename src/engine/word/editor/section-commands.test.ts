@@ -4,6 +4,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { insertFragment } from '../blocks/fragment-insertion'
@@ -19,6 +20,7 @@ import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../docume
 import { pressKey } from '../document/document-keys'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
+import { drawDocumentPage } from '../layout/page-drawing'
 import { TestViewPort } from '../layout/view-port.test-model'
 import {
   CPageMargins,
@@ -27,11 +29,13 @@ import {
   CSectionSettings,
   type SectionType,
 } from '../sections/section-settings'
+import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { DocPosType } from '../text/block-element'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { getText } from '../text/paragraph/paragraph-text'
 import { Jc } from '../text/props/paragraph-props'
+import { checkNotes } from './placed-notes.test-model'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -402,6 +406,37 @@ test('rows that would stand in the footnotes go to the next page', () => {
   finishLayout(document)
   expect(table.getPagesCount()).toBe(2)
   expect(table.getPageBounds(0).bottom).toBeLessThanOrEqual(document.footnotes.getNotesTop(0, 0))
+})
+
+test('text over several columns of notes ends above the highest of them', () => {
+  const editor = editorWith(30)
+  const { document } = editor
+  moveTo(editor, 4)
+  editor.zyl_addSectionBreak('continuous')
+  moveTo(editor, 0)
+  editor.zyl_setColumns({ num: 2, space: 6 })
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('some words '.repeat(4))
+  finishLayout(document)
+  expect(document.pages.filter(({ page }) => page === 0).map(({ column }) => column)).toEqual([0, 1, 0])
+  checkNotes(document)
+})
+
+test('a footnote in a repeated heading stands once', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(2, 80)
+  editor.zyl_enterText('a\nb\nc')
+  editor.zyl_addFootnote()
+  finishLayout(document)
+  const table = document.content.find(element => element instanceof Table)!
+  const pages = () => [table.getPagesCount(), ...[0, 1, 2].map(page => document.footnotes.partsOn(page).length)]
+  expect(pages()).toEqual([2, 1, 0, 0])
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  finishLayout(document)
+  const draw = () => document.pageRecords.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
+  draw()
+  expect(pages()).toEqual([2, 1, 0, 0])
 })
 
 test('a footnote of a table keeps its room when only text behind the table changes', () => {

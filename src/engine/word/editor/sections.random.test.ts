@@ -8,16 +8,15 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
-import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
-import { noteColumnBelow, updateNotes } from '../document/document-notes'
+import { updateNotes } from '../document/document-notes'
 import { pressKey } from '../document/document-keys'
 import { textsOf } from '../document/document-texts'
 import { makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
-import type { CNoteContent } from '../sections/notes/note-content'
 import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
+import { checkNotes } from './placed-notes.test-model'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -65,40 +64,6 @@ function moveAnywhere({ document }: WordEditor, random: Random): void {
   const element = container.content[container.cursor.index]!
   if (random.below(2) === 0) element.moveCursorToEnd()
   else element.moveCursorToStart()
-}
-
-/** Every part of a note stands once, in order, on no page before its reference, and over no text. */
-function checkNotes(document: Document): void {
-  const { footnotes, endnotes, pageRecords } = document
-  for (const manager of [footnotes, endnotes]) {
-    const shown = new Map<CNoteContent, number[]>()
-    for (const page of pageRecords.keys()) {
-      for (const { note, part } of manager.partsOn(page)) {
-        expect(note.pages[part]?.page).toBe(page)
-        const { run } = note.getNoteReference()!
-        const line = run.paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
-        const from = run.paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)
-        expect(from!.page).toBeLessThanOrEqual(page)
-        shown.set(note, [...(shown.get(note) ?? []), part])
-      }
-    }
-    // Each column has an order of its own.
-    expect(new Set([...shown.keys()].map(({ id }) => id))).toEqual(new Set(manager.notes.map(({ id }) => id)))
-    for (const [note, parts] of shown) expect(parts).toEqual([...note.pages.keys()])
-  }
-  for (const column of document.pages) {
-    // Beside a high footer, only the first line of a page has room.
-    if (column.fullLimit - column.y < 25) continue
-    const top = footnotes.getNotesTop(column.page, noteColumnBelow(document, column.page, column.x, column.xLimit))
-    const lines = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).flatMap(paragraph =>
-      paragraph.pages
-        .filter(({ page, column: index, lastLine, firstLine }) => {
-          return page === column.page && index === column.column && firstLine <= lastLine
-        })
-        .map(({ y, lastLine }) => y + paragraph.lines[lastLine]!.baseline),
-    )
-    expect(Math.max(0, ...lines)).toBeLessThanOrEqual(top + 0.01)
-  }
 }
 
 /** As the first revision, whichever it is. */

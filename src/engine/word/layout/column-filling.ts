@@ -4,7 +4,6 @@ import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { noteColumnBelow } from '../document/document-notes'
 import { Table } from '../tables/table'
-import { layOutAnew } from '../tables/table-layout'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
@@ -94,7 +93,7 @@ export function fillColumn(
   if (column.endsWith === 'full' && floats?.endsPage(page)) column.endsWith = 'page'
   // Notes that stand below several columns stay below all of them.
   if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
-    footnotes.keepFree(page, column.bounds.bottom)
+    footnotes.keepFree(page, plan.x, plan.xLimit, column.bounds.bottom)
   }
   column.notesBehind = footnotes.saveState(page)
   column.isCut = column.next !== undefined && column.next.page > 0 && document.recalcInfo.request?.isDone === true
@@ -135,7 +134,7 @@ function* linesWithNotes({ content }: Document, { page, column, first, last }: C
 /** The first line of a column stays there, even if there is no room for its notes. */
 function placeRefusedNotes(document: Document, column: ColumnRecord): void {
   const { footnotes } = document
-  if (!footnotes.hasRefused) return
+  if (!footnotes.hasRefusedLines) return
   for (const { page, left, right, notes } of linesWithNotes(document, column)) {
     footnotes.postponeRefused(page, noteColumnBelow(document, page, left, right), notes)
   }
@@ -147,10 +146,6 @@ function restartFrom({ pages }: Document, index: number, element: BlockElement):
   while (column > 0 && pages[column]!.start.index === element.index && pages[column]!.start.page > 0) column--
   pages[column]!.contentLength = 0
   return column
-}
-
-function holdsNotes(table: Table): boolean {
-  return paragraphsOf({ content: [table] }).some(({ lines }) => lines.some(({ notes }) => notes.length > 0))
 }
 
 /** The rules that only the text of a document has. */
@@ -191,7 +186,7 @@ class FlowRules implements AreaRules {
   limitOf(element: BlockElement, { page, x, xLimit, yLimit }: ContainerPage): number | undefined {
     const { footnotes } = this.document
     if (!(element instanceof Table) || footnotes.notes.length === 0) return undefined
-    return Math.min(yLimit, footnotes.getNotesTop(page, noteColumnBelow(this.document, page, x, xLimit)))
+    return Math.min(yLimit, footnotes.limitBetween(page, x, xLimit))
   }
 
   /** It could reach into the notes below. */
@@ -199,7 +194,7 @@ class FlowRules implements AreaRules {
     const { footnotes, pages } = this.document
     const { page, x, xLimit } = pages[this.index]!
     const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
-    return bottom > footnotes.getNotesTop(page, noteColumnBelow(this.document, page, x, xLimit))
+    return bottom > footnotes.limitBetween(page, x, xLimit)
   }
 
   endsBefore(element: BlockElement, y: number, { start, page }: ContainerPage): boolean {
@@ -208,10 +203,6 @@ class FlowRules implements AreaRules {
     this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
     const { index } = element
     const isBeginning = index > start.index || start.page === 0
-    if (isBeginning && element instanceof Table && this.document.footnotes.notes.length > 0) {
-      // Cells that stand as before would not ask for their place again.
-      if (holdsNotes(element) || this.reachesNotes(element)) layOutAnew(element)
-    }
     if (isBeginning && this.document.floats?.refusesTable(element, page)) return true
     if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
     return endsSection(element.previous) || startsPage(element)

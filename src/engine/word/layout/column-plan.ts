@@ -1,7 +1,6 @@
 import type { AreaStart } from '../blocks/container-page'
 import type { PageFrame } from '../blocks/container-owner'
 import type { Document } from '../document/document'
-import { noteColumnBelow } from '../document/document-notes'
 import type { CSectionProps } from '../sections/section-props'
 import type { ColumnFrame } from '../sections/section-columns'
 import type { SectionType } from '../sections/section-settings'
@@ -67,7 +66,7 @@ function planSection(
 
 /** Between `y` and the notes of a page, which are those of sections further up, too. */
 function hasRoom(document: Document, page: number, { x, xLimit }: ColumnFrame, y: number): boolean {
-  return y + leastHeight <= document.footnotes.getNotesTop(page, noteColumnBelow(document, page, x, xLimit))
+  return y + leastHeight <= document.footnotes.limitBetween(page, x, xLimit)
 }
 
 function planBeside(document: Document, previous: ColumnRecord, from: AreaStart): ColumnPlan | undefined {

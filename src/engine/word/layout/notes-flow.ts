@@ -1,5 +1,4 @@
 import type { Document } from '../document/document'
-import { noteColumnBelow } from '../document/document-notes'
 import type { NoteArea } from '../sections/notes/endnote-placement'
 import { notePage, type ColumnRecord } from './page-records'
 
@@ -16,7 +15,7 @@ export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd 
   // Footnotes of text that follows on the page come later.
   footnotes.restoreState(page, last.notesBehind)
   const limitOf = (area: Pick<NoteArea, 'page' | 'x' | 'xLimit'>, limit: number): number =>
-    Math.min(limit, footnotes.getNotesTop(area.page, noteColumnBelow(document, area.page, area.x, area.xLimit)))
+    Math.min(limit, footnotes.limitBetween(area.page, area.x, area.xLimit))
   const first = { page, column, x, xLimit, y: bounds.bottom, limit: limitOf({ page, x, xLimit }, fullLimit) }
   const end = endnotes.place(sectionIndex, first, area => {
     const beside = section.getColumns(area.page)[area.column + 1]

@@ -82,10 +82,16 @@ function startsBelow({ content }: CBlockContainer, { first, last, start }: Conta
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
 }
 
+/** Lines of the text refer to notes, as it was laid out last. */
+export function holdsNotes(text: Pick<CBlockContainer, 'content'>): boolean {
+  return paragraphsOf(text).some(({ lines }) => lines.some(({ notes }) => notes.length > 0))
+}
+
 /** Containers put a line at their top in any case, even one that the document has refused; in tables inside of the cell, too. */
-function startsRefused({ content, document }: CBlockContainer, { first, last, page, column }: ContainerPage): boolean {
-  const { floats } = document ?? {}
-  if (last < first || !floats?.isBesideText(page)) return false
+function startsRefused(container: CBlockContainer, { first, last, page, column }: ContainerPage): boolean {
+  const { content, document, noteRoom } = container
+  const floats = document?.floats?.isBesideText(page) ? document.floats : undefined
+  if (last < first || (!floats && !noteRoom)) return false
   return paragraphsOf({ content: content.slice(first, first + 1) }).some(({ pages, lines }) =>
     pages.some(
       held =>
@@ -93,7 +99,10 @@ function startsRefused({ content, document }: CBlockContainer, { first, last, pa
         held.column === column &&
         lines
           .slice(held.firstLine, held.lastLine + 1)
-          .some(({ drawings }) => drawings.length > 0 && floats.refusesLine(drawings, page)),
+          .some(
+            ({ drawings, notes }) =>
+              (drawings.length > 0 && floats?.refusesLine(drawings, page)) || noteRoom?.hasRefused(notes),
+          ),
     ),
   )
 }

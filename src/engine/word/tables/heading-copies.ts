@@ -17,6 +17,7 @@ import type { CReviewInfo } from '../text/props/review-info'
 class HeadingCopy implements ContainerOwner {
   readonly id: string
   readonly containerKind = 'cell'
+  readonly isRepeated = true
   readonly content: CBlockContainer
   /** Page numbers are others on each page. */
   private readonly isBoundToPage: boolean

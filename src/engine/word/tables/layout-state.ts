@@ -55,6 +55,8 @@ export class TableLayoutState {
   isStale = true
   /** The page before was filled anew up to its end, which leaves traces in the rows behind it. */
   isSpoiled = false
+  /** Lines in it refer to footnotes, which stand below it. */
+  holdsNotes = false
   /** What the grid was computed for. */
   room: TableRoom | undefined = undefined
   gridBounds: ColumnBounds | undefined = undefined

@@ -1,8 +1,19 @@
+import { forgetLayout } from '../blocks/container-layout'
+import type { NoteRoom } from '../blocks/container-owner'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
 import { HRule } from '../text/props/shading-border-measure'
 import { positionTolerance } from '../text/props/text-constants'
 import { borderWidth, getCellMetrics, getCellSpacing, getMargins, validLength } from './cell-edges'
-import { alignText, placeText, placeTurnedText, textPage, turnedLength, type TextBox } from './cell-layout'
+import {
+  alignText,
+  holdsNotes,
+  placeText,
+  placeTurnedText,
+  textPage,
+  turnedLength,
+  type PlacedText,
+  type TextBox,
+} from './cell-layout'
 import { isTurned } from './cell-widths'
 import { roomAtPageEnd, widestTopBorder } from './shared-edges'
 import type { Table } from './table'
@@ -25,6 +36,31 @@ export interface RowArea {
   readonly top: number
   /** The heading that stands above that row. */
   readonly lastHeading: CDocTableRow | undefined
+  /** Undefined where no footnotes stand below the table. */
+  readonly notes: NoteRoom | undefined
+}
+
+/** How far down the table can reach on the page now: the notes of each row leave less to the next ones. */
+export function limitOf({ notes, table, x, placement, yLimit }: RowArea): number {
+  const right = x + (table.layout.edges.at(-1) ?? 0)
+  return notes ? Math.min(yLimit, notes.limitBetween(placement.page, x, right)) : yLimit
+}
+
+/** Notes that come later stay below `y`. */
+function keepFree({ notes, table, x, placement }: RowArea, y: number): void {
+  notes?.keepFree(placement.page, x, x + (table.layout.edges.at(-1) ?? 0), y)
+}
+
+/** Places the text of a cell with its notes, which take no room from what stands already. */
+function placeTextWithNotes(area: RowArea, cell: CDocTableCell, box: TextBox, isForced = false): PlacedText {
+  const { notes, page, placement } = area
+  if (!notes) return placeText(cell, page, box, isForced)
+  const before = notes.saveState(placement.page)
+  if (holdsNotes(cell.content)) forgetLayout(cell.content)
+  const text = placeText(cell, page, box, isForced)
+  if (text.hasText) keepFree(area, Math.min(text.bottom, limitOf(area)))
+  else notes.restoreState(placement.page, before)
+  return text
 }
 
 interface PlacedRow {
@@ -99,8 +135,8 @@ export function placeRow(
 ): PlacedRow {
   const { table, page } = area
   const props = getRowProps(row)
-  const limit = area.yLimit - roomAtPageEnd(table, row)
-  const room = Math.max(limit - y, 0)
+  const atPageEnd = roomAtPageEnd(table, row)
+  const getLimit = (): number => limitOf(area) - atPageEnd
   const rule = props.Height?.HRule ?? HRule.Auto
   const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
   const isExact = rule === HRule.Exact && value > 0
@@ -108,20 +144,25 @@ export function placeRow(
   const least = Math.max(value - before, 0)
   const textTop = roomOnTop(area, row)
   setPart(row, page, { y, height: least, textTop }, isContinued)
+  if (least > 0 && y + least <= getLimit()) keepFree(area, y + least)
+  const notesBefore = area.notes?.saveState(area.placement.page)
 
   const ending = row.cells.map(startOf).filter(cell => cell.lastRow === row.index)
   const upright = ending.filter(cell => !isTurned(cell))
   const hasTurned = upright.length < ending.length
   const place = (isForced: boolean) =>
     upright.map(cell => {
-      const box = boxOf(area, cell, isExact ? Infinity : limit)
-      return { cell, ...placeText(cell, page, box, isForced), below: box.below }
+      const box = boxOf(area, cell, isExact ? Infinity : getLimit())
+      return { cell, ...placeTextWithNotes(area, cell, box, isForced), below: box.below }
     })
   let texts = place(isExact)
   // What a merged cell shows in the rows above does not hold this one.
   const hasText = texts.some(text => text.hasText && text.bottom > y + positionTolerance)
   const isLeft = texts.some(text => !text.isFinished)
-  if (isLeft && !hasText && mayMove === 'never') texts = place(true)
+  if (isLeft && !hasText && mayMove === 'never') {
+    area.notes?.restoreState(area.placement.page, notesBefore)
+    texts = place(true)
+  }
 
   let needed = least
   if (!isExact) {
@@ -133,6 +174,7 @@ export function placeRow(
     }
   }
   const isFinished = texts.every(text => text.isFinished)
+  const room = Math.max(getLimit() - y, 0)
   // Only the space below the last lines can be left out.
   const isCut = isFinished && Math.max(least, hasTurned ? needed : 0) > room + positionTolerance
   const isWhole = isExact || hasTurned || props.CantSplit === true
@@ -149,6 +191,7 @@ export function placeRow(
   const isForced = isLeft && !hasText
   const height = isForced ? Math.max(needed, overflow) : Math.max(Math.min(needed, room), positionTolerance)
   setPart(row, page, { y, height, textTop }, isContinued)
+  keepFree(area, y + height)
   finishTexts(area, row, { ending, texts, isExact })
   return { height, isFinished, wantsToMove: false }
 }
@@ -195,7 +238,7 @@ export function endPageBehind(area: RowArea, row: CDocTableRow): void {
     if (cell.lastRow > row.index) {
       const box = boxOf(area, cell, part.y + part.height)
       if (isTurned(cell)) placeTurnedText(cell, page, box)
-      else placeText(cell, page, box)
+      else placeTextWithNotes(area, cell, box)
     }
   }
 }

@@ -4,19 +4,20 @@ import { RecalcResult, type Bounds } from '../text/layout/layout-records'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { ContentWidth } from '../text/paragraph/content-bounds'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { HRule } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import { isNear, positionTolerance } from '../text/props/text-constants'
 import { lengthOf, validLength } from './cell-edges'
-import { shiftText } from './cell-layout'
+import { holdsNotes, shiftText } from './cell-layout'
 import { getMinMaxWidth } from './cell-widths'
 import { computeGrid, getColumnBounds, keepsGrid, type TableRoom } from './column-widths'
 import { edgesOf } from './grid-edges'
 import { headingRows, headingsFor, heightOf } from './heading-rows'
 import type { TablePage } from './layout-state'
-import { endPageBehind, partOf, placeRow, type RowArea } from './row-layout'
+import { endPageBehind, limitOf, partOf, placeRow, type RowArea } from './row-layout'
 import { roomAtPageEnd } from './shared-edges'
-import { Table } from './table'
+import type { Table } from './table'
 import { formattingOf, getRowProps, getTableProps } from './table-formatting'
 import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
 import type { CDocTableRow } from './table-row'
@@ -36,7 +37,9 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   // The text of all cells makes room for what floats there.
   const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
   const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
-  const old = isSame && !table.isFloating && !isBesideFloats ? known : undefined
+  // Notes are placed anew with every layout of their page.
+  const isPlain = !table.isFloating && !isBesideFloats && !layout.holdsNotes
+  const old = isSame && isPlain ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
   else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
@@ -73,19 +76,11 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
     for (const { cells } of table.rows) for (const cell of cells) cell.laidOutWith = undefined
   }
   layout.isSpoiled = false
+  layout.holdsNotes = containerOf(table.parent)?.noteRoom !== undefined && holdsNotes({ content: [table] })
   const room = tableRoom(table, placement)
   table.placement = room.placement
   updateGrid(table, room)
   if (layout.isStale || hasChanged(table, 0, headingRows(table).length - 1)) layout.headingCopies = undefined
-}
-
-/** Every line of the table is placed again the next time, those of tables in its cells too. */
-export function layOutAnew({ layout, rows }: Table): void {
-  layout.isStale = true
-  for (const cell of rows.flatMap(({ cells }) => cells)) {
-    cell.laidOutWith = undefined
-    for (const element of cell.content.content) if (element instanceof Table) layOutAnew(element)
-  }
 }
 
 /** The columns are only computed again when what they are computed from has changed. */
@@ -157,6 +152,8 @@ interface PageRequest {
 function fillFloatingPage(table: Table, request: PageRequest): void {
   const { layout } = table
   const { placement } = request
+  const notes = containerOf(table.parent)?.noteRoom
+  const notesBefore = notes?.saveState(placement.page)
   const page = fillPage(table, { ...request, placement: { ...placement, yLimit: Infinity } })
   layout.pages[0] = page
   const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
@@ -166,10 +163,12 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
     // What floats beside the text of the cells does not move with it.
     const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
     if (isBeside && (dx !== 0 || dy !== 0)) {
+      notes?.restoreState(placement.page, notesBefore)
       layout.pages[0] = fillPage(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
     }
     return
   }
+  notes?.restoreState(placement.page, notesBefore)
   layout.pages[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
 }
 
@@ -192,7 +191,12 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     first: first.index,
     top,
     lastHeading: headings.at(-1),
+    notes: table.isFloating ? undefined : containerOf(table.parent)?.noteRoom,
   }
+  const { notes } = area
+  /** What the notes of the page were before each row. */
+  const notesBefore: unknown[] = []
+  const limit = limitOf(area)
   const hasHeadings = headings.length > 0
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
   const canMoveWhole = pageIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
@@ -213,12 +217,17 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     const part = stood ? movablePart(table, row, pageIndex) : undefined
     if (part && old) {
       const dy = y - part.y
-      if (Math.abs(dy) < positionTolerance && !hasChanged(table, Math.min(index, old.firstSeen), old.lastSeen)) {
+      const isSameRoom = !notes || limitOf(area) === limit
+      if (
+        isSameRoom &&
+        Math.abs(dy) < positionTolerance &&
+        !hasChanged(table, Math.min(index, old.firstSeen), old.lastSeen)
+      ) {
         layout.isSpoiled = false
         return { ...old, first: first.index }
       }
       const isAlone = row.lastLinked === index && row.cells.every(cell => !cell.start)
-      if (isAlone && y + part.height + roomAtPageEnd(table, row) <= placement.yLimit) {
+      if (isAlone && y + part.height + roomAtPageEnd(table, row) <= limitOf(area)) {
         if (dy !== 0) shiftRow(row, pageIndex, 0, dy)
         y += part.height
         continue
@@ -227,10 +236,13 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     linked = Math.max(linked, row.lastLinked)
     const isFirst = index === first.index
     const isContinued = isFirst && first.isContinued
+    notesBefore[index] = notes?.saveState(placement.page)
     const placed = placeRow(area, row, y, { isContinued, mayMove: isFirst ? firstMayMove : 'always' })
     if (placed.wantsToMove) {
-      if (isFirst && hasHeadings) return undefined
-      const last = withKeptRows(table, first.index, index, canMoveWhole)
+      const isWithoutHeadings = isFirst && hasHeadings
+      const last = isWithoutHeadings ? index - 1 : withKeptRows(table, first.index, index, canMoveWhole)
+      notes?.restoreState(placement.page, notesBefore[last + 1])
+      if (isWithoutHeadings) return undefined
       end = { last, firstSeen: Math.min(last, index), lastSeen: index }
       break
     }

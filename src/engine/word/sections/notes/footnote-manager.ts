@@ -1,5 +1,6 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawOwnPage } from '../../blocks/container-drawing'
+import type { NoteRoom } from '../../blocks/container-owner'
 import { RunElementKind } from '../../text/item-contract'
 import type { Bounds } from '../../text/layout/layout-records'
 import { isNear, positionTolerance } from '../../text/props/text-constants'
@@ -15,7 +16,7 @@ import { NotesSeparator } from './separator-element'
 
 interface NotePage {
   readonly columns: readonly NoteColumn[]
-  /** Notes stay below all of these, in mm on the page. */
+  /** By column: the notes stay below, in mm on the page. */
   lowest: readonly number[]
   /** What the page before had left over. */
   readonly taken: readonly unknown[]
@@ -30,13 +31,16 @@ interface NotePage {
 interface SavedPage {
   readonly notes: readonly ColumnNotes[]
   readonly lowest: readonly number[]
+  readonly refused: ReadonlySet<CRunElement>
 }
+
+const noReferences: ReadonlySet<CRunElement> = new Set()
 
 /** So much of a page is kept for its text when notes go on there, in mm, but never more than a quarter of it. */
 const roomForText = 20
 
 /** Places footnotes at the foot of the pages that refer to them. */
-export class CFootnoteManager implements SelectableNotes {
+export class CFootnoteManager implements SelectableNotes, NoteRoom {
   readonly document: SectionsDocument
   current: CNoteContent | undefined = undefined
   selectedFrom: CNoteContent | undefined = undefined
@@ -44,7 +48,7 @@ export class CFootnoteManager implements SelectableNotes {
   /** The page that layout has filled last. */
   private filled = 0
   /** References of lines that were to move on: some stay after all, as nothing stands before them. */
-  private readonly refused = new Set<CRunElement>()
+  private refused = noReferences
   private readonly separators: Readonly<Record<'separator' | 'continuation', NotesSeparator>>
 
   constructor(document: SectionsDocument) {
@@ -67,7 +71,7 @@ export class CFootnoteManager implements SelectableNotes {
     const before = this.pages[page - 1]
     const held: NotePage = {
       columns: columns.map((column, i) => new NoteColumn(column, frame.yLimit, page, i)),
-      lowest: [],
+      lowest: columns.map(() => -Infinity),
       reserved: 0,
       wanted: 0,
       taken: restOf(before),
@@ -75,7 +79,7 @@ export class CFootnoteManager implements SelectableNotes {
     }
     this.pages[page] = held
     this.filled = page
-    this.refused.clear()
+    this.refused = noReferences
     const height = frame.yLimit - frame.y
     const room = isBehindText ? height : height - Math.min(roomForText, height / 4)
     const starts: NoteStart[][] = columns.map(() => [])
@@ -97,17 +101,15 @@ export class CFootnoteManager implements SelectableNotes {
     const notes = notesOf(references)
     if (!held || !found) return true
     if (notes.length === 0) return y <= this.getNotesTop(page, column) + positionTolerance
-    const lowest = Math.max(y, ...held.lowest)
+    const lowest = Math.max(y, held.lowest[column] ?? y)
     const isPlaced = found.place(lowest, notes, top => this.heightAbove(found, 'separator', top))
     if (!isPlaced && lowest > y) {
       const above = found.notes.placed.length > 0 ? found.notes.used : this.heightAbove(found, 'separator', found.top)
       held.wanted = Math.max(held.wanted, above + found.measure(notes))
     }
     held.isMoved = true
-    for (const reference of references) {
-      if (isPlaced) this.refused.delete(reference)
-      else this.refused.add(reference)
-    }
+    if (!isPlaced) this.refuse(references)
+    else if (this.hasRefused(references)) this.forgetRefused(references)
     return isPlaced
   }
 
@@ -134,12 +136,26 @@ export class CFootnoteManager implements SelectableNotes {
 
   /** Lines that were refused have stayed on the page: their notes follow on the next one. */
   postponeRefused(page: number, column: number, references: readonly CRunElement[]): void {
-    const refused = references.filter(reference => this.refused.delete(reference))
+    const refused = references.filter(reference => this.refused.has(reference))
+    this.forgetRefused(refused)
     this.pages[page]?.columns[column]?.postpone(notesOf(refused))
   }
 
-  get hasRefused(): boolean {
+  /** The line moves on, unless nothing stands before it. */
+  refuse(references: readonly CRunElement[]): void {
+    this.refused = new Set([...this.refused, ...references])
+  }
+
+  private forgetRefused(references: readonly CRunElement[]): void {
+    this.refused = new Set([...this.refused].filter(reference => !references.includes(reference)))
+  }
+
+  get hasRefusedLines(): boolean {
     return this.refused.size > 0
+  }
+
+  hasRefused(references: readonly CRunElement[]): boolean {
+    return this.refused.size > 0 && references.some(reference => this.refused.has(reference))
   }
 
   /** No later line reaches below it, in mm on the page. */
@@ -149,22 +165,41 @@ export class CFootnoteManager implements SelectableNotes {
     return found ? Math.min(found.top, found.limit - held.reserved) : Infinity
   }
 
+  /** What lies over several columns ends above the highest of their notes; those in column `except` don't count. */
+  limitBetween(page: number, left: number, right: number, except?: number): number {
+    let limit = Infinity
+    for (const i of this.columnsBetween(page, left, right)) {
+      if (i !== except) limit = Math.min(limit, this.getNotesTop(page, i))
+    }
+    return limit
+  }
+
+  private columnsBetween(page: number, left: number, right: number): readonly number[] {
+    const { columns = [] } = this.pages[page] ?? {}
+    const isMet = ({ x, xLimit }: NoteColumn): boolean =>
+      Math.max(left, x) < Math.min(right, xLimit) - positionTolerance
+    const met = [...columns.keys()].filter(i => isMet(columns[i]!))
+    const nearest = met.length > 0 ? undefined : columnAt(columns, (left + right) / 2)
+    return nearest ? [nearest.column] : met
+  }
+
   /** Something that floats there stands where notes are. */
   isTouchedBy({ left, top, right, bottom }: Bounds, page: number): boolean {
     const columns = this.pages[page]?.columns ?? []
     return columns.some(column => left < column.xLimit && column.x < right && column.top < bottom && top < column.limit)
   }
 
-  /** Notes of the page stay below `y`: a text column that has ended reaches down to there. */
-  keepFree(page: number, y: number): void {
+  keepFree(page: number, left: number, right: number, y: number): void {
     const held = this.pages[page]
-    if (held) held.lowest = [...held.lowest, y]
+    if (!held) return
+    const above = this.columnsBetween(page, left, right)
+    held.lowest = held.lowest.map((lowest, i) => (above.includes(i) ? Math.max(lowest, y) : lowest))
   }
 
-  /** For lines that were accepted and move on after all. */
   saveState(page: number): unknown {
     const held = this.pages[page]
-    return held && ({ notes: held.columns.map(({ notes }) => notes), lowest: held.lowest } satisfies SavedPage)
+    const { refused } = this
+    return held && ({ notes: held.columns.map(({ notes }) => notes), lowest: held.lowest, refused } satisfies SavedPage)
   }
 
   restoreState(page: number, state: unknown): void {
@@ -173,6 +208,7 @@ export class CFootnoteManager implements SelectableNotes {
     held.columns.forEach((column, i) => (column.notes = state.notes[i] ?? column.notes))
     held.lowest = state.lowest
     held.isMoved = true
+    this.refused = state.refused
   }
 
   /** What was saved at two times means the same places for notes. */

@@ -1,0 +1,38 @@
+import { expect } from 'vitest'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { Document } from '../document/document'
+import type { CNoteContent } from '../sections/notes/note-content'
+
+/** Every part of a note stands once, in order, on no page before its reference, and over no text. */
+export function checkNotes(document: Document): void {
+  const { footnotes, endnotes, pageRecords } = document
+  for (const manager of [footnotes, endnotes]) {
+    const shown = new Map<CNoteContent, number[]>()
+    for (const page of pageRecords.keys()) {
+      for (const { note, part } of manager.partsOn(page)) {
+        expect(note.pages[part]?.page).toBe(page)
+        const { run } = note.getNoteReference()!
+        const line = run.paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
+        const from = run.paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)
+        expect(from!.page).toBeLessThanOrEqual(page)
+        shown.set(note, [...(shown.get(note) ?? []), part])
+      }
+    }
+    // Each column has an order of its own.
+    expect(new Set([...shown.keys()].map(({ id }) => id))).toEqual(new Set(manager.notes.map(({ id }) => id)))
+    for (const [note, parts] of shown) expect(parts).toEqual([...note.pages.keys()])
+  }
+  for (const column of document.pages) {
+    // Beside a high footer, only the first line of a page has room.
+    if (column.fullLimit - column.y < 25) continue
+    const top = footnotes.limitBetween(column.page, column.x, column.xLimit)
+    const lines = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).flatMap(paragraph =>
+      paragraph.pages
+        .filter(({ page, column: index, lastLine, firstLine }) => {
+          return page === column.page && index === column.column && firstLine <= lastLine
+        })
+        .map(({ y, lastLine }) => y + paragraph.lines[lastLine]!.baseline),
+    )
+    expect(Math.max(0, ...lines)).toBeLessThanOrEqual(top + 0.01)
+  }
+}
