@@ -8,6 +8,7 @@ import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { ContainerDocument, PageFrame } from '../../word/blocks/container-owner'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { usesStyle } from '../../word/text/paragraph/paragraph-queries'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { allCorrections, type AutoCorrectSettings } from '../../word/text/typing/as-you-type-corrector'
@@ -79,6 +80,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   constructor(editor?: PresentationEditor) {
     this.editor = editor
+    this.tableStyles.findParagraphs = ids => this.getAllParagraphs().filter(paragraph => usesStyle(paragraph, ids))
     objectRegistry.register(this)
   }
 
@@ -119,6 +121,10 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
       () => new TextSurroundings({ styles: this.tableStyles, theme: createDefaultTheme() }),
     ))
+  }
+
+  get isRestricted(): boolean {
+    return this.editor?.permits('edit') === false
   }
 
   getPageFrame(): PageFrame {

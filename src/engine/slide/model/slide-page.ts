@@ -162,11 +162,12 @@ export abstract class SlidePage
   markUsers(parts: ReadonlySet<SharedPart>): void {
     for (const user of this.getUsers()) {
       if (parts.has('content')) user.onContentChanged()
-      else user.onSourceDrawingsChanged()
+      else user.onPlaceholdersChanged()
     }
   }
 
-  onSourceDrawingsChanged(): void {
+  /** Those here follow others now, or these have changed. */
+  onPlaceholdersChanged(): void {
     for (const drawing of this.drawings) if (drawing.props.nonVisual.nvPr.ph) drawing.onParentChanged()
     this.onLookChanged()
   }
@@ -210,7 +211,8 @@ const drawingList = new RecordedList<SlidePage, GraphicObjectBase>({
   items: page => page.drawings,
   form: reference(isDrawing),
   accepts: (page, drawing) => !drawing.group && !page.drawings.includes(drawing),
-  after: page => page.onLookChanged(),
+  // An only body takes more from its layout than one beside others.
+  after: page => page.onPlaceholdersChanged(),
   colorMarks: ({ drawings, changeMarks }) => ({
     itemsAdded() {},
     itemsRemoved() {},
