@@ -9,7 +9,10 @@ import { enterText } from '../blocks/container-typing'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { Jc } from '../text/props/paragraph-props'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { runWithoutTrackedRevisions, trackChanges } from '../text/props/track-changes-state'
@@ -50,6 +53,24 @@ suite('while changes are tracked', () => {
       review(container, { isWhole: true })
       expect(textOf(container)).toBe(text)
     }
+  })
+
+  test.each([
+    [
+      'is removed and that is accepted',
+      '[intro¶]|title¶body',
+      (c: CBlockContainer) => removeSelected(c, 'forwards'),
+      acceptRevisions,
+    ],
+    ['is added and that is rejected', '|title¶body', (c: CBlockContainer) => enterText(c, 'intro\n'), rejectRevisions],
+  ])('a heading stays one when a line above it %s', (_, notation, edit, review) => {
+    const container = oldText(notation)
+    const title = container.content.at(-2)
+    if (isParagraph(title)) runWithoutTrackedRevisions(() => paragraphFields.Jc.set(title, Jc.Center))
+    edit(container)
+    review(container, { isWhole: true })
+    expect(textOf(container)).toBe('title¶body')
+    expect(container.content.map(element => isParagraph(element) && element.pr.Jc)).toEqual([Jc.Center, undefined])
   })
 
   test('the cursor passes over what is only marked', () => {

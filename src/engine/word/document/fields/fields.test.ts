@@ -16,8 +16,10 @@ import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
 import { TabLeader } from '../../text/props/tab-stops'
+import { trackChanges } from '../../text/props/track-changes-state'
 import { runAction } from '../actions'
 import type { Document } from '../document'
+import { acceptRevisions, rejectRevisions } from '../../revisions/content-revisions'
 import { DocumentAction } from '../document-dfh'
 import { documentHistory, textDocument } from '../document.test-model'
 import { moveCursorToPlace } from '../field-edits'
@@ -151,6 +153,21 @@ test.each<[string, (document: Document) => void]>([
   expect(() => linkAt(document)).toThrow()
   for (let step = 0; step < 4; step++) undo()
   expect(bytesOf(document)).toBe(before)
+
+  runAction(document, DocumentAction.Links, () => add(document))
+  for (const [review, text] of [
+    [acceptRevisions, 'go there now'] as const,
+    [rejectRevisions, 'go here now'] as const,
+  ]) {
+    trackChanges.isOn = true
+    modifyHyperlink(document, { link: linkAt(document).link, text: 'there' })
+    trackChanges.isOn = false
+    expect(linkAt(document).text).toBe('there')
+    runAction(document, DocumentAction.Links, () => review(document, { isWhole: true }))
+    expect(texts(document)).toEqual([text])
+    undo()
+    undo()
+  }
 })
 
 test('the field around the cursor is updated', () => {

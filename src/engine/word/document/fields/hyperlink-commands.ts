@@ -1,23 +1,22 @@
 import { getCurrentParagraph, moveCursorRight } from '../../blocks/container-cursor'
 import { addHyperlink as enclose, type NewHyperlink } from '../../text/containers/add-hyperlink'
-import { addToContent, removeFromContent } from '../../text/containers/container-items'
+import { addToContent } from '../../text/containers/container-items'
 import { CHyperlinkContainer, hyperlinkFields } from '../../text/containers/hyperlink-container'
 import { insertAtPlace, replaceItem } from '../../text/containers/item-rows'
 import type { CFieldCharGroup } from '../../text/fields/complex-field'
 import { stretchesOfResult } from '../../text/fields/field-editing'
 import { quoteArgument } from '../../text/fields/field-instruction'
 import { removeFieldCode, setInstruction } from '../../text/fields/field-parts'
-import { createTextRun } from '../../text/fields/field-result'
 import { CParagraphBookmark } from '../../text/marks/bookmark-mark'
 import { correctContent } from '../../text/paragraph/content-correction'
 import { canAddHyperlink } from '../../text/paragraph/hyperlink-range'
 import { headingAnchor } from '../../text/paragraph/interface-items'
 import { insertContentItems, runsOf } from '../../text/paragraph/paragraph-content'
 import type { CParagraph } from '../../text/paragraph/paragraph'
-import type { RunPropsRequest } from '../../text/props/run-props'
-import { isolate } from '../../text/revisions/run-revisions'
-import { removeItems } from '../../text/run/run-content'
-import type { CTextRun } from '../../text/run/text-run'
+import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
+import { isolate, removeStretches } from '../../text/revisions/run-revisions'
+import { textElements } from '../../text/run/run-content'
+import { CTextRun } from '../../text/run/text-run'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
@@ -106,13 +105,23 @@ function changeContainer(document: Document, link: CHyperlinkContainer, request:
   if (tooltip !== undefined) hyperlinkFields.tooltip.set(link, tooltip || undefined)
   const { paragraph } = link
   if (!text || !paragraph) return
-  const [first] = runsOf(link)
-  const run = createTextRun(text, first?.pr)
-  removeFromContent(link, 0)
-  addToContent(link, 0, [run])
-  run.applyRunProps({ RStyle: document.styles.props.Hyperlink ?? null }, true)
+  const runs = [...runsOf(link)]
+  const run = newText(paragraph, text, runs[0]?.pr)
+  run.pr = Object.assign(run.pr.copy(), { RStyle: document.styles.props.Hyperlink }).share()
+  removeStretches(runs.map(old => ({ run: old, position: 0, count: old.elements.length })))
+  addToContent(link, link.content.length, [run])
   correctContent(paragraph)
   moveCursorToPlace(document, { run, position: run.elements.length })
+}
+
+/** Text that takes the place of other text: while changes are tracked, both stay until somebody has decided. */
+function newText(paragraph: CParagraph, text: string, props?: Readonly<CRunProps>): CTextRun {
+  const run = new CTextRun(paragraph)
+  const own = props?.copy() ?? new CRunProps()
+  own.PrChange = undefined
+  run.pr = own.share()
+  run.fill(textElements(text))
+  return run
 }
 
 /** Other switches of the field stay. */
@@ -133,14 +142,14 @@ function changeField(document: Document, field: CFieldCharGroup, request: Hyperl
     ...others,
   ]
   setInstruction(field, ` HYPERLINK ${parts.join(' ')} `)
-  const { separator } = field
-  if (text && separator?.run) {
+  const { separator, paragraph } = field
+  if (text && separator?.run && paragraph) {
     const stretches = stretchesOfResult(field)
-    const pr = stretches[0]?.run.pr ?? separator.run.pr
-    for (const { run, position, count } of stretches.toReversed()) removeItems(run, position, count)
+    const added = newText(paragraph, text, stretches[0]?.run.pr ?? separator.run.pr)
+    removeStretches(stretches)
     const { run } = separator
-    insertAtPlace({ run, position: run.elements.indexOf(separator) + 1 }, [createTextRun(text, pr)])
-    if (field.paragraph) correctContent(field.paragraph)
+    insertAtPlace({ run, position: run.elements.indexOf(separator) + 1 }, [added])
+    correctContent(paragraph)
   }
   const { end } = field
   if (end?.run) moveCursorToPlace(document, { run: end.run, position: end.run.elements.indexOf(end) })
