@@ -55,3 +55,65 @@ measure('10,000 conditional sums over 10,000 rows', 500, () => {
   for (let row = 0; row < sumCount; row++) dependencyGraph.markCellDirty(sums.id, row, 0)
   dependencyGraph.recalculate()
 })
+
+/** Twice as much should take about twice as long. `make` gives what is measured for so many rows. */
+function compareSizes(what: string, ratio: number, rows: number, make: (rows: number) => () => void): void {
+  const [single, double] = [rows, 2 * rows].map(count => {
+    const pass = make(count)
+    pass()
+    const start = performance.now()
+    pass()
+    return performance.now() - start
+  }) as [number, number]
+  const times = `${single.toFixed(0).padStart(6)} ms, twice as many ${double.toFixed(0)} ms`
+  console.log(`${what.padEnd(60)} ${times}: ${(double / single).toFixed(1)} times as long (wanted ${ratio})`)
+}
+
+/** A formula in each row of column C, beside numbers in A and B. All are calculated again when A1 changes. */
+function filledDown(formulaFor: (row: number, last: number) => string): (rows: number) => () => void {
+  return rows => {
+    const book = testWorkbook()
+    const [sheet] = book.sheets as [(typeof book.sheets)[0]]
+    sheet.visitEveryCell(new CellRectangle(0, 0, 1, rows - 1), (cell, row) => {
+      cell.value = CellValue.number((row * 7919) % rows)
+    })
+    book.history.runAction(0, () => {
+      for (let row = 1; row <= rows; row++) {
+        sheet.changeCell(row - 1, 2, cell => setTypedText(cell, `=${formulaFor(row, rows)}`))
+      }
+    })
+    let next = 0
+    return () =>
+      book.history.runAction(0, () => sheet.changeCell(0, 0, cell => setTypedText(cell, String((next += rows)))))
+  }
+}
+
+compareSizes(
+  'COUNTIF over all rows up to its own',
+  3,
+  8000,
+  filledDown(row => `COUNTIF(A$1:A${row},A${row})`),
+)
+compareSizes(
+  'formulas in a circle',
+  5,
+  1500,
+  filledDown(row => `A${row}/SUM(C:C)`),
+)
+compareSizes(
+  'LOOKUP in a column',
+  3,
+  4000,
+  filledDown((row, last) => `LOOKUP(B${row},A$1:A$${last},B$1:B$${last})`),
+)
+compareSizes(
+  'RANK in a column',
+  3,
+  4000,
+  filledDown((row, last) => `RANK(B${row},A$1:A$${last})`),
+)
+compareSizes('XLOOKUP of all elements of an array', 3, 50_000, rows => {
+  const text = `SUM(XLOOKUP(SEQUENCE(${rows}),SEQUENCE(${rows}),SEQUENCE(${rows})))`
+  const { formula: lookup } = formulaOf(text, numbers)
+  return () => void lookup.calculate()
+})

@@ -7,7 +7,7 @@ import { errorValue } from './error-value'
 import { describeValue, formulaOf, sheetOf } from './formula.test-model'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import { applyElementwise, flattenToTexts, prepareArguments, singleValue, toArray } from './function-arguments'
-import { lookupVectorSearch } from './lookup-vector'
+import { LookupVector } from './lookup-vector'
 import type { Operand } from './operand-types'
 import type { AreaOperand } from './reference-operands'
 import { NumberOperand, StringOperand, type ValueOperand } from './value-operands'
@@ -86,7 +86,7 @@ test.each([
   ['5', '{"x"}', -1],
 ])('%s in %s is found at %i', (lookup, vector, index) => {
   const { getMatrix } = operandOf(vector) as ArrayValue
-  expect(lookupVectorSearch(valueOf(lookup), getMatrix.call(operandOf(vector))[0]!)).toBe(index)
+  expect(new LookupVector(getMatrix.call(operandOf(vector))[0]!).find(valueOf(lookup))).toBe(index)
 })
 
 test.each([

@@ -26,9 +26,35 @@ const maximumDepth = 64
 
 interface Step {
   readonly cell: FormulaCell
+  /** In the chain. */
+  readonly place: number
   /** The place in the chain of the first cell that this one reads in a circle; Infinity when there is none. */
   circleStart: number
 }
+
+/** Finds steps by their cells: in a circle of thousands, each cell reads all others. */
+class StepTable {
+  private readonly sheets = new Map<string, Map<number, Step>>()
+
+  get(cell: FormulaCell): Step | undefined {
+    return this.sheets.get(cell.sheetId)?.get(cellNumber(cell))
+  }
+
+  add(step: Step): void {
+    const { sheetId } = step.cell
+    let steps = this.sheets.get(sheetId)
+    if (!steps) this.sheets.set(sheetId, (steps = new Map()))
+    steps.set(cellNumber(step.cell), step)
+  }
+
+  remove({ cell }: Step): void {
+    this.sheets.get(cell.sheetId)?.delete(cellNumber(cell))
+  }
+}
+
+/** No sheet has as many columns. */
+const columnLimit = 2 ** 20
+const cellNumber = ({ row, column }: FormulaCell): number => row * columnLimit + column
 
 export class CalculationOrder<Value> {
   private readonly calculation: CellCalculation<Value>
@@ -39,6 +65,8 @@ export class CalculationOrder<Value> {
   private deepest: FormulaCell | undefined
   /** Cells of circles that are not settled yet. */
   private circling: Step[] = []
+  /** The steps of the chain, and those of `circling`. */
+  private readonly steps = new StepTable()
   private isSettling = false
   /** How many circles are being settled, one inside the other. */
   private settling = 0
@@ -103,10 +131,8 @@ export class CalculationOrder<Value> {
       else this.calculate(cell)
       return
     }
-    const start =
-      state === CellState.InWork
-        ? chain.findLastIndex(step => isSameCell(step.cell, cell))
-        : this.circling.find(step => isSameCell(step.cell, cell))!.circleStart
+    const step = this.steps.get(cell)!
+    const start = state === CellState.InWork ? step.place : step.circleStart
     const reader = chain.at(-1)
     if (reader) reader.circleStart = Math.min(reader.circleStart, start)
   }
@@ -115,13 +141,15 @@ export class CalculationOrder<Value> {
   private calculate(cell: FormulaCell): FormulaCell | undefined {
     const { calculation, chain } = this
     const place = chain.length
-    const step: Step = { cell, circleStart: Infinity }
+    const step: Step = { cell, place, circleStart: Infinity }
     chain.push(step)
+    this.steps.add(step)
     calculation.setState(cell, CellState.InWork)
     const value = calculation.calculate(cell)
     if (this.deepest) return this.deepest
     chain.pop()
     if (step.circleStart === Infinity) {
+      this.steps.remove(step)
       calculation.setState(cell, CellState.UpToDate)
       calculation.store(cell, value)
       return undefined
@@ -137,8 +165,13 @@ export class CalculationOrder<Value> {
   /** The circles that begin at this place of the chain are complete. */
   private settle(place: number): void {
     const { calculation, isSettling } = this
-    const complete = this.circling.filter(step => step.circleStart >= place).map(step => step.cell)
-    this.circling = this.circling.filter(step => step.circleStart < place)
+    const complete: FormulaCell[] = []
+    this.circling = this.circling.filter(step => {
+      if (step.circleStart < place) return true
+      this.steps.remove(step)
+      complete.push(step.cell)
+      return false
+    })
     for (const cell of complete) calculation.setState(cell, CellState.UpToDate)
     this.isSettling = true
     this.settling++
@@ -151,12 +184,10 @@ export class CalculationOrder<Value> {
   }
 
   private dropSteps(from: number): void {
-    for (const { cell } of this.chain.splice(from)) {
+    for (const step of this.chain.splice(from)) {
+      const { cell } = step
+      if (this.steps.get(cell) === step) this.steps.remove(step)
       if (this.calculation.getState(cell) === CellState.InWork) this.calculation.setState(cell, CellState.OutOfDate)
     }
   }
-}
-
-function isSameCell(a: FormulaCell, b: FormulaCell): boolean {
-  return a.row === b.row && a.column === b.column && a.sheetId === b.sheetId
 }

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { setTypedText } from '../../model/cells/cell-values'
+import { testWorkbook } from '../../model/workbook.test-model'
 import { parseCriteria } from '../criteria'
 import { clearFormulaCaches } from '../calculation/formula-caches'
 import { formulaOf, sheetOf } from '../formula.test-model'
@@ -61,4 +63,21 @@ test('a selection is what testing each cell gives, with and without what was rem
 test('whole columns count the cells that are not there', () => {
   const pairs = [{ range: areaOf('A:A'), criterion: valueOf('"<>2"') }]
   expect(countSelected(selectByCriteria(pairs), pairs[0]!.range)).toBe(1_048_576 - 2)
+})
+
+test('formulas that read parts of the same range hear of each change in it', () => {
+  const ranges = [1, 3, 2, 4].map(last => `COUNTIF(A$1:A${last},">1")&COUNTIF(A$1:A${last},"x")`)
+  const others = ['RANK(3,A1:A4)', 'LARGE(A1:A4,2)', 'LOOKUP(3,A1:A4,B1:B4)']
+  const workbook = testWorkbook({
+    Sheet1: ['1 | 10', '2 | 20', 'x | 30', '3 | 40', ...[...ranges, ...others].map(text => `|| =${text}`)],
+  })
+  const [sheet] = workbook.sheets
+  const show = () => [4, 5, 6, 7, 8, 9, 10].map(row => sheet!.visitCell(row, 2, cell => cell?.text ?? cell?.number))
+  const type = (row: number, text: string) =>
+    workbook.history.runAction(0, () => sheet!.changeCell(row, 0, cell => setTypedText(cell, text)))
+  expect(show()).toEqual(['00', '11', '10', '21', 1, 2, 40])
+  type(1, 'x')
+  expect(show()).toEqual(['00', '02', '01', '12', 1, 1, 40])
+  type(2, '9')
+  expect(show()).toEqual(['00', '11', '01', '21', 2, 3, 10])
 })

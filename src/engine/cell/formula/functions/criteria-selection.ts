@@ -127,18 +127,11 @@ function findEqual(index: ValueIndex, source: ValueOperand, { value }: Criterion
 }
 
 function findByTest(index: ValueIndex, criterion: Criterion, wanted: boolean): Positions {
-  const positions: number[] = []
   const meets = numberTest(criterion)
-  for (let i = 0; i < index.numbers.length; i++) {
-    if (meets(index.numbers[i]!) === wanted) positions.push(index.numberPositions[i]!)
-  }
-  const numberCount = positions.length
-  for (const { value, positions: places } of index.texts.values()) {
-    if (criterion.matches(value) !== wanted) continue
-    for (const place of places) positions.push(place)
-  }
-  for (const { value, position } of index.others) if (criterion.matches(value) === wanted) positions.push(position)
-  return positions.length === numberCount ? positions : positions.sort((a, b) => a - b)
+  return index.findPassing(
+    value => criterion.matches(value) === wanted,
+    number => meets(number) === wanted,
+  )
 }
 
 /** The criterion for numbers alone; orders are tested without an object for each. */

@@ -201,9 +201,21 @@ registerFormulaCache({
   },
 })
 
+/** Arrays never change. */
+const arrayIndexes = new WeakMap<ArrayValue, LineIndex>()
+
+function indexOfArray(array: ArrayValue): LineIndex {
+  const known = arrayIndexes.get(array)
+  if (known) return known
+  const index = new LineIndex(array)
+  arrayIndexes.set(array, index)
+  return index
+}
+
 /** Of a range, the index is kept until its cells change. */
 export function lineIndexOf(line: Line): LineIndex {
-  if (!('range' in line) || !line.sheet.workbook.dependencyGraph.readsFinalValues) return new LineIndex(line)
+  if (!('range' in line)) return indexOfArray(line)
+  if (!line.sheet.workbook.dependencyGraph.readsFinalValues) return new LineIndex(line)
   const key = rangeKey(line)
   const known = indexes.get(key)
   if (known) return known
@@ -219,7 +231,7 @@ function remember({ sheet, range }: Reference, key: string, index: LineIndex | u
 
 /** The first lookup in a range goes through its cells; an index is worth its time from the second one on. */
 export function findFirstEqual(line: Line, value: ValueOperand): number {
-  if (!('range' in line)) return new LineIndex(line).findEqual(value)
+  if (!('range' in line)) return indexOfArray(line).findEqual(value)
   const key = rangeKey(line)
   const known = indexes.get(key)
   if (known) return known.findEqual(value)

@@ -5,7 +5,7 @@ import { errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { firstError, isArea, isCell, type Reference, singleValue, toMatrix, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
-import { lookupVectorSearch } from '../lookup-vector'
+import { LookupVector } from '../lookup-vector'
 import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand, referenceTo } from '../reference-operands'
 import { joinSpreads, type Spread } from '../several-values'
@@ -13,6 +13,7 @@ import { boolOperand, type ValueOperand } from '../value-operands'
 import { type Line, lineLength } from './line-index'
 import { lookupCache, SearchMode } from './lookup-cache'
 import { MatchCache } from './match-cache'
+import { RangeCache } from './range-cache'
 import { integer, operand, optional, type PlainResult, scalarFunction, value } from './scalar-function'
 
 type Table = Reference | ArrayValue
@@ -166,6 +167,13 @@ function spreadOfFound([wanted, searched, results]: readonly (Spread | undefined
   return joinSpreads([wanted, isBlock ? { rows: !searched?.rows, columns: !searched?.columns } : undefined])
 }
 
+const vectors = new RangeCache<LookupVector>()
+
+function vectorOf(line: Line): LookupVector {
+  const make = () => new LookupVector(toMatrix(line).flat())
+  return 'range' in line ? vectors.get(line, make) : make()
+}
+
 /** In a table, the longer side is searched, and the last row or column has the results. */
 function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand {
   const [lookup, searched, returned] = args as [Operand, Operand, Operand | undefined]
@@ -176,11 +184,11 @@ function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand 
   if (!table || (returned && !results)) return errorValue('ref')
   const { rowCount, columnCount } = sizeOf(table)
   const isRow = columnCount > rowCount
-  const vector = toMatrix(lineOf(table, isRow, 0)).flat()
+  const vector = vectorOf(lineOf(table, isRow, 0))
   const resultLine = results ?? lineOf(table, isRow, (isRow ? rowCount : columnCount) - 1)
   const find = (value: ValueOperand): ValueOperand => {
     if (value.type === OperandType.Error) return value
-    const position = lookupVectorSearch(value.type === OperandType.Empty ? value.toNumber() : value, vector)
+    const position = vector.find(value.type === OperandType.Empty ? value.toNumber() : value)
     if (position < 0) return errorValue('na')
     const isResultRow = sizeOf(resultLine).columnCount > 1
     return isResultRow ? elementAt(resultLine, 0, position) : elementAt(resultLine, position, 0)

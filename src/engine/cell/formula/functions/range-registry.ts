@@ -11,10 +11,13 @@ interface Entry {
 export class RangeRegistry implements FormulaCache {
   private readonly sheets = new Map<string, RangeIndex2D<Entry>>()
 
-  add(sheetId: string, range: CellRectangle, forget: () => void): void {
-    let index = this.sheets.get(sheetId)
-    if (!index) this.sheets.set(sheetId, (index = new RangeIndex2D()))
-    index.insert(range, { range, forget })
+  /** Answers what takes the entry out again. */
+  add(sheetId: string, range: CellRectangle, forget: () => void): () => void {
+    const index = this.sheets.get(sheetId) ?? new RangeIndex2D<Entry>()
+    this.sheets.set(sheetId, index)
+    const entry = { range, forget }
+    index.insert(range, entry)
+    return () => void index.remove(range, entry)
   }
 
   drop(sheetId: string, cells: CellRectangle): void {

@@ -1,8 +1,10 @@
 /** The values of a range by what they are, so that criteria find theirs without going through all cells. */
 import { subtractNumbers } from '../comparisons'
 import { registerFormulaCache } from '../calculation/formula-caches'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
+import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 import { RangeRegistry } from './range-registry'
@@ -10,7 +12,8 @@ import { RangeRegistry } from './range-registry'
 /** Places in a range, row by row: row × width of the range + column. They ascend. */
 export type Positions = readonly number[]
 
-export class ValueIndex {
+/** The values of some rows of a range. */
+class RangeValues {
   /** Every number with its place at the same index. */
   readonly numbers: number[] = []
   readonly numberPositions: number[] = []
@@ -20,9 +23,10 @@ export class ValueIndex {
   readonly others: { readonly value: ValueOperand; readonly position: number }[] = []
   private positionsByNumber: Map<number, number[]> | undefined
 
-  constructor(area: Reference) {
-    const { c1, r1, width } = area.range
-    const positionOf = (row: number, column: number) => (row - r1) * width + column - c1
+  /** Places count from `firstRow`. */
+  constructor(area: Reference, firstRow = area.range.r1) {
+    const { c1, width } = area.range
+    const positionOf = (row: number, column: number) => (row - firstRow) * width + column - c1
     visitAreaValues(area, {
       number: (value, row, column) => {
         this.numbers.push(value)
@@ -30,56 +34,126 @@ export class ValueIndex {
       },
       other: (value, row, column) => {
         const position = positionOf(row, column)
-        if (value.type !== OperandType.String) {
-          this.others.push({ value, position })
-          return
-        }
-        const key = value.value.toLowerCase()
-        const same = this.texts.get(key)
-        if (same) same.positions.push(position)
-        else this.texts.set(key, { value, positions: [position] })
+        if (value.type === OperandType.String) this.addTexts(value, [position])
+        else this.others.push({ value, position })
       },
     })
   }
 
+  private addTexts(value: ValueOperand, positions: Positions): void {
+    const key = String(value.value).toLowerCase()
+    const same = this.texts.get(key)
+    if (same) for (const position of positions) same.positions.push(position)
+    else this.texts.set(key, { value, positions: [...positions] })
+  }
+
+  /** The rows below come behind those that it has. */
+  append({ numbers, numberPositions, texts, others }: RangeValues): void {
+    for (const [i, value] of numbers.entries()) {
+      this.numbers.push(value)
+      this.numberPositions.push(numberPositions[i]!)
+      if (this.positionsByNumber) addTo(this.positionsByNumber, value, numberPositions[i]!)
+    }
+    for (const { value, positions } of texts.values()) this.addTexts(value, positions)
+    for (const other of others) this.others.push(other)
+  }
+
+  placesOf(number: number): Positions | undefined {
+    if (!this.positionsByNumber) {
+      this.positionsByNumber = new Map()
+      for (const [i, value] of this.numbers.entries()) addTo(this.positionsByNumber, value, this.numberPositions[i]!)
+    }
+    return this.positionsByNumber.get(number)
+  }
+}
+
+function addTo(places: Map<number, number[]>, value: number, position: number): void {
+  const same = places.get(value)
+  if (same) same.push(position)
+  else places.set(value, [position])
+}
+
+/** What it answers is a list of its own: the values are shared with longer ranges, and go on growing. */
+export class ValueIndex {
+  private readonly values: RangeValues
+  /** Places from here on belong to longer ranges. */
+  private readonly end: number
+
+  constructor(values: RangeValues, end: number) {
+    this.values = values
+    this.end = end
+  }
+
   /** Where numbers stand that formulas take for the same: the last digits of some are rounding errors. */
   findNumber(wanted: number): Positions {
-    const places = (this.positionsByNumber ??= this.groupNumbers())
     const step = 2 ** Math.floor(Math.log2(Math.abs(wanted) || 1)) * Number.EPSILON
-    const found = new Set<number>()
+    const found = new Map<number, Positions>()
     for (let steps = -roundingSteps; steps <= roundingSteps; steps++) {
       const near = wanted + (steps * step) / 2
-      if (subtractNumbers(near, wanted) === 0 && places.has(near)) found.add(near)
+      const places = subtractNumbers(near, wanted) === 0 && !found.has(near) && this.values.placesOf(near)
+      if (places) found.set(near, this.cut(places))
     }
-    const lists = [...found].map(near => places.get(near)!)
+    const lists = [...found.values()]
     return lists.length === 1 ? lists[0]! : lists.flat().sort((a, b) => a - b)
   }
 
   findText(wanted: string): Positions {
-    return this.texts.get(wanted.toLowerCase())?.positions ?? []
+    return this.cut(this.values.texts.get(wanted.toLowerCase())?.positions ?? [])
   }
 
-  private groupNumbers(): Map<number, number[]> {
-    const places = new Map<number, number[]>()
-    for (const [i, value] of this.numbers.entries()) {
-      const same = places.get(value)
-      if (same) same.push(this.numberPositions[i]!)
-      else places.set(value, [this.numberPositions[i]!])
+  /** Where values stand that pass; numbers have a test of their own. */
+  findPassing(passes: (value: ValueOperand) => boolean, numberPasses: (value: number) => boolean): Positions {
+    const { numbers, numberPositions, texts, others } = this.values
+    const positions: number[] = []
+    const numberCount = countBelow(numberPositions, this.end)
+    for (let i = 0; i < numberCount; i++) if (numberPasses(numbers[i]!)) positions.push(numberPositions[i]!)
+    const passedNumbers = positions.length
+    for (const { value, positions: places } of texts.values()) {
+      if (places[0]! < this.end && passes(value)) for (const place of this.cut(places)) positions.push(place)
     }
-    return places
+    for (const { value, position } of others) if (position < this.end && passes(value)) positions.push(position)
+    return positions.length === passedNumbers ? positions : positions.sort((a, b) => a - b)
   }
+
+  private cut(positions: Positions): Positions {
+    return positions.slice(0, countBelow(positions, this.end))
+  }
+}
+
+/** How many of the ascending places lie in front of the end. */
+function countBelow(positions: Positions, end: number): number {
+  let [low, high] = [0, positions.length]
+  if (high === 0 || positions[high - 1]! < end) return high
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (positions[middle]! < end) low = middle + 1
+    else high = middle
+  }
+  return low
 }
 
 /** In halves of the distance between two neighbouring numbers. */
 const roundingSteps = 10
 
-const indexes = new Map<string, ValueIndex>()
+interface GrowingValues {
+  readonly values: RangeValues
+  /** The last row that they have. */
+  readonly lastRow: number
+  /** Takes them out of `ranges`. */
+  readonly release: () => void
+}
+
+/**
+ * By the first cell and the last column of ranges. Those of formulas that were copied down often differ in their last row only:
+ * they share their values, which are read as far as somebody has asked.
+ */
+const growing = new Map<string, GrowingValues>()
 const ranges = new RangeRegistry()
 registerFormulaCache({
   drop: (sheetId, cells) => ranges.drop(sheetId, cells),
   hasSheet: sheetId => ranges.hasSheet(sheetId),
   clear() {
-    indexes.clear()
+    growing.clear()
     ranges.clear()
   },
 })
@@ -87,17 +161,23 @@ registerFormulaCache({
 /** Of an area on one sheet. */
 export function valueIndexOf(area: Reference): ValueIndex {
   const { sheet, range } = area
-  if (!sheet.workbook.dependencyGraph.readsFinalValues) return new ValueIndex(area)
-  const key = rangeKey(area)
-  const known = indexes.get(key)
-  if (known) return known
-  const index = new ValueIndex(area)
-  // Reading the cells can have calculated some of them, in a circle.
-  if (sheet.workbook.dependencyGraph.readsFinalValues) {
-    indexes.set(key, index)
-    ranges.add(sheet.id, range, () => indexes.delete(key))
+  const { c1, r1, c2, r2, width, height } = range
+  const { dependencyGraph } = sheet.workbook
+  const key = `${sheet.id}!${c1},${r1},${c2}`
+  const end = width * height
+  while (dependencyGraph.readsFinalValues) {
+    const known = growing.get(key)
+    const lastRow = known?.lastRow ?? r1 - 1
+    if (known && lastRow >= r2) return new ValueIndex(known.values, end)
+    const added = new RangeValues(new AreaOperand(new CellRectangle(c1, lastRow + 1, c2, r2), sheet), r1)
+    // Reading the cells can have calculated some of them: in a circle, or out of a part of this very range.
+    if (!dependencyGraph.readsFinalValues || growing.get(key) !== known) continue
+    known?.values.append(added)
+    known?.release()
+    const release = ranges.add(sheet.id, range, () => growing.delete(key))
+    growing.set(key, { values: known?.values ?? added, lastRow: r2, release })
   }
-  return index
+  return new ValueIndex(new RangeValues(area), end)
 }
 
 export function rangeKey({ sheet, range }: Reference): string {

@@ -1,10 +1,14 @@
 /** Data sets as arguments: areas and arrays taken whole. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
-import { isArea, isCell, isReference, toMatrix } from '../../function-arguments'
-import { type Matrix, OperandType } from '../../operand-types'
-import { emptyOperand } from '../../value-operands'
+import { isArea, isCell, isReference } from '../../function-arguments'
+import { OperandType } from '../../operand-types'
+import { AreaOperand } from '../../reference-operands'
+import { emptyOperand, type ValueOperand } from '../../value-operands'
+import { visitAreaValues } from '../area-values'
+import { RangeCache } from '../range-cache'
 import type { Taking } from '../scalar-function'
+import { sortNumbers } from './order-statistics'
 
 /** A number is an array with one element; a text or a truth value is the value error, and nothing the div error. */
 export const dataArray: Taking<ArrayValue> = {
@@ -33,14 +37,48 @@ export function withoutFiller(data: ArrayValue): ArrayValue {
   return new ArrayValue(rows, rowCount, columnCount)
 }
 
-/** An area, an array or a cell; any other value is the div error. */
-export const wholeMatrix: Taking<Matrix> = {
+const rankedLists = new RangeCache<ArrayLike<number> | ErrorValue>()
+
+/**
+ * The numbers and truth values of an area, an array or a cell in ascending order, or the first error there; any other value is the
+ * div error.
+ */
+export const rankedNumbers: Taking<ArrayLike<number>> = {
   kind: 'array',
   take(argument, _place, leavesOut) {
     if (argument.type === OperandType.Error) return argument
-    const isWhole = isReference(argument) || argument.type === OperandType.Array
-    return isWhole ? toMatrix(argument, leavesOut) : errorValue('div')
+    if (argument.type === OperandType.Array) {
+      return collectRanked((number, other) => {
+        for (const element of argument.getMatrix().flat()) {
+          const error = element.type === OperandType.Number ? number(element.value) : other(element)
+          if (error) return error
+        }
+        return undefined
+      })
+    }
+    if (!isReference(argument)) return errorValue('div')
+    // Of several sheets, the first counts.
+    const area = new AreaOperand(argument.range, argument.sheet)
+    const read = () => collectRanked((number, other) => visitAreaValues(area, { number, other }, leavesOut))
+    return leavesOut ? read() : rankedLists.get(area, read)
   },
+}
+
+function collectRanked(
+  visit: (
+    number: (value: number) => undefined,
+    other: (value: ValueOperand) => ErrorValue | undefined,
+  ) => ErrorValue | undefined,
+): ArrayLike<number> | ErrorValue {
+  const numbers: number[] = []
+  const error = visit(
+    value => void numbers.push(value),
+    value => {
+      if (value.type === OperandType.Bool) numbers.push(Number(value.value))
+      return value.type === OperandType.Error ? value : undefined
+    },
+  )
+  return error ?? sortNumbers(numbers)
 }
 
 /** The numbers in the array, row by row. */
@@ -49,17 +87,5 @@ export function numbersOf(data: ArrayValue): number[] {
   data.visitElements(element => {
     if (element.type === OperandType.Number) numbers.push(element.value)
   })
-  return numbers
-}
-
-/** The numbers and truth values, row by row, or the first error. */
-export function rankedNumbers(matrix: Matrix): number[] | ErrorValue {
-  const numbers: number[] = []
-  for (const row of matrix) {
-    for (const element of row) {
-      if (element.type === OperandType.Error) return element
-      if (element.type === OperandType.Number || element.type === OperandType.Bool) numbers.push(Number(element.value))
-    }
-  }
   return numbers
 }

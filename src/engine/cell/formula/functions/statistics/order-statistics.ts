@@ -5,7 +5,7 @@ import type { FormulaErrorKind } from '../../error-value'
 /** `share`: from 0, the smallest number, to 1, the largest. */
 export function percentileInclusive(numbers: ArrayLike<number>, share: number): number | FormulaErrorKind {
   if (!(share >= 0 && share <= 1)) return 'num'
-  return valueAt(sorted(numbers), share * (numbers.length - 1))
+  return valueAt(sortNumbers(numbers), share * (numbers.length - 1))
 }
 
 /** The ends lie beyond the smallest and the largest number: `share` is from 1/(n + 1) to n/(n + 1). */
@@ -13,17 +13,38 @@ export function percentileExclusive(numbers: ArrayLike<number>, share: number): 
   const { length } = numbers
   if (!(share >= 1 / (length + 1) && share <= length / (length + 1))) return 'num'
   // At the ends the product may lie beyond them by its last digit.
-  return valueAt(sorted(numbers), Math.max(0, Math.min(share * (length + 1) - 1, length - 1)))
+  return valueAt(sortNumbers(numbers), Math.max(0, Math.min(share * (length + 1) - 1, length - 1)))
 }
 
 export function medianOf(numbers: ArrayLike<number>): number | FormulaErrorKind {
   return percentileInclusive(numbers, 0.5)
 }
 
-/** Lists that are sorted already are not copied. */
-function sorted(numbers: ArrayLike<number>): ArrayLike<number> {
-  for (let i = 1; i < numbers.length; i++) if (numbers[i - 1]! > numbers[i]!) return Float64Array.from(numbers).sort()
-  return numbers
+const sortedLists = new WeakSet<ArrayLike<number>>()
+
+/** In ascending order. Who asks for the order of a list again and again hands over this one, and not the list. */
+export function sortNumbers(numbers: ArrayLike<number>): ArrayLike<number> {
+  if (sortedLists.has(numbers)) return numbers
+  const sorted = Float64Array.from(numbers).sort()
+  sortedLists.add(sorted)
+  return sorted
+}
+
+/** How many of the sorted numbers are smaller or, with `countsEqual`, not greater. */
+function countBelow(sorted: ArrayLike<number>, limit: number, countsEqual = false): number {
+  let [low, high] = [0, sorted.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    const value = sorted[middle]!
+    if (value < limit || (countsEqual && value === limit)) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** Counted from 1, from the smallest number on; undefined when there are fewer. */
+export function kthSmallest(numbers: ArrayLike<number>, k: number): number | undefined {
+  return sortNumbers(numbers)[k - 1]
 }
 
 /** Between two neighbours on the straight line from one to the other. */
@@ -45,14 +66,12 @@ export function rankOf(
   order: number,
   isAveraged = false,
 ): number | undefined {
-  let before = 0
-  let ties = 0
-  for (let i = 0; i < numbers.length; i++) {
-    const other = numbers[i]!
-    if (other === number) ties++
-    else if (order === 0 ? other > number : other < number) before++
-  }
+  const sorted = sortNumbers(numbers)
+  const below = countBelow(sorted, number)
+  const upTo = countBelow(sorted, number, true)
+  const ties = upTo - below
   if (ties === 0) return undefined
+  const before = order === 0 ? sorted.length - upTo : below
   return 1 + before + (isAveraged ? (ties - 1) / 2 : 0)
 }
 
@@ -63,13 +82,12 @@ export function percentRankCore(
   significance: number,
   isInclusive: boolean,
 ): number | FormulaErrorKind {
-  const values = sorted(numbers)
+  const values = sortNumbers(numbers)
   const { length } = values
   if (significance < 1) return 'num'
   if (length === 0 || x < values[0]! || x > values[length - 1]!) return 'na'
   if (length === 1) return 1
-  let index = 0
-  while (values[index]! < x) index++
+  const index = countBelow(values, x)
   const [lower = x, upper = x] = [values[index - 1], values[index]]
   const place = upper === x ? index : index - 1 + (x - lower) / (upper - lower)
   return cutDecimals(isInclusive ? place / (length - 1) : (place + 1) / (length + 1), significance)

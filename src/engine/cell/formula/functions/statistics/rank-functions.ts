@@ -1,33 +1,31 @@
 /** Percentiles, quartiles, ranks and the k-th values of lists. */
 import { ArrayValue } from '../../array-value'
-import type { ErrorValue, FormulaErrorKind } from '../../error-value'
+import type { FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
 import { registerFunctions } from '../../function-registry'
-import type { Matrix } from '../../operand-types'
 import { NumberOperand } from '../../value-operands'
 import { listNumbers, manyValues, onlyArguments } from '../argument-values'
 import { type FunctionOptions, number, numberOrError, optional, scalarFunction } from '../scalar-function'
-import { dataArray, numbersOf, rankedNumbers, wholeMatrix } from './data-arguments'
-import { medianOf, percentileExclusive, percentileInclusive, percentRankCore, rankOf } from './order-statistics'
+import { dataArray, numbersOf, rankedNumbers } from './data-arguments'
+import {
+  kthSmallest,
+  medianOf,
+  percentileExclusive,
+  percentileInclusive,
+  percentRankCore,
+  rankOf,
+} from './order-statistics'
 
-type Kernel = (numbers: readonly number[], argument: number) => number | FormulaErrorKind
+type Kernel = (numbers: ArrayLike<number>, argument: number) => number | FormulaErrorKind
 
 /** A function of a list and one number. */
 function listAndNumber(name: string, compute: Kernel, options?: FunctionOptions): FunctionDeclaration {
   return scalarFunction(
     name,
-    [wholeMatrix, number],
-    (data, argument) => ranked(data, list => compute(list, argument)),
+    [rankedNumbers, number],
+    (numbers, argument) => numberOrError(compute(numbers, argument)),
     options,
   )
-}
-
-function ranked(
-  data: Matrix,
-  compute: (numbers: readonly number[]) => number | FormulaErrorKind,
-): NumberOperand | ErrorValue {
-  const numbers = rankedNumbers(data)
-  return Array.isArray(numbers) ? numberOrError(compute(numbers)) : numbers
 }
 
 function quartile(percentile: Kernel, isUsable: (quarter: number) => boolean): Kernel {
@@ -40,19 +38,20 @@ function quartile(percentile: Kernel, isUsable: (quarter: number) => boolean): K
   }
 }
 
-/** The k-th number of the list in an order. */
-function kthValue(compare: (a: number, b: number) => number): Kernel {
+/** The k-th number of the list from one of its ends. */
+function kthValue(isFromLargest: boolean): Kernel {
   return (numbers, argument) => {
     const k = Math.trunc(argument)
-    return k <= 0 || k > numbers.length ? 'na' : Float64Array.from(numbers).sort(compare)[k - 1]!
+    if (k <= 0) return 'na'
+    return kthSmallest(numbers, isFromLargest ? numbers.length + 1 - k : k) ?? 'na'
   }
 }
 
 function rank(name: string, isAveraged: boolean, options?: FunctionOptions): FunctionDeclaration {
   return scalarFunction(
     name,
-    [number, wholeMatrix, optional(number, 0)],
-    (value, data, order) => ranked(data, numbers => rankOf(value, numbers, order, isAveraged) ?? 'value'),
+    [number, rankedNumbers, optional(number, 0)],
+    (value, numbers, order) => numberOrError(rankOf(value, numbers, order, isAveraged) ?? 'value'),
     options,
   )
 }
@@ -60,8 +59,8 @@ function rank(name: string, isAveraged: boolean, options?: FunctionOptions): Fun
 function percentRank(name: string, isInclusive: boolean, options?: FunctionOptions): FunctionDeclaration {
   return scalarFunction(
     name,
-    [wholeMatrix, number, optional(number, 3)],
-    (data, x, significance) => ranked(data, numbers => percentRankCore(numbers, x, significance, isInclusive)),
+    [rankedNumbers, number, optional(number, 3)],
+    (numbers, x, significance) => numberOrError(percentRankCore(numbers, x, significance, isInclusive)),
     options,
   )
 }
@@ -106,14 +105,8 @@ registerFunctions('Statistical', [
     quartile(percentileExclusive, quarter => quarter > 0 && quarter < 4),
     newer,
   ),
-  listAndNumber(
-    'LARGE',
-    kthValue((a, b) => b - a),
-  ),
-  listAndNumber(
-    'SMALL',
-    kthValue((a, b) => a - b),
-  ),
+  listAndNumber('LARGE', kthValue(true)),
+  listAndNumber('SMALL', kthValue(false)),
   rank('RANK', false),
   rank('RANK.AVG', true, newer),
   percentRank('PERCENTRANK', true),
