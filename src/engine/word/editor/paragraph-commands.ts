@@ -16,7 +16,15 @@ import { setParagraphStyleByName, toggleParagraphAlign } from '../document/parag
 import { currentText } from '../document/position-types'
 import { acceptAllRevisions, rejectAllRevisions } from '../document/revision-commands'
 import type { BreakKind } from '../text/item-contract'
-import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import {
+  setBidi,
+  setContextualSpacing,
+  setKeepLines,
+  setKeepNext,
+  setPageBreakBefore,
+  setWidowControl,
+} from '../text/paragraph/paragraph-setters'
 import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
 import type { Jc } from '../text/props/paragraph-props'
 import { CRunBreak } from '../text/run/simple-elements'
@@ -25,8 +33,8 @@ import { WordEditor } from './word-editor'
 
 type Text = CBlockContainer
 
-const flag = (name: 'KeepLines' | 'KeepNext' | 'PageBreakBefore' | 'WidowControl' | 'ContextualSpacing' | 'Bidi') => {
-  return (text: Text, isOn: boolean): void => visitMeant(text, held => paragraphFields[name].set(held, isOn))
+const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
+  return (text: Text, isOn: boolean): void => visitMeant(text, held => set(held, isOn))
 }
 
 /** What the screens can change of paragraphs, by the names of `zyl_setParagraphProperty`. Lengths are in mm. */
@@ -46,12 +54,12 @@ const paragraphProperties = {
     setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Exact })),
   leastLineHeight: (text: Text, Line: number): void =>
     setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.AtLeast })),
-  keepLines: flag('KeepLines'),
-  keepNext: flag('KeepNext'),
-  pageBreakBefore: flag('PageBreakBefore'),
-  widowControl: flag('WidowControl'),
-  contextualSpacing: flag('ContextualSpacing'),
-  rightToLeft: flag('Bidi'),
+  keepLines: flag(setKeepLines),
+  keepNext: flag(setKeepNext),
+  pageBreakBefore: flag(setPageBreakBefore),
+  widowControl: flag(setWidowControl),
+  contextualSpacing: flag(setContextualSpacing),
+  rightToLeft: flag(setBidi),
   /** Null takes it away. */
   background: (text: Text, color: ColorValue): void => setParagraphShading(text, shadingOf(color)),
 }

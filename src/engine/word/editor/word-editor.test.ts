@@ -29,6 +29,7 @@ import { placeAt } from '../text/cursor/text-walk'
 import { correctContent } from '../text/paragraph/content-correction'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
+import type { ParagraphProperty } from './paragraph-commands'
 import { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -140,6 +141,19 @@ test('tracked changes are those of the user whom the host names', async () => {
   editor.zyl_enterText('x')
   const runs = editor.document.paragraphs[0]!.content.filter(isTextRun)
   expect(runs.flatMap(({ reviewInfo }) => reviewInfo?.UserName || [])).toEqual(['Ada'])
+})
+
+test.each<ParagraphProperty>([
+  ...(['keepLines', 'keepNext', 'pageBreakBefore', 'widowControl', 'contextualSpacing', 'rightToLeft'] as const),
+])('a tracked change of %s can be refused', name => {
+  const editor = editorWith('one|')
+  const [paragraph] = editor.document.paragraphs
+  const before = paragraph!.pr
+  trackChanges.isOn = true
+  editor.zyl_setParagraphProperty(name, name !== 'widowControl')
+  expect(paragraph!.pr.PrChange?.before.isEqual(before)).toBe(true)
+  editor.zyl_RejectAllChanges()
+  expect(paragraph!.pr.isEqual(before)).toBe(true)
 })
 
 test('the cursor finds back into a header that was left', () => {
