@@ -113,6 +113,36 @@ test('conditions come back to the menu as the user has written them', async () =
   expect((menu.filter as CustomFilters).isEqual(filter)).toBe(true)
 })
 
+test.each([
+  ['0171234567', 'Ada'],
+  ['12-05', 'Ben'],
+  ['01/2', 'Cleo'],
+  ['7', 'Dan'],
+])('in a column of texts, %s is found as it was typed', async (val, found) => {
+  const screens = await openList([
+    'Name | Code',
+    "Ada | '0171234567",
+    "Ben | '12-05",
+    "Cleo | '01/2",
+    'Dan | 7',
+    'Eve |',
+  ])
+  const filter = new CustomFilters({ customFilters: [new CustomFilter({ operator: FilterOperator.equal, val })] })
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'B1'), filter })
+  expect(names(screens)).toBe(found)
+  const { customFilters = [] } = menuOf(screens, 'B1').filter as CustomFilters
+  expect(customFilters.map(each => each.val)).toEqual([val])
+})
+
+test('rows that show nothing there, or never had a fill, are found by that', async () => {
+  const screens = await openList(['Name | Note', 'Ada | x', "Ben | '  ", 'Cleo |'])
+  showOnly(screens, menuOf(screens, 'B1'), 'x')
+  expect(names(screens)).toBe('Ada')
+  const noFill = new ColorFilter(colorSettings({ ofText: false, value: undefined }))
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'B1'), filter: noFill })
+  expect(names(screens)).toBe('Ada Ben Cleo')
+})
+
 test('a condition shows its date as the user types it, and means the same again', () => {
   const before = currentLocale()
   setCurrentLocale(findLocaleByTag('de-DE')!)

@@ -216,10 +216,14 @@ test('a series has no place where all cells are filled, and goes backwards from 
   expect(textsOf(workbook, 'A1:A4')).toBe('1 3 5 7')
 })
 
-test('a header has other kinds of values than the row below', () => {
-  const [sheet] = testWorkbook({ Sheet1: ['Name|Sum', 'x|1', 'y|2'] }).sheets
-  const detect = (address: string) => detectHeaderRow(sheet!, CellRectangle.fromA1(address)!)
+test('a header has other kinds of values than the row below, or stands out', () => {
+  const workbook = testWorkbook({ Sheet1: ['Name|Sum', 'x|1', 'y|2'] })
+  const detect = (address: string) => detectHeaderRow(workbook.sheets[0]!, CellRectangle.fromA1(address)!)
   expect([detect('A1:B3'), detect('A2:B3'), detect('A1:B1'), detect('A1:A3')]).toEqual([true, false, false, false])
+  setFormat(rangeOf(workbook, 'A1'), fontProperties.bold, true)
+  expect([detect('A1:A3'), detect('A2:A3')]).toEqual([true, false])
+  setFormat(rangeOf(workbook, 'A2'), fontProperties.bold, true)
+  expect(detect('A1:A3')).toBe(false)
 })
 
 test('texts are looked up in the letter case that they were meant to have', () => {

@@ -17,7 +17,8 @@ export class ColorFilter extends record({
     if (!fill) return () => false
     const wanted = colorOfFill(fill)
     const isWanted = (color: Readonly<CellColor> | undefined): boolean => isSameColor(color, wanted, theme)
-    if (this.cellColor ?? true) return cell => cell !== undefined && isWanted(colorOfFill(cell.format?.fill))
+    // Where the sheet has no cell there is no fill either.
+    if (this.cellColor ?? true) return cell => isWanted(colorOfFill(cell?.format?.fill))
     return cell => {
       if (!cell) return false
       const ofCell = cell.format?.font?.color

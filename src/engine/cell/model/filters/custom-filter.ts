@@ -8,6 +8,7 @@ import { compareTexts, subtractNumbers } from '../../formula/comparisons'
 import { wildcardMatcher } from '../../formula/wildcard-match'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { textOfRuns } from '../cells/cell-value'
+import type { ColumnKind } from './filter-dialog-values'
 import type { RowTest } from './filtered-cell'
 
 /** Those from 6 on are offered to the user; filters hold them as `equal` and `notEqual` with wildcards. */
@@ -47,13 +48,17 @@ export class CustomFilter extends record({
   operator: enumeration(FilterOperator).default(FilterOperator.equal),
   val: string,
 }) {
-  /** Of what the user has chosen: as filters hold it. */
-  toStored(): CustomFilter {
+  /**
+   * What the user has chosen, as filters hold it. In a column of texts, what shall be equal stays as it was typed: "0171" and "12-05"
+   * are no number and no date there.
+   */
+  toStored(columnKind?: ColumnKind): CustomFilter {
     const { operator = equal, val = '' } = this
     const pattern = patterns.get(operator)
     if (pattern) return new CustomFilter({ operator: pattern[0], val: pattern[1] + val + pattern[2] })
     if (operator === notEqual && val.trim() === '') return new CustomFilter({ operator, val: notBlank })
-    return new CustomFilter({ operator, val: typedValue(val) })
+    const isText = columnKind === 'text' && (operator === equal || operator === notEqual)
+    return new CustomFilter({ operator, val: isText ? val : typedValue(val) })
   }
 
   /** The other way round. `isDate`: the column holds dates, so that is what a number stands for. */
@@ -98,9 +103,9 @@ export class CustomFilters extends record({
   and: bool.default(false),
   customFilters: list(nested(CustomFilter)),
 }) {
-  toStored(): CustomFilters {
+  toStored(columnKind?: ColumnKind): CustomFilters {
     const stored = this.copy()
-    stored.customFilters = this.customFilters?.map(condition => condition.toStored())
+    stored.customFilters = this.customFilters?.map(condition => condition.toStored(columnKind))
     return stored
   }
 
@@ -145,10 +150,10 @@ function rawText(cell: CellAccess | undefined): string | undefined {
   return text ?? (runs ? textOfRuns(runs) : '')
 }
 
-/** Numbers equal numbers, and texts match with wildcards. An empty text stands for empty cells. */
+/** Numbers equal numbers, and texts match with wildcards. An empty text stands for cells that show nothing. */
 function equalityTest(val: string): RowTest {
-  if (val === '') return cell => rawText(cell) === ''
-  const wanted = numberOfText(val)
+  if (val === '') return cell => rawText(cell)?.trim() === ''
+  const wanted = numberOfText(val) ?? TypedNumberParser.parse(val)?.value
   const matches = wildcardMatcher(val)
   return cell => {
     const text = rawText(cell)

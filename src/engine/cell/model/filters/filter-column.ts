@@ -3,6 +3,7 @@ import { bool, int32, nested, record } from '../../../common/base/records/record
 import { ColorFilter } from './color-filter'
 import { CustomFilter, CustomFilters, FilterOperator } from './custom-filter'
 import { DynamicFilter } from './dynamic-filter'
+import type { ColumnKind } from './filter-dialog-values'
 import type { RowTest } from './filtered-cell'
 import { TopFilter } from './top-filter'
 import { ValueFilter, type OfferedValue } from './value-filter'
@@ -13,6 +14,7 @@ export interface FilterSettings {
   readonly values?: readonly OfferedValue[]
   /** Unset: it is shown. */
   readonly showButton?: boolean
+  readonly columnKind?: ColumnKind
 }
 
 /** The filter of one column, of at most one kind. */
@@ -38,9 +40,9 @@ export class FilterColumn extends record({
   }
 
   /** Takes over the user's choice in place of what was there. True when it shows everything: there is no filter then. */
-  setFilter({ filter, values, showButton }: FilterSettings): boolean {
+  setFilter({ filter, values, showButton, columnKind }: FilterSettings): boolean {
     this.colorFilter = filter instanceof ColorFilter ? filter : undefined
-    this.customFilters = filter instanceof CustomFilters ? filter.toStored() : undefined
+    this.customFilters = filter instanceof CustomFilters ? filter.toStored(columnKind) : undefined
     this.dynamicFilter = filter instanceof DynamicFilter ? filter : undefined
     this.top10 = filter instanceof TopFilter ? filter : undefined
     this.filters = undefined

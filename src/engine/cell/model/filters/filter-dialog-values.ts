@@ -57,8 +57,8 @@ export interface AutoFilterDialogOptions {
 }
 
 /** What an applied menu says about its column. */
-export function settingsOf({ values, filter, showButton }: AutoFilterDialogOptions): FilterSettings {
-  if (filter && !(filter instanceof ValueFilter)) return { filter, showButton }
+export function settingsOf({ values, filter, showButton, columnKind }: AutoFilterDialogOptions): FilterSettings {
+  if (filter && !(filter instanceof ValueFilter)) return { filter, showButton, columnKind }
   const offered = values.flatMap(({ text, val, visible: isShown, date, isAlsoText }) => [
     { text, isShown, ...(date && { date: { serial: Number(val), grouping: date.dateTimeGrouping } }) },
     ...(isAlsoText ? [{ text, isShown }] : []),

@@ -10,6 +10,7 @@ import {
   TouchMenuKind,
 } from '../../../common/input/touch/touch-delegate'
 import type { ScrollerState, TouchScroller } from '../../../common/input/touch/touch-scroller'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
@@ -180,12 +181,23 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     )
   }
 
-  /** Of a sheet that is selected as a whole, only the corner counts: other taps would not lead out of it. */
+  /**
+   * Of a sheet that is selected as a whole, only the corner counts: other taps would not lead out of it. Where all cells that show are
+   * selected, those don't count either.
+   */
   private isOnSelection(place: Point): boolean {
-    const { RangeMax } = c_oZylSelectionType
-    const isWhole = this.describeSelection().type === RangeMax
-    const touched = rangeAtPoint(this.view.activeSheetView, place.x, place.y)
-    return isSelectedAt(this.view, place) && (!isWhole || touched?.getType() === RangeMax)
+    const { RangeMax, RangeCells } = c_oZylSelectionType
+    const { type, isOneCell } = this.describeSelection()
+    const touched = rangeAtPoint(this.view.activeSheetView, place.x, place.y)?.getType()
+    if (!isSelectedAt(this.view, place) || (type === RangeMax && touched !== RangeMax)) return false
+    return isOneCell || touched !== RangeCells || !this.coversView()
+  }
+
+  private coversView(): boolean {
+    const { shownSelection, activeSheetView } = this.view
+    const { visibleCellRange, frozenRows, frozenColumns } = activeSheetView
+    const { c1, r1, c2, r2 } = visibleCellRange
+    return shownSelection.containsRange(new CellRectangle(frozenColumns ? 0 : c1, frozenRows ? 0 : r1, c2, r2))
   }
 
   isBesideSelection(point: Point): boolean {

@@ -4,6 +4,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
+import { withoutFoot } from '../../model/filters/list-foot'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
@@ -16,7 +17,7 @@ function takesList(functionName: string): boolean {
   return functionsOfLists.has(FunctionRegistry.findLocal(functionName)?.name ?? '')
 }
 
-/** The numbers above the cell, over blank cells and up to the first text; else those in front of it. */
+/** The numbers above the cell, over blank cells and sums and up to the first text; else those in front of it. */
 function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
   return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
 }
@@ -35,6 +36,14 @@ function numbersAlong(
     const type = sheet.visitCell(at.row, at.column, cell => cell?.valueType ?? CellValueType.Empty)
     if (type === CellValueType.String) break
     if (type !== CellValueType.Number) continue
+    if (!nearest && step.rows < 0) {
+      // What counts up the numbers above is none of them.
+      const { r2: lastRow } = withoutFoot(sheet, new CellRectangle(column, 0, column, at.row))
+      if (lastRow < at.row) {
+        at = { row: lastRow + 1, column }
+        continue
+      }
+    }
     nearest ??= at
     furthest = at
   }
