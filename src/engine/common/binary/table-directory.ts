@@ -54,6 +54,23 @@ export class TableDirectory {
     return [...this.positions.keys()]
   }
 
+  /** The tables that are not `known`, for the next file. */
+  keepOthers(known: ReadonlySet<number>): ReadonlyMap<number, Uint8Array> {
+    const { stream } = this
+    const kept = new Map<number, Uint8Array>()
+    // Damaged positions could have the same bytes kept over and over.
+    let room = stream.size
+    for (const id of this.ids) {
+      if (known.has(id)) continue
+      this.readTable(id, () => {
+        room -= stream.left
+        if (room >= 0) kept.set(id, stream.readBytes(stream.left))
+        else stream.damaged = true
+      })
+    }
+    return kept
+  }
+
   /** `readBody` cannot read past the table's end. Without such a table nothing happens. */
   readTable(id: number, readBody: () => void): void {
     const position = this.positions.get(id)

@@ -1,6 +1,8 @@
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
+import { pptyCodec } from '../../common/binary/slide/ppty-codec'
+import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import { setFontSettings } from '../../common/libfont/font-settings'
@@ -32,6 +34,7 @@ export class PresentationEditor extends DocumentEditor {
     this.input = new SlideInput(this.presentation)
     this.fonts = new TextFonts()
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
+    registerDocumentCodec(pptyCodec(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 

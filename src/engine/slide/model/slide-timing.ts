@@ -3,6 +3,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { Kind } from '../../common/base/records/records'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { keptTimingForm } from './kept-timing'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 
 /** The animations of a page. A value: whatever changes answers another one, which the page's recorded setter takes. */
@@ -25,8 +26,8 @@ export interface TimingForm {
   ): SlideTiming | undefined
 }
 
-/** Until there is one, what others have sent has no animations. */
-export let timingForm: TimingForm = { read: () => undefined }
+/** Until somebody registers one that knows what the bytes mean, they are kept. */
+export let timingForm = keptTimingForm
 
 export function registerTimingForm(form: TimingForm): void {
   timingForm = form

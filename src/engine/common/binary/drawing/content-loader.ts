@@ -9,7 +9,7 @@ import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { tieConnectors } from './connector-ends'
 import type { DocumentMedia } from './document-media'
-import { DrawingNumbers } from './drawing-ids'
+import { DrawingNumbers, scopeOf } from './drawing-ids'
 import { readDrawingObject } from './drawing-objects'
 import type { DrawingReadState, SharedReadState } from './drawing-states'
 import { readEmbeddedDrawing } from './embedded-drawings'
@@ -75,6 +75,11 @@ export class DrawingContentLoader {
 
   readTableStyle(stream: BinaryStreamReader, length: number): NamedTableStyle | undefined {
     return this.read(stream, length, undefined, () => storedTableStyle.read(stream))
+  }
+
+  /** The drawing with that number in its sheet, slide or document. */
+  findDrawing(number: number, parent: DrawingParent | undefined): GraphicObjectBase | undefined {
+    return this.shared.numbers.find(number, scopeOf(parent))
   }
 
   /** From now on, whatever is read from the stream has its pictures as these drawings do, such as the bullets of a text. */

@@ -73,6 +73,11 @@ export class DrawingContentWriter {
     this.write(stream, () => storedTableStyle.write(stream, { id, props }))
   }
 
+  /** By which other records name the drawing. */
+  numberOf(drawing: GraphicObjectBase): number {
+    return this.shared.numbers.numberOf(drawing)
+  }
+
   /** From now on, whatever the stream gets names its pictures as these drawings do, such as the bullets of a text. */
   nameIn(stream: MemoryStream): void {
     stream.pictures = this.pictures

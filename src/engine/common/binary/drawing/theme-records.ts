@@ -84,7 +84,7 @@ const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
   },
 )
 
-const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
+export const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
   accent1: 0,
   accent2: 1,
   accent3: 2,

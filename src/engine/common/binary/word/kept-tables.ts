@@ -14,17 +14,7 @@ export function keptTablesOf(document: Document): ReadonlyMap<number, Uint8Array
 
 const readTables = new Set<number>(Object.values(DocyTable))
 
-export function keepTables({ document, stream }: DocyReadState, directory: TableDirectory): void {
-  const kept = new Map<number, Uint8Array>()
-  // Damaged positions could have the same bytes kept over and over.
-  let room = stream.size
-  for (const id of directory.ids) {
-    if (readTables.has(id)) continue
-    directory.readTable(id, () => {
-      room -= stream.left
-      if (room >= 0) kept.set(id, stream.readBytes(stream.left))
-      else stream.damaged = true
-    })
-  }
+export function keepTables({ document }: DocyReadState, directory: TableDirectory): void {
+  const kept = directory.keepOthers(readTables)
   if (kept.size > 0) keptTables.set(document, kept)
 }

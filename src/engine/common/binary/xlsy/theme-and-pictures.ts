@@ -1,14 +1,13 @@
 /** The theme of a workbook, and the pictures that stand in it. Drawings on sheets are read and written with these. */
 import type { Workbook } from '../../../cell/model/workbook'
 import { MemoryStream } from '../../base/memory-stream'
-import { recordList, recordsOf } from '../../base/records/forms'
-import { int32, record, string } from '../../base/records/records'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
 import { DocumentMedia } from '../drawing/document-media'
+import { readPictureList, writePictureList } from '../drawing/picture-list'
 import type { XlsyOpenContext } from './open-context'
 import { otherRecords } from './record-kinds'
-import { listEntry, OtherRecord } from './record-numbers'
+import { OtherRecord } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 
 const media = new WeakMap<Workbook, DocumentMedia>()
@@ -45,21 +44,15 @@ export function writerOf(context: XlsySaveContext): DrawingContentWriter {
   return writer
 }
 
-class CImageMapItem extends record({ src: string, id: int32 }) {}
-const imageMap = recordsOf(listEntry, recordList(CImageMapItem, { src: 0, id: 1 }))
-
 otherRecords.register(OtherRecord.ImageMap, {
   write({ theme }, context) {
     const writer = writerOf(context)
     // It follows the map, which has to list its pictures too.
     writer.writeTheme(new MemoryStream(), theme)
-    const items = [...writer.end()].map(([id, src]) => new CImageMapItem({ src, id }))
-    imageMap.write(context.stream, items)
+    writePictureList(context.stream, writer.end())
   },
   read(workbook, { stream }) {
-    for (const { src, id } of imageMap.read(stream) ?? []) {
-      if (src !== undefined && id !== undefined) mediaOf(workbook).add(id, src)
-    }
+    readPictureList(stream, mediaOf(workbook))
   },
 })
 

@@ -1,0 +1,18 @@
+/** What the modules of this folder hand on to each other while one presentation is written or read. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import type { CPresentation } from '../../../slide/model/presentation'
+import type { DrawingContentLoader } from '../drawing/content-loader'
+import type { DrawingContentWriter } from '../drawing/content-writer'
+
+export interface SlideWriteState {
+  readonly presentation: CPresentation
+  readonly stream: MemoryStream
+  readonly drawings: DrawingContentWriter
+}
+
+export interface SlideReadState {
+  readonly presentation: CPresentation
+  readonly stream: BinaryStreamReader
+  readonly drawings: DrawingContentLoader
+}

@@ -1,0 +1,102 @@
+/** Which page follows which: files name pages by their places in their tables. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { attributeBlock, attributesAlone } from '../../base/records/forms'
+import { int32, record, string } from '../../base/records/records'
+import type { CDrawingTheme } from '../../drawing/format/theme'
+import { masterLayouts, type MasterSlide } from '../../../slide/model/master-slide'
+import type { NotesMaster, NotesPage } from '../../../slide/model/notes-page'
+import { pageFields } from '../../../slide/model/page-props'
+import type { Slide } from '../../../slide/model/slide'
+import type { SlideLayout } from '../../../slide/model/slide-layout'
+import { LinkRecord } from './record-numbers'
+
+/** What the tables of a file hold, in their order. */
+export interface FilePages {
+  readonly themes: readonly CDrawingTheme[]
+  readonly masters: readonly MasterSlide[]
+  readonly layouts: readonly SlideLayout[]
+  readonly slides: readonly Slide[]
+  readonly notesMasters: readonly NotesMaster[]
+  readonly notes: readonly NotesPage[]
+}
+
+const none = -1
+
+/** A page or a theme. Its name is there for people who look into the file. */
+class CPlace extends record({ index: int32, name: string }) {}
+const place = attributesAlone(CPlace, { index: 0, name: 1 })
+
+class CSlideLinks extends record({ layout: int32, notes: int32 }) {}
+const slideLinks = attributeBlock(CSlideLinks, { layout: 0, notes: 1 })
+
+export function writeLinks(stream: MemoryStream, pages: FilePages): void {
+  const writer = new DrawingBinaryWriter(stream)
+  const { themes, masters, slides, notesMasters, notes } = pages
+  const placesOf = <Item>(items: readonly Item[]): ((item: Item | undefined) => number) => {
+    const places = new Map(items.map((item, index) => [item, index]))
+    return item => (item === undefined ? none : (places.get(item) ?? none))
+  }
+  const [themePlace, layoutPlace] = [placesOf(themes), placesOf(pages.layouts)]
+  const [notesPlace, notesMasterPlace] = [placesOf(notes), placesOf(notesMasters)]
+  const write = (index: number): void => place.write(stream, new CPlace({ index }))
+  writer.writeArray(LinkRecord.Masters, masters, ({ theme, layouts }) => {
+    write(themePlace(theme))
+    writer.writeElements(layouts, layout => write(layoutPlace(layout)))
+  })
+  writer.writeArray(LinkRecord.Slides, slides, slide => {
+    slideLinks.write(stream, new CSlideLinks({ layout: layoutPlace(slide.layout), notes: notesPlace(slide.notes) }))
+  })
+  writer.writeArray(LinkRecord.Notes, notes, ({ placeholderSource }) => write(notesMasterPlace(placeholderSource)))
+  writer.writeArray(LinkRecord.NotesMasters, notesMasters, ({ theme }) => write(themePlace(theme)))
+}
+
+/** Brings the pages together. What a damaged link names twice stays with the first, and what is not there is none. */
+export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
+  const { themes, masters, slides, notesMasters, notes } = pages
+  const reader = new DrawingBinaryReader(stream)
+  const free = { layouts: new Set(pages.layouts), notes: new Set(notes) }
+  const take = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
+    item !== undefined && from.delete(item) ? item : undefined
+  const readPlace = (): number => {
+    const read = place.create()
+    place.readFields(stream, read)
+    return read.index ?? none
+  }
+  /** Calls back for each page of a list, with its record. */
+  const readEach = <Page>(list: readonly Page[], readLink: (page: Page) => void): void => {
+    let index = 0
+    reader.readArray(() =>
+      stream.readWithin(stream.readUInt32(), () => {
+        const page = list[index++]
+        if (page) readLink(page)
+      }),
+    )
+  }
+  reader.readChildren(type => {
+    if (type === LinkRecord.Masters) {
+      readEach(masters, master => {
+        pageFields.theme.set(master, themes[readPlace()])
+        const layouts = reader.readElements(() =>
+          stream.readWithin(stream.readUInt32(), () => take(free.layouts, pages.layouts[readPlace()])),
+        )
+        masterLayouts.insert(
+          master,
+          0,
+          layouts.filter(layout => layout !== undefined),
+        )
+      })
+    } else if (type === LinkRecord.Slides) {
+      readEach(slides, slide => {
+        const { layout = none, notes: ofSlide = none } = slideLinks.read(stream)
+        pageFields.layout.set(slide, pages.layouts[layout])
+        pageFields.notes.set(slide, take(free.notes, notes[ofSlide]))
+      })
+    } else if (type === LinkRecord.Notes) {
+      readEach(notes, page => pageFields.notesMaster.set(page, notesMasters[readPlace()]))
+    } else if (type === LinkRecord.NotesMasters) {
+      readEach(notesMasters, master => pageFields.theme.set(master, themes[readPlace()]))
+    }
+  })
+}

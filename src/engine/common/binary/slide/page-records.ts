@@ -1,0 +1,187 @@
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { attributeBlock, attributesAlone, childRecords, UnreadRecords, type Form } from '../../base/records/forms'
+import { record, string } from '../../base/records/records'
+import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { CTransform2D } from '../../drawing/format/transform'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { CHeaderFooter, CSlideBackground, CSlidePageProps, CTextStyles } from '../../../slide/model/page-props'
+import type { SlidePage } from '../../../slide/model/slide-page'
+import { timingForm } from '../../../slide/model/slide-timing'
+import { storedFill } from '../drawing/fill-records'
+import { inRecord } from '../drawing/kind-records'
+import { storedShapeProps } from '../drawing/shape-properties'
+import { storedStyleRef } from '../drawing/style-references'
+import { storedListStyle } from '../drawing/text-records'
+import { storedColorMapping } from '../drawing/theme-records'
+import type { SlideReadState, SlideWriteState } from './file-states'
+import { CommonRecord, PageRecord } from './record-numbers'
+import { storedTransition } from './transition-record'
+
+const background = childRecords(CSlideBackground, { bgPr: [0, storedFill], bgRef: [1, storedStyleRef] })
+const headerFooter = attributeBlock(CHeaderFooter, { dt: 0, ftr: 1, hdr: 2, sldNum: 3 })
+const textStyles = childRecords(CTextStyles, {
+  titleStyle: [0, storedListStyle],
+  bodyStyle: [1, storedListStyle],
+  otherStyle: [2, storedListStyle],
+})
+/** Without a mapping inside, that of the master holds. */
+const mappingOverride = inRecord(0, storedColorMapping)
+
+interface PageForm {
+  /** Missing: the record has no attributes. */
+  readonly attributes?: Form<CSlidePageProps>
+  /** But for the drawings and the animations. */
+  readonly children: Form<CSlidePageProps>
+  readonly timing?: number
+}
+
+/** How each kind of page stands in its table. */
+export const pageForms: { readonly [Kind in SlidePage['drawingParentKind']]: PageForm } = {
+  master: {
+    attributes: attributesAlone(CSlidePageProps, { preserve: 0 }),
+    children: childRecords(CSlidePageProps, {
+      clrMap: [1, storedColorMapping],
+      transition: [2, storedTransition],
+      hf: [5, headerFooter],
+      txStyles: [6, textStyles],
+    }),
+    timing: 3,
+  },
+  layout: {
+    attributes: attributesAlone(CSlidePageProps, {
+      matchingName: 0,
+      preserve: 1,
+      showMasterPhAnim: 2,
+      showMasterSp: 3,
+      userDrawn: 4,
+      type: 5,
+    }),
+    children: childRecords(CSlidePageProps, {
+      clrMap: [1, mappingOverride],
+      transition: [2, storedTransition],
+      hf: [4, headerFooter],
+    }),
+    timing: 3,
+  },
+  slide: {
+    attributes: attributesAlone(CSlidePageProps, { show: 0, showMasterPhAnim: 1, showMasterSp: 2 }),
+    children: childRecords(CSlidePageProps, { clrMap: [1, mappingOverride], transition: [2, storedTransition] }),
+    timing: 3,
+  },
+  notesMaster: {
+    children: childRecords(CSlidePageProps, {
+      clrMap: [1, storedColorMapping],
+      hf: [2, headerFooter],
+      notesStyle: [3, storedListStyle],
+    }),
+  },
+  notes: {
+    attributes: attributesAlone(CSlidePageProps, { showMasterPhAnim: 0, showMasterSp: 1 }),
+    children: childRecords(CSlidePageProps, { clrMap: [1, mappingOverride] }),
+  },
+}
+
+/** Writes the body of a page's record. */
+export function writePage(state: SlideWriteState, page: SlidePage): void {
+  const { stream, drawings } = state
+  const { attributes, children, timing } = pageForms[page.drawingParentKind]
+  const writer = new DrawingBinaryWriter(stream)
+  attributes?.write(stream, page.props)
+  writer.startRecord(PageRecord.Common)
+  writeCommon(state, page)
+  writer.endRecord()
+  children.write(stream, page.props)
+  if (timing !== undefined) {
+    writer.writeChild(timing, page.props.timing, held => held.write(stream, drawing => drawings.numberOf(drawing)))
+  }
+}
+
+class CCommonAttributes extends record({ name: string }) {}
+const commonAttributes = attributesAlone(CCommonAttributes, { name: 0 })
+
+const group = { Type: 4, NonVisual: 0, ShapeProps: 1, Members: 2 } as const
+const groupName = inRecord(0, attributeBlock(CNvCommonProps, { id: 0, name: 1 }))
+const noPlace = { offX: 0, offY: 0, extX: 0, extY: 0, chOffX: 0, chOffY: 0, chExtX: 0, chExtY: 0 }
+const groupProps = new CShapeProps({ xfrm: new CTransform2D(noPlace) }).share()
+
+/** Name, background and drawings, which stand in a group without a place of its own. */
+function writeCommon({ stream, drawings }: SlideWriteState, { props, drawings: list }: SlidePage): void {
+  const writer = new DrawingBinaryWriter(stream)
+  commonAttributes.write(stream, new CCommonAttributes({ name: props.name }))
+  writer.writeChild(CommonRecord.Background, props.background, held => background.write(stream, held))
+  writer.startRecord(CommonRecord.Drawings)
+  writer.startRecord(group.Type)
+  writer.writeChild(group.NonVisual, new CNvCommonProps({ id: 1, name: '' }), held => groupName.write(stream, held))
+  writer.writeChild(group.ShapeProps, groupProps, held => storedShapeProps.write(stream, held))
+  const shown = list.filter(({ deleted }) => !deleted)
+  if (shown.length > 0) writer.writeArray(group.Members, shown, drawing => drawings.writeDrawingObject(stream, drawing))
+  writer.endRecord()
+  writer.endRecord()
+}
+
+/** Fills a new page from its record, up to the end of the stream. */
+export function readPage(state: SlideReadState, page: SlidePage): void {
+  const { stream, drawings } = state
+  const { attributes, children, timing } = pageForms[page.drawingParentKind]
+  const props = page.props.copy()
+  attributes?.readFields(stream, props)
+  // What names drawings is read when they are there.
+  const others = new UnreadRecords(stream)
+  let timingAt: readonly [start: number, length: number] | undefined
+  new DrawingBinaryReader(stream).readChildren(type => {
+    if (type === PageRecord.Common) stream.readWithin(stream.readUInt32(), () => readCommon(state, page, props))
+    else if (type === timing) timingAt = [stream.pos + 4, stream.available(stream.readUInt32())]
+    else others.add()
+  })
+  if (others.bytes) {
+    const rest = new BinaryStreamReader(others.bytes)
+    rest.pictures = stream.pictures
+    children.readFields(rest, props)
+    if (rest.damaged) stream.damaged = true
+  }
+  if (timingAt) {
+    const [start, length] = timingAt
+    const end = stream.pos
+    stream.seek(start)
+    props.timing = stream.readWithin(length, () =>
+      timingForm.read(stream, number => drawings.findDrawing(number, page)),
+    )
+    stream.seek(end)
+  }
+  page.props = props.share()
+}
+
+function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props: CSlidePageProps): void {
+  const reader = new DrawingBinaryReader(stream)
+  const common = new CCommonAttributes()
+  commonAttributes.readFields(stream, common)
+  props.name = common.name
+  const readMembers = (): void => {
+    const members = reader.readArray(() => drawings.readDrawingObject(stream, stream.readUInt32(), page))
+    page.drawings.push(...members.filter((drawing): drawing is GraphicObjectBase => drawing !== undefined))
+  }
+  reader.readChildren(type => {
+    if (type === CommonRecord.Background) props.background = background.read(stream, stream.readUInt32())
+    else if (type === CommonRecord.Drawings) {
+      reader.readRecord({
+        child: () => reader.readRecord({ child: inside => inside === group.Members && readMembers() }),
+      })
+    }
+  })
+}
+
+/** The list of a table: the count, then a record for each page. */
+export function writePages(state: SlideWriteState, pages: readonly SlidePage[]): void {
+  new DrawingBinaryWriter(state.stream).writeElements(pages, page => writePage(state, page))
+}
+
+export function readPages<Page extends SlidePage>(state: SlideReadState, createPage: () => Page): readonly Page[] {
+  const { stream } = state
+  return new DrawingBinaryReader(stream).readElements(() => {
+    const page = createPage()
+    stream.readWithin(stream.readUInt32(), () => readPage(state, page))
+    return page
+  })
+}

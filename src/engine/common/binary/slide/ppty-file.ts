@@ -1,0 +1,178 @@
+/** Presentations as payloads. */
+import { createGuid } from '../../base/guid'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
+import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { CDrawingTheme } from '../../drawing/format/theme'
+import { createDefaultMaster } from '../../../slide/model/default-master'
+import { MasterSlide } from '../../../slide/model/master-slide'
+import { NotesMaster, NotesPage } from '../../../slide/model/notes-page'
+import { presentationLists, type CPresentation } from '../../../slide/model/presentation'
+import { Slide } from '../../../slide/model/slide'
+import { SlideLayout } from '../../../slide/model/slide-layout'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { DrawingContentLoader } from '../drawing/content-loader'
+import { DrawingContentWriter, type ContentWriterOptions } from '../drawing/content-writer'
+import { DocumentMedia } from '../drawing/document-media'
+import { readPictureList, writePictureList } from '../drawing/picture-list'
+import { readProperties, writeProperties } from '../properties-table'
+import { TableDirectory, TableDirectoryWriter } from '../table-directory'
+import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
+import type { SlideReadState, SlideWriteState } from './file-states'
+import { linkPages, writeLinks, type FilePages } from './page-links'
+import { readPages, writePages } from './page-records'
+import { storedPresentation } from './presentation-records'
+import { PptyTable } from './record-numbers'
+
+/** What a file has, and the model does not: it comes back with the next one. */
+interface FileParts {
+  readonly media: DocumentMedia
+  keptTables: ReadonlyMap<number, Uint8Array>
+}
+
+const partsOfFiles = new WeakMap<CPresentation, FileParts>()
+
+function partsOf(presentation: CPresentation): FileParts {
+  let parts = partsOfFiles.get(presentation)
+  if (!parts) partsOfFiles.set(presentation, (parts = { media: new DocumentMedia(), keptTables: new Map() }))
+  return parts
+}
+
+/** What files call the table styles. */
+const styleNames = new WeakMap<WordStyle, string>()
+
+function nameOfStyle(style: WordStyle): string {
+  let name = styleNames.get(style)
+  if (name === undefined) styleNames.set(style, (name = `{${createGuid()}}`))
+  return name
+}
+
+/** As one file, or for the clipboard, where other documents read it. */
+export function writePptyFile(
+  presentation: CPresentation,
+  { mode = 'file' }: Pick<ContentWriterOptions, 'mode'> = {},
+): Uint8Array<ArrayBuffer> {
+  const { media, keptTables } = partsOf(presentation)
+  const { tableStyles } = presentation
+  const stream = new MemoryStream()
+  const drawings = new DrawingContentWriter({
+    mode,
+    media,
+    nameTableStyle: id => {
+      const style = tableStyles.get(id)
+      return style && nameOfStyle(style)
+    },
+  })
+  drawings.nameIn(stream)
+  const state: SlideWriteState = { presentation, stream, drawings }
+  const pages = pagesOf(presentation)
+  const writer = new DrawingBinaryWriter(stream)
+  const directory = new TableDirectoryWriter(stream, Object.keys(PptyTable).length + keptTables.size)
+  directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }))
+  directory.writeTable(PptyTable.Presentation, () => storedPresentation.write(stream, presentation.props))
+  directory.writeTable(PptyTable.TableStyles, () =>
+    writer.writeElements(tableStyles.items, style => drawings.writeTableStyle(stream, nameOfStyle(style), style.props)),
+  )
+  directory.writeTable(PptyTable.Themes, () =>
+    writer.writeElements(pages.themes, theme => drawings.writeTheme(stream, theme)),
+  )
+  directory.writeTable(PptyTable.Masters, () => writePages(state, pages.masters))
+  directory.writeTable(PptyTable.Layouts, () => writePages(state, pages.layouts))
+  directory.writeTable(PptyTable.Slides, () => writePages(state, pages.slides))
+  directory.writeTable(PptyTable.NotesMasters, () => writePages(state, pages.notesMasters))
+  directory.writeTable(PptyTable.Notes, () => writePages(state, pages.notes))
+  directory.writeTable(PptyTable.Links, () => writeLinks(stream, pages))
+  for (const [id, body] of keptTables) directory.writeTable(id, () => stream.writeBytes(body))
+  // All drawings are written, and with them the names of their pictures.
+  directory.writeTable(PptyTable.Pictures, () => writePictureList(stream, drawings.end()))
+  return writeTextEnvelope('PPTY', stream.getData())
+}
+
+function pagesOf({ slides, slideMasters: masters, notesMasters }: CPresentation): FilePages {
+  return {
+    themes: [...new Set([...masters, ...notesMasters].flatMap(({ theme }) => theme ?? []))],
+    masters,
+    layouts: masters.flatMap(({ layouts }) => layouts),
+    slides,
+    notesMasters,
+    notes: slides.flatMap(({ notes }) => notes ?? []),
+  }
+}
+
+/** Fills a new presentation; throws when the payload is damaged. */
+export function readPptyFile(payload: string | Uint8Array, presentation: CPresentation): void {
+  const stream = parseTextEnvelope(payload)
+  objectRegistry.whileLoading(() => runWithoutHistory(() => readTables(presentation, stream)))
+}
+
+const knownTables: ReadonlySet<number> = new Set(
+  Object.values(PptyTable).filter(table => table !== PptyTable.CommentAuthors),
+)
+
+/** What others refer to is read before them. */
+function readTables(presentation: CPresentation, stream: SlideReadState['stream']): void {
+  const parts = partsOf(presentation)
+  const directory = new TableDirectory(stream)
+  const styles = new Map<string, WordStyle>()
+  const drawings = new DrawingContentLoader({ media: parts.media, findTableStyle: name => styles.get(name)?.id })
+  drawings.nameIn(stream)
+  const state: SlideReadState = { presentation, stream, drawings }
+  const reader = new DrawingBinaryReader(stream)
+  const readList = <Item>(table: number, readItem: () => readonly Item[]): readonly Item[] => {
+    let items: readonly Item[] = []
+    directory.readTable(table, () => (items = readItem()))
+    return items
+  }
+
+  parts.keptTables = directory.keepOthers(knownTables)
+  if (parts.keptTables.size > 0) drawings.keepAllPictures()
+  directory.readTable(PptyTable.Pictures, () => readPictureList(stream, parts.media))
+  directory.readTable(PptyTable.Properties, () => readProperties({ stream, document: presentation }))
+  directory.readTable(PptyTable.Presentation, () => {
+    presentation.props = storedPresentation.read(stream).share()
+    presentation.onSizeChanged()
+  })
+  directory.readTable(PptyTable.TableStyles, () => {
+    reader.readElements(() => {
+      const read = drawings.readTableStyle(stream, stream.readUInt32())
+      if (!read || styles.has(read.id)) return
+      const style = new WordStyle(read.props)
+      styleNames.set(style, read.id)
+      styles.set(read.id, style)
+      presentation.tableStyles.add(style)
+    })
+  })
+  const pages: FilePages = {
+    themes: readList(PptyTable.Themes, () =>
+      reader.readElements(() => new CDrawingTheme(drawings.readTheme(stream, stream.readUInt32()))),
+    ),
+    masters: readList(PptyTable.Masters, () => readPages(state, () => new MasterSlide(presentation))),
+    layouts: readList(PptyTable.Layouts, () => readPages(state, () => new SlideLayout())),
+    slides: readList(PptyTable.Slides, () => readPages(state, () => new Slide(presentation))),
+    notesMasters: readList(PptyTable.NotesMasters, () => readPages(state, () => new NotesMaster(presentation))),
+    notes: readList(PptyTable.Notes, () => readPages(state, () => new NotesPage())),
+  }
+  directory.readTable(PptyTable.Links, () => linkPages(stream, pages))
+  // What is cut off or damaged would be lost with the next save.
+  if (stream.damaged || !directory.ids.includes(PptyTable.Slides)) throw new Error('The payload is damaged')
+  drawings.end()
+  takePages(presentation, pages)
+}
+
+/** A file without masters gets the default one, a slide without a layout the first. */
+function takePages(presentation: CPresentation, { masters, notesMasters, slides }: FilePages): void {
+  const all = masters.some(({ layouts }) => layouts.length > 0)
+    ? masters
+    : [...masters, createDefaultMaster(presentation.size)]
+  presentationLists.slideMasters.insert(presentation, 0, all)
+  presentationLists.notesMasters.insert(presentation, 0, notesMasters)
+  const [first] = all.flatMap(({ layouts }) => layouts)
+  for (const slide of slides) {
+    if (slide.layout) continue
+    const props = slide.props.copy()
+    props.layout = first
+    slide.props = props.share()
+  }
+  presentationLists.slides.insert(presentation, 0, slides)
+}

@@ -1,0 +1,25 @@
+/** The numbers of the payload of presentations. */
+
+export const PptyTable = {
+  Properties: 0,
+  Presentation: 1,
+  CommentAuthors: 2,
+  Pictures: 3,
+  TableStyles: 4,
+  Themes: 5,
+  Masters: 6,
+  Layouts: 7,
+  Slides: 8,
+  NotesMasters: 9,
+  Notes: 10,
+  Links: 11,
+} as const
+
+/** What stands in the records of all pages. */
+export const PageRecord = { Common: 0 } as const
+
+/** Of the record with the name, the background and the drawings of a page. */
+export const CommonRecord = { Background: 0, Drawings: 1 } as const
+
+/** Which page follows which, by their places in their tables. */
+export const LinkRecord = { Masters: 0, Slides: 1, Notes: 2, NotesMasters: 3 } as const

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import type { Kind } from '../../base/records/records'
+import { CPresentationProps } from '../../../slide/model/presentation-props'
+import { CShownSlides, CShowPr, CSlideRange } from '../../../slide/model/show-properties'
+import {
+  c_oZylSlideTransitionTypes as Type,
+  CZylSlideTransition,
+  transitionOptions as Option,
+} from '../../../slide/model/slide-transition'
+import { storedPresentation } from './presentation-records'
+import { storedTransition } from './transition-record'
+
+function bytesOf<Value>(kind: Kind<Value, unknown>, value: Value): Uint8Array {
+  const stream = new MemoryStream()
+  kind.write(stream, value)
+  return stream.getData().slice()
+}
+
+const stored = (transition: CZylSlideTransition) => bytesOf(storedTransition, transition)
+const read = (bytes: Uint8Array): CZylSlideTransition =>
+  storedTransition.read(new BinaryStreamReader(bytes)) as CZylSlideTransition
+
+test('every transition comes back as it was', () => {
+  const { None, Fade, Push, Wipe, Split, UnCover, Cover, Clock, Zoom, Morph } = Type
+  const between = (first: number, last: number) => Object.values(Option).filter(held => first <= held && held <= last)
+  const kinds: [(typeof Type)[keyof typeof Type], readonly (typeof Option)[keyof typeof Option][]][] = [
+    [Fade, between(0, 1)],
+    [Push, between(2, 5)],
+    [Wipe, between(2, 9)],
+    [Split, between(10, 13)],
+    [UnCover, between(2, 9)],
+    [Cover, between(2, 9)],
+    [Clock, between(14, 16)],
+    [Zoom, between(17, 19)],
+    [Morph, between(20, 22)],
+  ]
+  for (const [type, options] of kinds) {
+    for (const option of options) {
+      const transition = new CZylSlideTransition({ type, option, duration: 300, advanceOnClick: true })
+      expect(read(stored(transition)).isEqual(transition), `${type} ${option}`).toBe(true)
+    }
+  }
+  const timed = new CZylSlideTransition({
+    type: None,
+    advanceOnClick: false,
+    advanceAfterTime: true,
+    advanceTime: 3000,
+  })
+  expect(read(stored(timed)).toObject()).toEqual({ advanceOnClick: false, advanceAfterTime: true, advanceTime: 3000 })
+  const off = new CZylSlideTransition({ advanceAfterTime: false, advanceTime: 3000 })
+  expect(read(stored(off)).advanceAfterTime).toBeUndefined()
+})
+
+const integer = (value: number): number[] => [value & 255, (value >> 8) & 255, 0, 0]
+
+test.each([
+  ['no time', { advanceOnClick: true }, [0, 1, 2, ...integer(2000)]],
+  ['a time', { advanceAfterTime: true, advanceTime: 3000 }, [0, 1, 1, ...integer(3000), 2, ...integer(0)]],
+])('without an effect, and with %s, a file has a duration that means nothing', (_, given, expected) => {
+  expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
+})
+
+test.each([
+  [249, 0],
+  [250, 1],
+  [1000, 1],
+  [1001, 2],
+])('%i ms have the speed %i, from which other files tell the duration', (duration, speed) => {
+  const bytes = stored(new CZylSlideTransition({ type: Type.Fade, duration }))
+  expect([...bytes.subarray(8, 10)]).toEqual([3, speed])
+  const withoutDuration = Uint8Array.from([...bytes.subarray(0, 3), ...bytes.subarray(8)])
+  expect(read(withoutDuration).duration).toBe([500, 750, 1000][speed])
+})
+
+/** The record of an effect with a name and attributes. */
+function effect(name: string, attributes: Readonly<Record<string, string>> = {}): Uint8Array {
+  const stream = new MemoryStream()
+  for (const byte of [0xfa, 0, 1, 2]) stream.writeByte(byte)
+  stream.writeInt32(700)
+  for (const byte of [0xfb, 0]) stream.writeByte(byte)
+  stream.writeLengthPrefixed(undefined, () => {
+    const entries = Object.entries(attributes)
+    stream.writeByte(0xfa)
+    for (const [index, text] of [
+      [0, name],
+      ...entries.map(([key]) => [1, key]),
+      ...entries.map(([, held]) => [2, held]),
+    ]) {
+      stream.writeByte(Number(index))
+      stream.writeString(String(text))
+    }
+    stream.writeByte(0xfb)
+  })
+  return stream.getData().slice()
+}
+
+test('what a file leaves out has its usual value, and unknown effects come back until another is chosen', () => {
+  const found = (name: string, attributes?: Record<string, string>) => {
+    const { type, option } = read(effect(name, attributes))
+    return [type, option]
+  }
+  expect([
+    found('p:push'),
+    found('p:strips'),
+    found('p:split'),
+    found('p:zoom'),
+    found('p:wheel', { spokes: '4' }),
+  ]).toEqual([
+    [Type.Push, Option.right],
+    [Type.Wipe, Option.bottomRight],
+    [Type.Split, Option.horizontalOut],
+    [Type.Zoom, Option.zoomOut],
+    [Type.Clock, Option.clockwise],
+  ])
+  const unknown = effect('p14:vortex', { dir: 'r' })
+  const kept = read(unknown)
+  expect([kept.type, Buffer.from(stored(kept)).includes(Buffer.from('vortex', 'utf16le'))]).toEqual([undefined, true])
+  const chosen = Object.assign(kept.copy(), { type: Type.Fade })
+  expect(Buffer.from(stored(chosen)).includes(Buffer.from('vortex', 'utf16le'))).toBe(false)
+})
+
+test('the chosen slides of a show are not taken for all', () => {
+  const again = (show: CShownSlides) => {
+    const props = new CPresentationProps({ showPr: new CShowPr({ show, present: true }), firstSlideNum: 3 })
+    const bytes = bytesOf(storedPresentation, props)
+    const back = storedPresentation.read(new BinaryStreamReader(bytes))
+    expect([...bytesOf(storedPresentation, back)]).toEqual([...bytes])
+    return back.showPr?.show?.toObject()
+  }
+  const range = new CSlideRange({ start: 2, end: 4 })
+  expect(again(new CShownSlides({ showAll: false, range }))).toEqual({ showAll: false, range: { start: 2, end: 4 } })
+  expect(again(new CShownSlides({ custShow: 5 }))).toEqual({ custShow: 5 })
+  expect(again(new CShownSlides({ showAll: true, range }))).toEqual({ showAll: true })
+})

@@ -1,0 +1,200 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { UnreadRecords, writeUnread } from '../../base/records/forms'
+import { bool, byte, int32, Kind, string } from '../../base/records/records'
+import {
+  c_oZylSlideTransitionTypes as Type,
+  CZylSlideTransition,
+  transitionOptions as Option,
+  type SlideTransitionType,
+  type TransitionOption,
+} from '../../../slide/model/slide-transition'
+
+/** The element of a transition in the published format, with those of its attributes that tell what it does. */
+interface TransitionElement {
+  readonly name: string
+  readonly attributes: Readonly<Record<string, string>>
+}
+
+interface Row extends TransitionElement {
+  readonly type: SlideTransitionType
+  readonly option: TransitionOption
+}
+
+/** Where the new slide is seen first, and the direction in which it moves from there. */
+const directions: readonly (readonly [TransitionOption, string])[] = [
+  [Option.left, 'r'],
+  [Option.top, 'd'],
+  [Option.right, 'l'],
+  [Option.bottom, 'u'],
+  [Option.topLeft, 'rd'],
+  [Option.topRight, 'ld'],
+  [Option.bottomLeft, 'ru'],
+  [Option.bottomRight, 'lu'],
+]
+const sides = directions.slice(0, 4)
+const corners = directions.slice(4)
+
+function moving(type: SlideTransitionType, name: string, among: typeof directions): Row[] {
+  return among.map(([option, dir]) => ({ type, option, name, attributes: { dir } }))
+}
+
+const row = (
+  type: SlideTransitionType,
+  option: TransitionOption,
+  name: string,
+  attributes: Row['attributes'] = {},
+): Row => ({ type, option, name, attributes })
+
+/** Of rows that are alike, the first is the one that is written. */
+const rows: readonly Row[] = [
+  row(Type.Fade, Option.smoothly, 'p:fade'),
+  row(Type.Fade, Option.throughBlack, 'p:fade', { thruBlk: '1' }),
+  ...moving(Type.Push, 'p:push', sides),
+  ...moving(Type.Wipe, 'p:wipe', sides),
+  ...moving(Type.Wipe, 'p:strips', corners),
+  row(Type.Split, Option.verticalIn, 'p:split', { orient: 'vert', dir: 'in' }),
+  row(Type.Split, Option.verticalOut, 'p:split', { orient: 'vert', dir: 'out' }),
+  row(Type.Split, Option.horizontalIn, 'p:split', { orient: 'horz', dir: 'in' }),
+  row(Type.Split, Option.horizontalOut, 'p:split', { orient: 'horz', dir: 'out' }),
+  ...moving(Type.UnCover, 'p:pull', directions),
+  ...moving(Type.Cover, 'p:cover', directions),
+  row(Type.Clock, Option.clockwise, 'p:wheel', { spokes: '1' }),
+  row(Type.Clock, Option.counterclockwise, 'p14:wheelReverse', { spokes: '1' }),
+  row(Type.Clock, Option.wedge, 'p:wedge'),
+  row(Type.Zoom, Option.zoomIn, 'p:zoom', { dir: 'in' }),
+  row(Type.Zoom, Option.zoomOut, 'p:zoom', { dir: 'out' }),
+  row(Type.Zoom, Option.zoomAndTurn, 'p:newsflash'),
+  row(Type.Morph, Option.byObject, 'p159:morph', { option: 'byObject' }),
+  row(Type.Morph, Option.byWord, 'p159:morph', { option: 'byWord' }),
+  row(Type.Morph, Option.byCharacter, 'p159:morph', { option: 'byChar' }),
+]
+
+/** What holds where a file leaves an attribute out. */
+const defaults: ReadonlyMap<string, Row['attributes']> = new Map<string, Row['attributes']>([
+  ['p:strips', { dir: 'lu' }],
+  ['p:split', { dir: 'out', orient: 'horz' }],
+  ['p:zoom', { dir: 'out' }],
+  ['p159:morph', { option: 'byObject' }],
+])
+const usualDirection = 'l'
+const isOn = (value: string | undefined): boolean => value === '1' || value === 'true'
+
+function findRow(name: string, given: ReadonlyMap<string, string>): Row | undefined {
+  const valueOf = (key: string): string | undefined =>
+    given.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
+  const isMeant = ({ attributes }: Row): boolean =>
+    name === 'p:fade'
+      ? isOn(attributes.thruBlk) === isOn(given.get('thruBlk'))
+      : // How many spokes a wheel has makes no difference here.
+        Object.entries(attributes).every(([key, value]) => key === 'spokes' || valueOf(key) === value)
+  return rows.find(found => found.name === name && isMeant(found))
+}
+
+function elementOf({ type, option }: Readonly<CZylSlideTransition>): TransitionElement | undefined {
+  const ofType = rows.filter(found => found.type === type)
+  return ofType.find(found => found.option === option) ?? ofType[0]
+}
+
+const attribute = { OnClick: 0, AfterTime: 1, Duration: 2, Speed: 3 } as const
+const elementChild = 0
+const elementAttribute = { Name: 0, AttributeName: 1, AttributeValue: 2 } as const
+
+/** In ms. */
+const usualDuration = 500
+const durationOfSpeed = [usualDuration, 750, 1000] as const
+const [fastest, slowest] = [250, 1000]
+const durationWithout = 2000
+
+/**
+ * How a slide comes. A kind that the model lacks counts as none, and comes back with the next save while nobody has chosen another:
+ * it stays among the records that nobody reads.
+ */
+class TransitionRecord extends Kind<CZylSlideTransition> {
+  write(stream: MemoryStream, transition: CZylSlideTransition): void {
+    const { type = Type.None, duration = usualDuration, advanceOnClick = true, unread } = transition
+    const { advanceAfterTime, advanceTime = 0 } = transition
+    const writer = new DrawingBinaryWriter(stream)
+    const isUnknown = type === Type.None && unread !== undefined
+    writer.startAttributes()
+    writer.writeAttribute(attribute.OnClick, bool, advanceOnClick)
+    writer.writeAttribute(attribute.AfterTime, int32, advanceAfterTime ? advanceTime : undefined)
+    if (type === Type.None && !isUnknown) {
+      writer.writeAttribute(attribute.Duration, int32, advanceAfterTime ? 0 : durationWithout)
+      writer.endAttributes()
+      return
+    }
+    writer.writeAttribute(attribute.Duration, int32, duration)
+    writer.writeAttribute(attribute.Speed, byte, duration < fastest ? 0 : duration > slowest ? 2 : 1)
+    writer.endAttributes()
+    if (isUnknown) writeUnread(stream, transition)
+    else writer.writeChild(elementChild, elementOf(transition), element => writeElement(writer, element))
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): CZylSlideTransition {
+    const transition = new CZylSlideTransition()
+    stream.readWithin(length, () => readTransition(stream, transition))
+    return transition
+  }
+}
+
+function writeElement(writer: DrawingBinaryWriter, { name, attributes }: TransitionElement): void {
+  writer.startAttributes()
+  writer.writeAttribute(elementAttribute.Name, string, name)
+  const entries = Object.entries(attributes)
+  for (const [key] of entries) writer.writeAttribute(elementAttribute.AttributeName, string, key)
+  for (const [, value] of entries) writer.writeAttribute(elementAttribute.AttributeValue, string, value)
+  writer.endAttributes()
+}
+
+function readTransition(stream: BinaryStreamReader, transition: CZylSlideTransition): void {
+  if (stream.left === 0) return
+  const reader = new DrawingBinaryReader(stream)
+  let duration: number | undefined
+  let ofSpeed: number | undefined
+  reader.readAttributes(index => {
+    if (index === attribute.OnClick) transition.advanceOnClick = stream.readBool()
+    else if (index === attribute.AfterTime) {
+      transition.advanceTime = stream.readInt32()
+      transition.advanceAfterTime = true
+    } else if (index === attribute.Duration) duration = stream.readInt32()
+    else if (index === attribute.Speed) ofSpeed = durationOfSpeed[stream.readByte()] ?? usualDuration
+    else return false
+    return true
+  })
+  const unread = new UnreadRecords(stream)
+  let isKnown = false
+  reader.readChildren(type => {
+    const start = stream.pos
+    const found = type === elementChild ? readElement(reader) : undefined
+    if (found) {
+      Object.assign(transition, { type: found.type, option: found.option })
+      isKnown = true
+      return
+    }
+    stream.seek(start)
+    unread.add()
+  })
+  unread.addTo(transition)
+  // Without an effect, files tell a duration that means nothing.
+  if (isKnown || transition.unread) transition.duration = duration ?? ofSpeed
+}
+
+function readElement(reader: DrawingBinaryReader): Row | undefined {
+  const { stream } = reader
+  let name = ''
+  const [keys, values]: [string[], string[]] = [[], []]
+  reader.readRecord({
+    attribute(index) {
+      if (index === elementAttribute.Name) name = stream.readString()
+      else if (index === elementAttribute.AttributeName) keys.push(stream.readString())
+      else if (index === elementAttribute.AttributeValue) values.push(stream.readString())
+      else return false
+      return true
+    },
+  })
+  return findRow(name, new Map(keys.map((key, index) => [key, values[index] ?? ''])))
+}
+
+export const storedTransition: Kind<CZylSlideTransition> = new TransitionRecord()
