@@ -21,8 +21,10 @@ import { CDrawingExtent, CDrawingPlacement, CParagraphDrawing } from '../../../w
 import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { DocComment, DocCommentData } from '../../../word/text/marks/doc-comment'
+import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { CListDefinition, CListDefinitionProps } from '../../../word/text/numbering/list-definition'
 import { CListLevel } from '../../../word/text/numbering/list-level'
+import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
@@ -30,6 +32,7 @@ import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import { CTableRowProps } from '../../../word/text/props/row-props'
 import { BorderValue, CBorder, CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
 import { CTableProps } from '../../../word/text/props/table-props'
+import { CompatibilityMode } from '../../../word/text/props/text-constants'
 import { CPageCountItem, CPageNumberItem } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { WordStyle } from '../../../word/text/styles/word-style'
@@ -40,16 +43,23 @@ import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
 import { byte, type Field, type FieldRecord, int32, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
-import { TableDirectoryWriter } from '../table-directory'
-import { writeTextEnvelope } from '../text-envelope'
+import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
+import { TableDirectory, TableDirectoryWriter } from '../table-directory'
+import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
 import { DocyCopyWriter } from './docy-copy-writer'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
 import {
   BlockRecord,
+  CommentProperty,
+  CompatibilityRecord,
+  CompatibilitySettingRecord,
   ContentRecord,
   DocyTable,
   HeadersFootersRecord,
+  ListEntry,
+  NoteRecord,
+  NoteReferenceRecord,
   PageBorderProperty,
   PageBordersRecord,
   ParagraphRecord,
@@ -435,4 +445,109 @@ test('what nobody reads yet comes back with the next save', () => {
   const again = open(new TextEncoder().encode(saved))
   expect(write(again)).toBe(saved)
   expect([...runsOf(firstParagraph(again))].length).toBe([...runsOf(firstParagraph(document))].length)
+})
+
+/** The numbers of footnotes, and name, owner and value of the compatibility settings, as a saved file has them. */
+function recordsOf(document: Document): { readonly notes: readonly number[]; readonly settings: readonly string[][] } {
+  const stream = parseTextEnvelope(writeDocyFile(document))
+  const directory = new TableDirectory(stream)
+  const [notes, settings]: [number[], string[][]] = [[], []]
+  const visit = (length: number, wanted: number, use: (length: number) => void): void => {
+    new BinaryCommonReader(stream).readRecords(length, (type, inner) => {
+      const end = stream.pos + inner
+      if (type === wanted) use(inner)
+      stream.seek(end)
+      return ReadResult.ReadOk
+    })
+  }
+  directory.readTable(DocyTable.Footnotes, () =>
+    visit(stream.left, NoteRecord.Entry, entry => visit(entry, NoteRecord.Id, () => notes.push(stream.readInt32()))),
+  )
+  directory.readTable(DocyTable.Settings, () =>
+    visit(stream.left, SettingsRecord.Compatibility, all =>
+      visit(all, CompatibilityRecord.Setting, one => {
+        const texts: string[] = []
+        for (const part of Object.values(CompatibilitySettingRecord)) {
+          const start = stream.pos
+          visit(one, part, length => texts.push(stream.readStringBytes(length)))
+          stream.seek(start)
+        }
+        settings.push(texts)
+      }),
+    ),
+  )
+  return { notes, settings }
+}
+
+test('a document of another program keeps its comments, numbers and rules', () => {
+  const { stream, writer } = new DocySaveContext(objectRegistry.whileLoading(() => new Document()))
+  const [usual] = recordsOf(textDocument('|')).settings
+  const directory = new TableDirectoryWriter(stream, 4)
+  directory.writeTable(DocyTable.Content, () =>
+    writer.writeItem(BlockRecord.Paragraph, () =>
+      writer.writeItem(ParagraphRecord.Content, () => {
+        writer.writeItem(ContentRecord.Run, () =>
+          writer.writeItem(RunRecord.Content, () =>
+            writer.writeItem(RunContentRecord.FootnoteReference, () =>
+              writer.writeValue(NoteReferenceRecord.Id, int32, 2),
+            ),
+          ),
+        )
+        writer.writeValue(ContentRecord.CommentReference, int32, 7)
+      }),
+    ),
+  )
+  // Two lines above notes, and a note.
+  directory.writeTable(DocyTable.Footnotes, () => {
+    for (const [id, kind] of [1, 2, undefined].entries()) {
+      writer.writeItem(NoteRecord.Entry, () => {
+        writer.writeValue(NoteRecord.Type, byte, kind)
+        writer.writeValue(NoteRecord.Id, int32, id)
+        writer.writeItem(NoteRecord.Content, () => writer.writeItem(BlockRecord.Paragraph, () => {}))
+      })
+    }
+  })
+  directory.writeTable(DocyTable.Comments, () =>
+    writer.writeItem(ListEntry, () => writer.writeValue(CommentProperty.Id, int32, 7)),
+  )
+  directory.writeTable(DocyTable.Settings, () =>
+    writer.writeItem(SettingsRecord.Compatibility, () =>
+      writer.writeItem(CompatibilityRecord.Setting, () => {
+        writer.writeValue(CompatibilitySettingRecord.Name, string, 'doNotFlipMirrorIndents')
+        writer.writeValue(CompatibilitySettingRecord.Uri, string, usual?.[1])
+        writer.writeValue(CompatibilitySettingRecord.Value, string, '1')
+      }),
+    ),
+  )
+  const document = open(writeTextEnvelope('DOCY', stream.getData(), 'raw'))
+  for (const held of [document, open(writeDocyFile(document))]) {
+    const [comment] = held.comments.items
+    const marks = firstParagraph(held).content.filter(item => item instanceof CParagraphCommentMark)
+    expect(marks.map(({ commentId }) => commentId)).toEqual([comment?.id, comment?.id])
+    const { notes, settings } = recordsOf(held)
+    expect(notes).toEqual([0, 1, 2])
+    expect(settings.map(([name, , value]) => `${name} ${value}`)).toEqual([
+      `compatibilityMode ${CompatibilityMode.Unset}`,
+      'overrideTableStyleFontSizeAndJustification 0',
+      'enableOpenTypeFeatures 0',
+      'doNotFlipMirrorIndents 1',
+    ])
+  }
+})
+
+test('styles and lists keep the names that they have in the file', () => {
+  const document = textDocument('|')
+  const style = new WordStyle(new CWordStyleProps({ Name: 'My style' }))
+  const lists = Array.from({ length: 2 }, () => new CListInstance(new CListInstanceProps()))
+  runWithoutHistory(() => {
+    document.styles.add(style)
+    for (const list of lists) document.numbering.add(list)
+  })
+  const opened = open(writeDocyFile(document))
+  const renamed = opened.styles.items.find(({ props }) => props.Name === 'My style')!
+  renamed.props = Object.assign(renamed.props.copy(), { Name: 'Other' }).share()
+  const [first, second] = opened.numbering.lists
+  runWithoutHistory(() => opened.numbering.remove(first!))
+  const context = new DocySaveContext(opened)
+  expect([context.style(renamed.id), context.list(second!.id)]).toEqual(['Mystyle', '2'])
 })

@@ -8,6 +8,17 @@ export interface IdTranslation {
   list(id: string): string | undefined
 }
 
+/** What styles and lists are called in the file that they came from. They keep it: content that is only kept names them so. */
+const idsInFile = new WeakMap<object, string>()
+
+export function keepIdInFile(object: object, id: string): void {
+  idsInFile.set(object, id)
+}
+
+export function getIdInFile(object: object): string | undefined {
+  return idsInFile.get(object)
+}
+
 /** The number of no list, in files and in the model. */
 const noListNumber = '0'
 

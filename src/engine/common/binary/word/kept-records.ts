@@ -31,6 +31,22 @@ export class KeptRecords {
   }
 }
 
+/** Notes of kinds that are only kept: the lines that part notes from the text. They keep their numbers too. */
+export class KeptNotes extends KeptRecords {
+  private readonly highest = new WeakMap<object, number>()
+
+  keepNumber(owner: object, number: number): void {
+    this.highest.set(owner, Math.max(number, this.highest.get(owner) ?? 0))
+  }
+
+  /** The notes of the text are numbered from there. */
+  firstFreeNumber(owner: object): number {
+    return (this.highest.get(owner) ?? 0) + 1
+  }
+}
+
+export const keptNotes = new KeptNotes()
+
 const paleGray = [0xe4, 0xe6, 0xea, 0xff] as const
 const boxWidth = 2.5
 const usualSize = 11

@@ -6,13 +6,10 @@ import { createNote } from '../../../word/sections/notes/note-copies'
 import type { NoteContent } from '../../../word/text/run/note-references'
 import { DocyBodyReader } from './body-reader'
 import { DocyBodyWriter } from './body-writer'
-import { KeptRecords } from './kept-records'
+import { keptNotes } from './kept-records'
 import type { DocyReadState } from './read-state'
 import { NoteRecord } from './record-numbers'
 import type { DocySaveContext, MetOrder } from './save-context'
-
-/** The lines that part notes from the text are notes of kinds of their own, which are only kept. */
-const keptNotes = new KeptRecords()
 
 /** In the order of their numbers, which is that of the text. `owner` keeps the notes of the document. */
 export function writeNotes(context: DocySaveContext, notes: MetOrder<NoteContent>, owner: object): void {
@@ -48,6 +45,7 @@ export function readNotes(state: DocyReadState, notes: Map<number, CNoteContent>
     })
     state.currentNote = undefined
     if (kind !== 0) {
+      keptNotes.keepNumber(owner, number ?? 0)
       stream.seek(start)
       return keptNotes.keep(owner, stream, type, length)
     }

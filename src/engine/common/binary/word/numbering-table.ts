@@ -5,7 +5,7 @@ import { CListDefinition, CListDefinitionProps } from '../../../word/text/number
 import { CLevelOverride, CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import { CLegacyNumbering, CListLevel } from '../../../word/text/numbering/list-level'
 import { takeFields } from '../stored-fields'
-import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { type IdTranslation, keepIdInFile, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
 import { storedParagraphProps } from './paragraph-props'
 import type { DocyReadState } from './read-state'
 import {
@@ -93,7 +93,7 @@ export function writeNumbering(context: DocySaveContext): void {
 
 /** The styles are there already. */
 export function readNumbering(state: DocyReadState): void {
-  const { stream, reader, document, listIds } = state
+  const { stream, reader, document, listIds, isPaste } = state
   const definitions = new Map<number, string>()
   reader.readRecords(stream.left, (type, length) => {
     if (type === NumberingRecord.Definition) {
@@ -115,7 +115,10 @@ export function readNumbering(state: DocyReadState): void {
           Overrides: Overrides?.map(override => overrideWithIds(override, state)),
         }),
       )
-      if (Id) listIds.set(String(Id), list.id)
+      if (Id) {
+        if (!isPaste) keepIdInFile(list, String(Id))
+        listIds.set(String(Id), list.id)
+      }
       document.numbering.add(list)
     }
     return ReadResult.ReadOk

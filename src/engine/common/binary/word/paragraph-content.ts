@@ -16,7 +16,7 @@ import { ContentRecord, HyperlinkRecord, ReviewRecord, RunRecord, SdtRecord, Sim
 import { changeKey, insideChange, readReviewInfo, withRecord, writeReviewed } from './review-info'
 import { readElements, writeElements } from './run-content'
 import type { DocySaveContext } from './save-context'
-import { isMark, readMark, writeMark } from './text-marks'
+import { isMark, readMarks, writeMark } from './text-marks'
 
 // Writing
 
@@ -139,14 +139,18 @@ export function readItems(state: DocyReadState, length: number): readonly Paragr
   const items: ParagraphItem[] = []
   state.reader.readRecords(length, (type, bodyLength) => {
     const item = readItem(state, type, bodyLength)
-    if (Array.isArray(item)) items.push(...item)
-    else if (item) items.push(item)
+    if (item && 'itemKind' in item) items.push(item)
+    else if (item) items.push(...item)
     return ReadResult.ReadOk
   })
   return items
 }
 
-function readItem(state: DocyReadState, type: number, length: number): ParagraphItem | ParagraphItem[] | undefined {
+function readItem(
+  state: DocyReadState,
+  type: number,
+  length: number,
+): ParagraphItem | readonly ParagraphItem[] | undefined {
   const { stream } = state
   switch (type) {
     case ContentRecord.Run:
@@ -163,7 +167,7 @@ function readItem(state: DocyReadState, type: number, length: number): Paragraph
     case ContentRecord.InlineSdt:
       return readControl(state, length)
     default:
-      if (isMark(type)) return readMark(state, type, length)
+      if (isMark(type)) return readMarks(state, type, length)
       return keptRun(new KeptElement(false, type, stream.readBytes(length)))
   }
 }

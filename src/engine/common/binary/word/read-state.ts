@@ -37,6 +37,8 @@ export class DocyReadState implements IdTranslation {
   readonly styleIds = new Map<string, string>()
   readonly listIds = new Map<string, string>()
   readonly commentIds = new Map<number, string>()
+  /** Comments whose range has begun or ended. */
+  readonly rangedComments = new Set<string>()
   readonly footnotes = new Map<number, CNoteContent>()
   readonly endnotes = new Map<number, CNoteContent>()
   /** The one whose text is being read. */

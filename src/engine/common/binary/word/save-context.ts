@@ -10,23 +10,33 @@ import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CListInstance } from '../../../word/text/numbering/list-instance'
 import { levelIndexes } from '../../../word/text/props/levels'
-import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { getIdInFile, type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { keptNotes } from './kept-records'
 import { storedParagraphProps } from './paragraph-props'
 import { storedRunProps } from './run-props'
 
 /** Gives numbers in the order in which things are met. */
 export class MetOrder<Thing> {
   private readonly numbers = new Map<Thing, number>()
-  private readonly first: number
+  private readonly kept = new Set<number>()
+  private next: number
 
   constructor(first: number) {
-    this.first = first
+    this.next = first
+  }
+
+  /** The thing had the number before. To be called before any gets a new one. */
+  keep(thing: Thing, number: number): void {
+    if (this.kept.has(number)) return
+    this.kept.add(number)
+    this.numbers.set(thing, number)
+    this.next = Math.max(this.next, number + 1)
   }
 
   numberOf(thing: Thing): number {
     const known = this.numbers.get(thing)
     if (known !== undefined) return known
-    const number = this.first + this.numbers.size
+    const number = this.next++
     this.numbers.set(thing, number)
     return number
   }
@@ -62,8 +72,8 @@ export class DocySaveContext implements IdTranslation {
   /** The names that files have for styles, by their ids. */
   readonly styleIds: ReadonlyMap<string, string>
   readonly lists = new MetOrder<string>(1)
-  readonly footnotes = new MetOrder<NoteContent>(1)
-  readonly endnotes = new MetOrder<NoteContent>(1)
+  readonly footnotes: MetOrder<NoteContent>
+  readonly endnotes: MetOrder<NoteContent>
   readonly comments = new MetOrder<string>(0)
   readonly bookmarks = new MetOrder<string>(0)
   readonly permissions = new MetOrder<string>(0)
@@ -84,9 +94,21 @@ export class DocySaveContext implements IdTranslation {
     this.document = document
     this.collector = collector
     this.styleIds = nameStyles(document)
-    if (!collector) for (const { id } of document.numbering.lists) this.lists.numberOf(id)
+    this.footnotes = new MetOrder(keptNotes.firstFreeNumber(document.footnotes))
+    this.endnotes = new MetOrder(keptNotes.firstFreeNumber(document.endnotes))
+    if (!collector) this.numberLists()
     this.runFormats = new SharedWriting(storedRunProps, props => runPropsWithIds(props, this))
     this.paragraphFormats = new SharedWriting(storedParagraphProps, props => paragraphPropsWithIds(props, this))
+  }
+
+  /** Those of the file first: what is only kept goes on naming them. */
+  private numberLists(): void {
+    const { lists } = this.document.numbering
+    for (const list of lists) {
+      const number = getIdInFile(list)
+      if (number !== undefined) this.lists.keep(list.id, Number(number))
+    }
+    for (const { id } of lists) this.lists.numberOf(id)
   }
 
   writeRunProps(type: number, props: Readonly<CRunProps>): void {
@@ -132,11 +154,14 @@ export class DocySaveContext implements IdTranslation {
   }
 }
 
-/** Their names without blanks; the second one of a name gets a number. */
+/** New ones have their names without blanks; the second one of a name gets a number. */
 function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
-  const taken = new Set<string>()
+  const taken = new Set(styles.items.flatMap(style => getIdInFile(style) ?? []))
   return new Map(
-    styles.items.map(({ id, props }) => {
+    styles.items.map(style => {
+      const { id, props } = style
+      const known = getIdInFile(style)
+      if (known !== undefined) return [id, known]
       const name = (props.Name ?? '').replaceAll(/\s/g, '')
       let unique = name
       for (let number = 2; unique === '' || taken.has(unique); number++) unique = `${name}${number}`

@@ -5,6 +5,7 @@ import { ReadResult } from '../../base/records/type-length-records'
 import { defaultColorMap } from '../../drawing/format/color-mapping'
 import type { Document } from '../../../word/document/document'
 import { CCompatibilityOptions, DocumentSettings } from '../../../word/document/document-settings'
+import { CompatibilityMode } from '../../../word/text/props/text-constants'
 import { storedColor } from './color-records'
 import { KeptRecords } from './kept-records'
 import { readProtection, writeProtection } from './protection-records'
@@ -16,8 +17,8 @@ const modeSetting = 'compatibilityMode'
 /** Whose settings these are: the published format names its own so. */
 const settingsUri = 'http://schemas.microsoft.com/office/word'
 
-/** Programs expect them beside the mode. */
-const usualSettings = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents']
+/** Programs expect them beside the mode, and new documents have them switched on. */
+const otherSettings = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents']
 
 /** The places of the options in the two words of flags, which are those in the published list of such settings. */
 const flagBits = [
@@ -25,8 +26,14 @@ const flagBits = [
   { useFELayout: 17, splitPgBreakAndParaMark: 27 },
 ] as const
 
-/** Both words as they were read: other programs know what the other flags mean. */
-const readFlags = new WeakMap<Document, number[]>()
+/** What files say of compatibility, as it was read: other programs know what the rest means. */
+interface ReadCompatibility {
+  /** Both words of flags. */
+  readonly words: number[]
+  readonly settings: Map<string, string>
+}
+
+const readBefore = new WeakMap<Document, ReadCompatibility>()
 
 const storedSettings = propertyList(DocumentSettings, {
   ...SettingsProperty,
@@ -46,7 +53,8 @@ export function writeSettings(context: DocySaveContext): void {
 
 export function readSettings(state: DocyReadState): void {
   const { stream, reader, document } = state
-  const settings = new DocumentSettings()
+  const settings = new DocumentSettings({ compatibilityMode: CompatibilityMode.Unset })
+  readBefore.set(document, { words: [0, 0], settings: new Map() })
   reader.readRecords(stream.left, (type, length) => {
     if (type === SettingsRecord.Compatibility) readCompatibility(state, length, settings)
     else if (type === SettingsRecord.ColorMap) readColorMap(state, length)
@@ -60,9 +68,10 @@ export function readSettings(state: DocyReadState): void {
 
 /** A document keeps the rules of layout that it came with. */
 function writeCompatibility({ writer, document }: DocySaveContext): void {
+  const before = readBefore.get(document)
   const settings = [
     [modeSetting, String(document.compatibilityMode)],
-    ...usualSettings.map(name => [name, '1'] as const),
+    ...otherSettings.map(name => [name, before ? (before.settings.get(name) ?? '0') : '1'] as const),
   ] as const
   for (const [name, value] of settings) {
     writer.writeItem(CompatibilityRecord.Setting, () => {
@@ -73,7 +82,7 @@ function writeCompatibility({ writer, document }: DocySaveContext): void {
   }
   const { compatibility: options } = document.settings
   flagBits.forEach((bits, i) => {
-    let word = readFlags.get(document)?.[i] ?? 0
+    let word = before?.words[i] ?? 0
     for (const { name, get } of CCompatibilityOptions.fields) {
       const bit = new Map<string, number>(Object.entries(bits)).get(name)
       if (bit !== undefined) word = get(options) ? word | (1 << bit) : word & ~(1 << bit)
@@ -85,7 +94,7 @@ function writeCompatibility({ writer, document }: DocySaveContext): void {
 function readCompatibility(state: DocyReadState, length: number, settings: DocumentSettings): void {
   const { stream, reader, document } = state
   const options = new CCompatibilityOptions()
-  const words = [0, 0]
+  const { words } = readBefore.get(document)!
   reader.readRecords(length, (type, bodyLength) => {
     if (type === CompatibilityRecord.Setting) readSetting(state, bodyLength, settings)
     const place = [CompatibilityRecord.FirstFlags, CompatibilityRecord.SecondFlags].findIndex(flags => flags === type)
@@ -99,19 +108,20 @@ function readCompatibility(state: DocyReadState, length: number, settings: Docum
     return ReadResult.ReadOk
   })
   settings.compatibility = options
-  readFlags.set(document, words)
 }
 
-function readSetting({ stream, reader }: DocyReadState, length: number, settings: DocumentSettings): void {
+function readSetting({ stream, reader, document }: DocyReadState, length: number, settings: DocumentSettings): void {
   const texts = new Map<number, string>()
   reader.readRecords(length, (type, bodyLength) => {
     texts.set(type, stream.readStringBytes(bodyLength))
     return ReadResult.ReadOk
   })
   const { Name, Uri, Value } = CompatibilitySettingRecord
-  const mode = Number.parseInt(texts.get(Value) ?? '', 10)
-  const isMode = texts.get(Name) === modeSetting && texts.get(Uri) === settingsUri
-  if (isMode && Number.isInteger(mode)) settings.compatibilityMode = mode
+  const [name, value] = [texts.get(Name), texts.get(Value)]
+  if (texts.get(Uri) !== settingsUri || name === undefined || value === undefined) return
+  const mode = Number.parseInt(value, 10)
+  if (name !== modeSetting) readBefore.get(document)?.settings.set(name, value)
+  else if (Number.isInteger(mode)) settings.compatibilityMode = mode
 }
 
 const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot

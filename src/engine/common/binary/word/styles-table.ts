@@ -9,7 +9,7 @@ import {
 } from '../../../word/text/styles/style-props'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { takeFields } from '../stored-fields'
-import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { type IdTranslation, keepIdInFile, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
 import { storedParagraphProps } from './paragraph-props'
 import type { DocyReadState } from './read-state'
 import {
@@ -107,7 +107,7 @@ export function writeStyles(context: DocySaveContext): void {
 
 /** The styles take the place of those that the document has. They name others, and lists, as the file does: see `linkStyles`. */
 export function readStyles(state: DocyReadState): void {
-  const { stream, reader, document, styleIds } = state
+  const { stream, reader, document, styleIds, isPaste } = state
   const { styles } = document
   styles.takeOut(0, styles.items.length)
   styles.props = new CStyleDefaults().share()
@@ -117,7 +117,10 @@ export function readStyles(state: DocyReadState): void {
     else if (type === StylesRecord.Style) {
       const stored = storedStyle.read(stream, length)
       const style = new WordStyle(takeFields(CWordStyleProps, stored))
-      if (stored.Id !== undefined) styleIds.set(stored.Id, style.id)
+      if (stored.Id !== undefined) {
+        if (!isPaste && !styleIds.has(stored.Id)) keepIdInFile(style, stored.Id)
+        styleIds.set(stored.Id, style.id)
+      }
       read.push(style)
     }
     return ReadResult.ReadOk

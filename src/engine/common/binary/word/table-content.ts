@@ -10,7 +10,7 @@ import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { DocyBodyReader } from './body-reader'
 import type { DocyBodyWriter } from './body-writer'
 import { writeCellText } from './deep-texts'
-import { readMark } from './text-marks'
+import { readMarks } from './text-marks'
 import type { DocyReadState } from './read-state'
 import {
   CellRecord,
@@ -151,8 +151,7 @@ function readParts(state: DocyReadState, length: number, part: number, readPart:
         inner === SdtRecord.Content ? readParts(state, innerLength, part, readPart) : ReadResult.ReadUnknown,
       )
     } else {
-      const mark = readMark(state, type, bodyLength)
-      if (mark) state.pendingMarks.push(mark)
+      state.pendingMarks.push(...readMarks(state, type, bodyLength))
     }
     return ReadResult.ReadOk
   })

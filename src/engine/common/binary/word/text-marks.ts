@@ -68,8 +68,22 @@ export function isMark(type: number): boolean {
   return markTypes.has(type)
 }
 
-/** Undefined for a mark that means nothing, or that comparison leaves out. */
-export function readMark(state: DocyReadState, type: number, length: number): ParagraphItem | undefined {
+/** None for a mark that means nothing, or that comparison leaves out. */
+export function readMarks(state: DocyReadState, type: number, length: number): readonly ParagraphItem[] {
+  if (type === ContentRecord.CommentReference) return readCommentReference(state)
+  const mark = readMark(state, type, length)
+  return mark ? [mark] : []
+}
+
+/** References stand behind their range. One without a range is a comment on a point. */
+function readCommentReference({ stream, commentIds, rangedComments }: DocyReadState): readonly ParagraphItem[] {
+  const commentId = commentIds.get(stream.readInt32())
+  if (commentId === undefined || rangedComments.has(commentId)) return []
+  rangedComments.add(commentId)
+  return [true, false].map(isStart => new CParagraphCommentMark({ commentId, isStart }))
+}
+
+function readMark(state: DocyReadState, type: number, length: number): ParagraphItem | undefined {
   switch (type) {
     case ContentRecord.BookmarkStart:
     case ContentRecord.BookmarkEnd:
@@ -86,12 +100,12 @@ export function readMark(state: DocyReadState, type: number, length: number): Pa
     case ContentRecord.CommentEnd: {
       const commentId = state.commentIds.get(state.stream.readInt32())
       if (commentId === undefined) return undefined
+      state.rangedComments.add(commentId)
       return new CParagraphCommentMark({ commentId, isStart: type === ContentRecord.CommentStart })
     }
     case ContentRecord.PermStart:
     case ContentRecord.PermEnd:
       return readPermission(state, type === ContentRecord.PermStart, length)
-    // References to comments stand where these end.
     default:
       return undefined
   }
