@@ -11,10 +11,12 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { setBlipFill } from '../../common/drawing/objects/picture-fill-changes'
 import { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { addToParagraph } from '../blocks/container-typing'
 import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
@@ -29,10 +31,12 @@ import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { Table } from '../tables/table'
+import { tableFields } from '../tables/table-changes'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
+import { TableLayout } from '../text/props/table-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { allDrawings, graphicOf, holderOf } from './drawing-holders'
@@ -491,6 +495,27 @@ test('a picture in a cell stays in its place when it floats, also in a header; t
     press(document, 'ArrowRight')
     expect(picture.x).toBeCloseTo(x + 1, 3)
   }
+})
+
+test('a picture ends with its cell, and so do presses on it', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_addTable(3, 1)
+  const table = document.content.find(element => element instanceof Table)!
+  tableFields.TableLayout.set(table, TableLayout.Fixed)
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
+  )
+  const picture = allDrawings(document)[0]!
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 100, Height: 20 }))
+  finishLayout(document)
+  const [cell] = picture.paragraph!.parent!.getCellBounds!(0)
+  const shown = graphicOf(picture)!
+  expect(shown.bounds.right).toBeGreaterThan(cell!.right + 10)
+  expect([cell!.right - 5, cell!.right + 5].map(x => hitInBounds(shown, x, picture.y + 5))).toEqual([true, false])
+  const clips: number[][] = []
+  shown.draw(silentRenderer({ addClipRect: (x: number, _y: number, width: number) => clips.push([x, x + width]) }))
+  expect(clips[0]).toEqual([cell!.left, cell!.right])
 })
 
 test('a text box grows with a picture, and what is typed over that stands in the box', () => {

@@ -32,7 +32,7 @@ export class KeptRecords {
 }
 
 /** Notes of kinds that are only kept: the lines that part notes from the text. They keep their numbers too. */
-export class KeptNotes extends KeptRecords {
+class KeptNotes extends KeptRecords {
   private readonly highest = new WeakMap<object, number>()
 
   keepNumber(owner: object, number: number): void {

@@ -33,7 +33,7 @@ export function drawInPlace(drawing: GraphicObjectBase, renderer: RendererBase, 
   try {
     if (clip) {
       renderer.transform(1, 0, 0, 1, 0, 0)
-      renderer.addClipRect(clip.x, clip.y, clip.w, clip.h)
+      renderer.addClipRect(clip.left, clip.top, clip.right - clip.left, clip.bottom - clip.top)
     }
     renderer.setTransformMatrix(drawing.transform)
     renderer.setIntegerGrid(false)

@@ -1,5 +1,6 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument } from '../../../word/blocks/container-owner'
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { RegisteredObject } from '../../base/object-registry'
@@ -10,7 +11,6 @@ import type { PlaceholderType } from '../../base/constants/drawing-codes'
 import type { ColorContext } from '../format/colors'
 import type { CFillSpec } from '../format/fills'
 import type { CPlaceholder } from '../format/non-visual-properties'
-import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** What drawings stand on. `text` is the drawing in a paragraph that carries them. */
@@ -37,7 +37,7 @@ export interface DrawingParent extends RegisteredObject {
   /** Hidden, or filtered out as the rows under it are. */
   isDrawingHidden?(drawing: GraphicObjectBase): boolean
   /** The drawing shows only there, as in a table cell. On the page, in mm. */
-  getClipRect?(drawing: GraphicObjectBase): Readonly<DrawingBounds> | undefined
+  getClipRect?(drawing: GraphicObjectBase): Bounds | undefined
 
   /** What drawings are filled with that take the fill of what they stand on. */
   readonly backgroundFill?: Readonly<CFillSpec> | undefined

@@ -17,7 +17,7 @@ import {
   DrawingRelationV,
   type AnchorLayout,
 } from './drawing-position'
-import { anchorFields, WrapKind, type CParagraphDrawing } from './paragraph-drawing'
+import { anchorFields, type CParagraphDrawing } from './paragraph-drawing'
 
 /** Puts an anchored drawing at a point of a page, in mm. It keeps what its place is measured from. */
 export function moveToPoint(
@@ -98,21 +98,6 @@ export function convertToEquation(drawing: CParagraphDrawing, { selects = false 
   const behind = findItem(equation)
   behind?.update(behind.get(behind.depth) + 1, behind.depth)
   if (selects && behind) setContentPos(paragraph, behind, { isExact: true })
-}
-
-/** Of a drawing in a table cell: the cell on the drawing's page, beyond which nothing of it is shown. */
-export function getCellClipRect({
-  isInline,
-  placement,
-  paragraph,
-  page,
-  graphic,
-}: CParagraphDrawing): Bounds | undefined {
-  if (!graphic || (!isInline && (placement.WrapKind ?? WrapKind.None) === WrapKind.None)) return undefined
-  const { left, top, right, bottom } = graphic.bounds
-  return paragraph?.parent
-    ?.getCellBounds?.(page)
-    .find(cell => cell.left < right && left < cell.right && cell.top < bottom && top < cell.bottom)
 }
 
 /** The text to which a drawing belongs: around all shapes in which it stands. */

@@ -17,6 +17,7 @@ import type { CBlockContainer } from '../../blocks/block-container'
 import type { ContainerDocument } from '../../blocks/container-owner'
 import { InlineDFH } from '../containers/inline-dfh'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
+import type { Bounds } from '../layout/layout-records'
 import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { containerOf } from '../paragraph/paragraph-commands'
@@ -186,6 +187,16 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
 
   get height(): number {
     return this.inlineHeight
+  }
+
+  /** In a table, a drawing ends with its cell, unless it floats in front of the text or behind it. */
+  getClipRect(): Bounds | undefined {
+    const { graphic, paragraph, page } = this
+    if (!graphic || !(this.isInline || this.isWrapped) || this.drawingTransform) return undefined
+    const { left, top, right, bottom } = graphic.bounds
+    return paragraph?.parent
+      ?.getCellBounds?.(page)
+      .find(cell => cell.left < right && left < cell.right && cell.top < bottom && top < cell.bottom)
   }
 
   override onInserted(run: CTextRun): void {
