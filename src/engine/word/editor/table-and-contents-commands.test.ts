@@ -16,8 +16,10 @@ import { CFieldCharGroup } from '../text/fields/complex-field'
 import { setInstruction } from '../text/fields/field-parts'
 import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
+import { defaultTableStyleNames } from '../text/styles/default-table-styles'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
@@ -240,6 +242,17 @@ test('a style that every document can have comes into it with the first table, a
   expect([styleName(), document.styles.items.length]).toEqual(['Table Bands 2', count + 1])
   while (editor.history.canUndo()) editor.zyl_undo()
   expect([document.styles.items.length, bytesOf(document)]).toEqual([count, atStart])
+})
+
+test.each(defaultTableStyleNames)('text in "%s" has one font and one size', name => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(3, 4, name)
+  const looks = document.paragraphs.map(held => {
+    const { RFonts, FontSize } = compiledProps(held).TextPr
+    return [RFonts.Latin?.Name, FontSize].join()
+  })
+  expect(new Set(looks).size).toBe(1)
 })
 
 test('the text of rows that are removed while changes are tracked is struck', () => {

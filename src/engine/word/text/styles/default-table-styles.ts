@@ -1,9 +1,11 @@
 import { ThemeColorSlot } from '../../../common/base/constants/drawing-codes'
 import { CColorModifierList } from '../../../common/drawing/format/color-modifiers'
 import { schemeColor } from '../../../common/drawing/format/colors'
+import { CRunFonts } from '../props/run-fonts'
 import { buildDefaultTableStyle } from './built-in-table-styles'
+import { styleFields } from './style-changes'
 import type { CStyleCollection } from './style-collection'
-import { CWordStyleProps, StyleType } from './style-props'
+import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from './style-props'
 import { WordStyle } from './word-style'
 
 type Look = Parameters<typeof buildDefaultTableStyle>[1]
@@ -36,5 +38,19 @@ export function addDefaultTableStyle(styles: CStyleCollection, name: string): Wo
   styles.add(style)
   const color = schemeColor(slot)
   buildDefaultTableStyle(style, look, [color, schemeColor(slot, lighter), color])
+  styleFields.Parts.set(style, withoutFonts(style.props.Parts))
   return style
+}
+
+/** The text of tables has the font and the size of the text around them. */
+function withoutFonts(parts: Readonly<CTableStyleParts>): CTableStyleParts {
+  const changed = parts.copy()
+  for (const { get, set } of CTableStyleParts.fields) {
+    const part = get(parts)
+    if (!(part instanceof CTableStylePart) || part.isEmpty()) continue
+    const own = part.copy()
+    own.TextPr = Object.assign(part.TextPr.copy(), { RFonts: new CRunFonts(), FontSize: undefined })
+    set(changed, own)
+  }
+  return changed
 }
