@@ -3,6 +3,7 @@ import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-sele
 import { codeOf } from '../model/cells/typed-value'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
+import { writeTableCells } from '../model/filters/totals-row'
 import { TopFilter } from '../model/filters/top-filter'
 import { mergeCells } from '../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
@@ -256,6 +257,33 @@ describe('the corner', () => {
     expect(tableOf(screens)).toBe('B2:D5 a b Column1')
     screens.undoAll()
   })
+})
+
+test('a larger or smaller table keeps its totals row', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a | b', '1 | 2', '3 | 4'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B3')
+  editor.zyl_addTable('TableStyleMedium2')
+  const totals = [{ totalsRowLabel: 'All' }, { totalsRowFunction: TotalsRowFunction.sum }]
+  editor.workbook.history.runAction(0, () => {
+    const [table] = sheet.tables
+    const columns = table!.columns!.map((column, i) => Object.assign(column.copy(), totals[i]))
+    const ref = sheet.getRangeByAddress('A1:B4')!.rectangle
+    replaceTable(sheet, table, Object.assign(table!.copy(), { ref, columns, totalsRowCount: 1 }))
+    writeTableCells(sheet, sheet.tables[0]!)
+  })
+  for (const address of ['A1:B6', 'A1:B3']) {
+    resizeTable(sheet, sheet.tables[0]!, sheet.getRangeByAddress(address)!.rectangle)
+    const { columns = [], ref } = sheet.tables[0]!
+    const [label, sum] = columns
+    expect([ref?.toA1(), label?.totalsRowLabel, sum?.totalsRowFunction]).toEqual([
+      address,
+      'All',
+      TotalsRowFunction.sum,
+    ])
+    expect(screens.rows().at(-1)).toBe('All|=SUBTOTAL(109,Table1[b])')
+  }
+  screens.undoAll()
 })
 
 test('a smaller table leaves no hidden rows behind', async () => {

@@ -11,7 +11,7 @@ import { NameOperand, UnboundReference } from '../named-references'
 import { OperandType, type StackEntry } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
 import type { AreaOperand } from '../reference-operands'
-import { wholeTable } from '../text/structured-reference'
+import { StructuredReference, wholeTable } from '../text/structured-reference'
 import { recordFormula } from './formula-repairs'
 import type { SheetNotice } from './notices'
 import { replaceCells } from './reference-shift'
@@ -72,6 +72,10 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
   const stack = formula.stack.map(entry => {
     if (entry instanceof NameOperand && entry.type === OperandType.Name) {
       return wholeTable(entry.value, entry.sheet) ?? entry
+    }
+    if (entry instanceof StructuredReference) {
+      const table = formulaSeams.findTable(entry.tableName, entry.sheet)
+      return table ? entry.withPlaces(table) : entry
     }
     if (!(entry instanceof UnboundReference) || entry.prefix.book !== undefined) return entry
     if (typeof entry.target === 'string') {

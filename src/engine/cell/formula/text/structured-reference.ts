@@ -69,6 +69,12 @@ export class StructuredReference {
     return new StructuredReference(tableName, this.selection, sheet)
   }
 
+  /** From now on it follows its columns, if the table has them. */
+  withPlaces(table: TableInfo): StructuredReference {
+    const isMissing = ({ name, index }: TableColumnSlot): boolean => index < 0 && findColumn(table, name) >= 0
+    return this.selection.columns.some(isMissing) ? (this.withoutColumns(table, new Set()) ?? this) : this
+  }
+
   /** After columns were removed: undefined when a selected one is among them, or is not there any more. */
   withoutColumns(table: TableInfo, removed: ReadonlySet<string>): StructuredReference | undefined {
     return this.withColumns(slot => {

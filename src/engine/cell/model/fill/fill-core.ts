@@ -1,6 +1,7 @@
 /** Fills a block of cells with what stands in another one, line after line, and lets its values go on as series. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { CellFormat } from '../../format/cell-format'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import { replaceFormat } from '../cells/cell-changes'
@@ -159,6 +160,8 @@ function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly Next
   const { cell } = items[0]!
   const { formula } = cell
   if (!formula || formula.array || strip.isOneCell() || items.some(item => item.cell !== cell)) return false
+  // Cells that share a formula all read the same column of a table, and not the next one each.
+  if (strip.width > 1 && formula.stack.some(namesTableColumn)) return false
   const copy = copySingleFormula(
     { formula, row: cell.row, column: cell.column },
     { sheet, row: strip.r1, column: strip.c1 },
@@ -166,6 +169,10 @@ function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly Next
   if (!copy || countReferences(copy.stack) < countReferences(formula.stack)) return false
   fillWithFormula(sheet, strip, copy)
   return true
+}
+
+function namesTableColumn(entry: StackEntry): boolean {
+  return typeof entry === 'object' && entry.type === OperandType.Table && entry.selection.columns.length > 0
 }
 
 /** Whole rows and columns take over what blank cells look like there. */

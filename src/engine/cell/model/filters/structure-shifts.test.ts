@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
@@ -113,4 +114,24 @@ test('a filtered list keeps its rows hidden when cells, not rows, come and go', 
   expect(states).toEqual([[5], [6], [5], []])
   while (history.currentIndex > start) history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('cells that come to a table rename its columns, or stay out of it', () => {
+  const sheet = openTables(['a|b', '1|2', '', 'b|', '7|8'], 'A1:B2')
+  const columns = () =>
+    sheet.tables.map(({ ref, columns: all }) => `${ref?.toA1()} ${all?.map(({ name }) => name).join()}`)
+  const { history } = sheet.workbook
+  const before = describeWorkbook(sheet.workbook)
+  expect(moveBlock(sheet, at('A4:A5'), { row: 0, column: 0 }, { isCopy: true })).toBe(c_oZylError.ID.No)
+  expect(columns()).toEqual(['A1:B2 b2,b'])
+  history.undo()
+  expect(moveBlock(sheet, at('B4:B5'), { row: 0, column: 0 })).toBe(c_oZylError.ID.No)
+  expect(columns()).toEqual(['A1:B2 Column1,b'])
+  history.undo()
+  // All of the table gets other cells.
+  moveBlock(sheet, at('A4:B5'), { row: 0, column: 0 })
+  expect(columns()).toEqual(['A1:B2 b,Column1'])
+  history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+  expect(moveBlock(sheet, at('A1'), { row: 5, column: 0 })).toBe(c_oZylError.ID.TableCutError)
 })

@@ -139,17 +139,27 @@ function insertColumns(
   return changed
 }
 
-/** Runs changes of tables and filters, and gives undo what stood there before. */
-function changeAll(sheets: readonly Worksheet[], change: () => void): void {
+/**
+ * Runs changes of tables and filters, and gives undo what stood there before. `overwritten`: where cells have come from elsewhere. What
+ * stays there would go with them when they move back.
+ */
+function changeAll(
+  sheets: readonly Worksheet[],
+  change: () => void,
+  overwritten?: { readonly sheet: Worksheet; readonly range: CellRectangle },
+): void {
   // An edit that failed can have left some.
   for (const sheet of sheets) steps.delete(sheet)
   const before = sheets.map(({ tables, autoFilter, sortState }) => ({ tables, autoFilter, sortState }))
   change()
   sheets.forEach((sheet, i) => {
     const { tables, autoFilter, sortState } = before[i]!
-    const changed = tables.filter(table => !sheet.tables.includes(table))
+    const isOverwritten = ({ ref }: { readonly ref?: CellRectangle | undefined } = {}): boolean =>
+      ref !== undefined && sheet === overwritten?.sheet && overwritten.range.contains(ref)
+    const changed = tables.filter(table => !sheet.tables.includes(table) || isOverwritten(table))
     const added = sheet.tables.filter(table => !tables.includes(table))
-    const isSame = changed.length + added.length === 0 && autoFilter === sheet.autoFilter
+    const isSameFilter = autoFilter === sheet.autoFilter && !isOverwritten(autoFilter)
+    const isSame = changed.length + added.length === 0 && isSameFilter
     if (isSame && sortState === sheet.sortState) return
     restoreOnUndo(sheet, () => {
       for (const table of added)
@@ -180,17 +190,15 @@ function tellFormulas(sheet: Worksheet, step: () => void): void {
 const headerOf = ({ ref, hasHeaderRow }: Readonly<TablePart>): CellRectangle | undefined =>
   ref && hasHeaderRow ? new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1) : undefined
 
+/** Header cells can't leave their table, and no table comes to lie over another one. Other cells give columns new names. */
 function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
   const isInside = (block: CellRectangle, { ref }: Readonly<TablePart>): boolean => !ref || block.contains(ref)
   const moving = isCopy ? [] : sheet.tables.filter(table => isInside(source, table))
   const isHeaderMoved = (table: Readonly<TablePart>): boolean =>
     !isInside(source, table) && (headerOf(table)?.intersects(source) ?? false)
-  const isOverwritten = (table: Readonly<TablePart>): boolean => {
-    if (moving.includes(table) || isInside(target, table)) return false
-    const cells = moving.length > 0 ? table.ref : headerOf(table)
-    return cells?.intersects(target) ?? false
-  }
-  return (!isCopy && sheet.tables.some(isHeaderMoved)) || targetSheet.tables.some(isOverwritten)
+  const isMet = (table: Readonly<TablePart>): boolean =>
+    !moving.includes(table) && !isInside(target, table) && (table.ref?.intersects(target) ?? false)
+  return (!isCopy && sheet.tables.some(isHeaderMoved)) || (moving.length > 0 && targetSheet.tables.some(isMet))
 }
 
 function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
@@ -211,28 +219,38 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
     applySheetFilter(on, undefined)
     return autoFilter
   }
-  changeAll(sheet === targetSheet ? [sheet] : [sheet, targetSheet], () => {
-    const tables = sheet.tables.filter(isMoving)
-    const filter = takeFilter(sheet, isMoving)
-    for (const table of tables) removeTable(sheet, table)
-    const isOverwritten = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
-      ref !== undefined && target.contains(ref)
-    for (const table of targetSheet.tables.filter(isOverwritten)) removeTable(targetSheet, table)
-    const moved = tables.map(table => withMovedRanges(table, move))
-    const landing = filter && withMovedFilter(filter, move)
-    const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
-      [landing, ...moved].some(owner => ref && owner?.ref?.intersects(ref))
-    takeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
-    // No two ever overlap, and a sheet has one filter.
-    const isFree =
-      !targetSheet.autoFilter && !targetSheet.tables.some(({ ref }) => ref && landing?.ref?.intersects(ref))
-    for (const table of moved) applyTable(targetSheet, undefined, table)
-    const movedFilter = isFree ? landing : undefined
-    if (movedFilter) applySheetFilter(targetSheet, movedFilter)
-    for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
-      if (autoFilter?.isApplied()) doLater(sheet, () => applyFilter(targetSheet, autoFilter))
-    }
-  })
+  changeAll(
+    sheet === targetSheet ? [sheet] : [sheet, targetSheet],
+    () => {
+      const tables = sheet.tables.filter(isMoving)
+      const arriving = [...sheet.tables, sheet.autoFilter].flatMap(owner =>
+        owner?.ref && source.contains(owner.ref) ? move(owner.ref) : [],
+      )
+      const filter = takeFilter(sheet, isMoving)
+      for (const table of tables) removeTable(sheet, table)
+      // What begins where the cells arrive gets them, unless they bring their own.
+      const isOverwritten = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean => {
+        if (!ref || !target.contains(ref)) return false
+        return ref.c1 !== target.c1 || ref.r1 !== target.r1 || arriving.some(range => range.intersects(ref))
+      }
+      for (const table of targetSheet.tables.filter(isOverwritten)) removeTable(targetSheet, table)
+      const moved = tables.map(table => withMovedRanges(table, move))
+      const landing = filter && withMovedFilter(filter, move)
+      const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
+        [landing, ...moved].some(owner => ref && owner?.ref?.intersects(ref))
+      takeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
+      // No two ever overlap, and a sheet has one filter.
+      const isFree =
+        !targetSheet.autoFilter && !targetSheet.tables.some(({ ref }) => ref && landing?.ref?.intersects(ref))
+      for (const table of moved) applyTable(targetSheet, undefined, table)
+      const movedFilter = isFree ? landing : undefined
+      if (movedFilter) applySheetFilter(targetSheet, movedFilter)
+      for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
+        if (autoFilter?.isApplied()) doLater(sheet, () => applyFilter(targetSheet, autoFilter))
+      }
+    },
+    { sheet: targetSheet, range: target },
+  )
 }
 
 /** Filters and tables inside of the block move along, and those that it overwrites go. */

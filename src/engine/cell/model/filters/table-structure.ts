@@ -13,7 +13,7 @@ import { changeFormats } from '../range/range-format'
 import { deleteCells, insertCells } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { hasArrayFormula } from '../structure/structure-checks'
-import { changeTableRange } from '../tables/table-changes'
+import { changeTableRange, replaceTable } from '../tables/table-changes'
 import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
@@ -208,9 +208,24 @@ export function resizeTable(sheet: Worksheet, table: Table, range: CellRectangle
       if (error !== No) return error
     }
     const error = growTable(sheet, findTableOf(sheet, table.name) ?? table, range)
-    if (error === No && table.autoFilter?.isApplied()) showLeftRows(sheet, ref, range)
-    return error
+    if (error !== No) return error
+    if (hasTotalsRow) restoreTotals(sheet, table)
+    if (table.autoFilter?.isApplied()) showLeftRows(sheet, ref, range)
+    return No
   })
+}
+
+/** While the cells of the totals row moved, the columns have lost what they said. */
+function restoreTotals(sheet: Worksheet, { name, columns: before = [] }: Table): void {
+  const table = findTableOf(sheet, name)
+  if (!table) return
+  const columns = table.columns?.map(column => {
+    const old = before.find(other => other.name === column.name)
+    if (!old) return column
+    const { totalsRowFunction, totalsRowFormula, totalsRowLabel } = old
+    return Object.assign(column.copy(), { totalsRowFunction, totalsRowFormula, totalsRowLabel })
+  })
+  replaceTable(sheet, table, Object.assign(table.copy(), { columns }))
 }
 
 /** Nothing that the table has left behind hides rows any more. */

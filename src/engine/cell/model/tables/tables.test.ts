@@ -342,3 +342,23 @@ describe('tables out of files', () => {
     expect(copy.visitCell(2, 1, cell => cell?.formula?.text)).toBe('Table1[[#This Row],[a]]')
   })
 })
+
+test('a formula that was there before its table follows new headings', () => {
+  const sheet = testWorkbook({ Sheet1: ['a|b||=SUM(Sales[b])', '1|2', '3|4'] }).sheets[0]!
+  const { history } = sheet.workbook
+  const before = describeWorkbook(sheet.workbook)
+  const ref = new CellRectangle(0, 0, 1, 2)
+  replaceTable(sheet, undefined, new TablePart({ displayName: 'Sales', ref, columns: columnsOf('a', 'b') }))
+  expect(textOf(sheet, 'D1')).toBe('6')
+  sheet.getRangeByAddress('B1')!.setValueText('Price')
+  expect(sheet.visitCell(0, 3, cell => [cell?.formula?.text, cell?.number])).toEqual(['SUM(Sales[Price])', 6])
+  history.undo()
+  history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('a formula that is filled sideways goes from column to column of a table, round and round', () => {
+  const sheet = openTable('A1:C2', ['a|b|c||=SUM(Sales[a])', '1|2|3'])
+  promote(sheet.getRangeByAddress('E1')!, false, 3)
+  expect(['E1', 'F1', 'G1', 'H1'].map(address => textOf(sheet, address))).toEqual(['1', '2', '3', '1'])
+})

@@ -22,7 +22,8 @@ import { setValueText } from '../../../cell/model/range/range-values'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
-import { insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import { initAfterOpen } from '../../../cell/model/book/workbook-opening'
+import { insertRows, removeColumns, removeRows } from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
 import { TableColumn, TablePart, TotalsRowFunction } from '../../../cell/model/tables/table-part'
 import { Workbook } from '../../../cell/model/workbook'
@@ -238,6 +239,27 @@ test('newer functions have their names of files in the totals of tables too', ()
   const text = new TextDecoder('latin1').decode(bytes).replaceAll('\0', '')
   expect(text.match(/[\w.]*CONCAT\(Sales/g)).toEqual(['_xlfn.CONCAT(Sales', '_xlfn.CONCAT(Sales'])
   expect(reopen(workbook).sheets[0]!.tables[0]?.columns?.[0]?.totalsRowFormula).toBe('CONCAT(Sales[A])')
+})
+
+test('formulas of table columns follow new names, and come back with an undo', () => {
+  const workbook = testWorkbook({ Data: ['A|B|C', '1|2|3'] })
+  const formulas = ['Sales[[#This Row],[B]]*$E$1', 'no (formula', undefined]
+  const columns = ['A', 'B', 'C'].map((name, i) => new TableColumn({ name, calculatedColumnFormula: formulas[i] }))
+  const ref = new CellRectangle(0, 0, 2, 1)
+  workbook.sheets[0]!.tables = [new TablePart({ ref, displayName: 'Sales', columns }).share()]
+  initAfterOpen(workbook)
+  const opened = reopen(reopen(workbook))
+  const [sheet] = opened.sheets
+  const saved = () => reopen(opened).sheets[0]!.tables[0]!.columns!.map(column => column.calculatedColumnFormula)
+  expect(saved()).toEqual(formulas)
+  sheet!.getRangeByAddress('B1')!.setValueText('Price')
+  expect(saved()).toEqual(['Sales[[#This Row],[Price]]*$E$1', undefined, undefined])
+  insertRows(sheet!, 0)
+  expect(saved()[0]).toBe('Sales[[#This Row],[Price]]*Data!$E$2')
+  removeColumns(sheet!, 1)
+  expect(saved()[0]).toBe('#REF!*Data!$D$2')
+  while (opened.history.undo()) continue
+  expect(saved()).toEqual(formulas)
 })
 
 test('data tables come back until something touches them', () => {

@@ -10,6 +10,7 @@ import { ValueFilter } from '../../../cell/model/filters/value-filter'
 import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/model/query-table'
 import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
 import { TableColumn, TablePart, TableStyleInfo, XmlColumnProps } from '../../../cell/model/tables/table-part'
+import { withCurrentColumnFormulas } from '../../../cell/model/tables/column-formulas'
 import { withCurrentTotals } from '../../../cell/model/tables/table-totals'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf, repeated, type Form } from '../../base/records/forms'
@@ -221,13 +222,11 @@ function withoutAltText(table: Readonly<TablePart>): TablePart {
 }
 
 function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
-  const { altText, autoFilter, columns } = stored
+  const { altText, autoFilter } = stored
   const table: TablePart = takeFields(TablePart, Object.assign(stored.copy(), { altText: undefined }))
   table.altText = altText?.text
   table.altTextSummary = altText?.summary
   if (autoFilter && !autoFilter.ref) table.autoFilter = Object.assign(autoFilter.copy(), { ref: table.filterRange })
-  // As a text, the formula of a column would not follow when columns get other names.
-  table.columns = columns?.map(column => Object.assign(column.copy(), { calculatedColumnFormula: undefined }))
   return table
 }
 
@@ -247,7 +246,7 @@ sheetRecords.register(SheetRecord.TableParts, {
     const { stream, differentialFormats, tableIds } = context
     const toFile = formulaIn('file', sheet)
     const tables = sheet.tables.flatMap(table => {
-      const written = tableForFile(withCurrentTotals(sheet, table), context)
+      const written = tableForFile(withCurrentColumnFormulas(sheet, withCurrentTotals(sheet, table)), context)
       return written ? toStoredTable(mapTotals(written, toFile), tableIds.get(table.name)) : []
     })
     tablesForm(differentialFormats).write(stream, tables)
