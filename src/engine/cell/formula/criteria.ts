@@ -21,6 +21,8 @@ export function parseCriteria(criteria: ValueOperand): Criterion {
     const value = criteria.type === OperandType.Empty ? criteria.toNumber() : criteria
     return { operator: '=', value, matches: other => isSame(other, value) }
   }
+  // Alone, an empty text also means the one that a formula gives.
+  if (criteria.value === '') return { operator: '=', value: criteria, matches: showsNothing }
   const [, operator = '=', text = ''] = /^(<>|<=|>=|<|>|=)?(.*)$/s.exec(criteria.value)!
   const value = valueOfTypedText(text)
   const name = operator as ComparisonName
@@ -35,6 +37,10 @@ export function parseCriteria(criteria: ValueOperand): Criterion {
     value.type !== OperandType.Error &&
     testComparison(name, other, value)
   return { operator: name, value, matches }
+}
+
+function showsNothing({ type, value }: ValueOperand): boolean {
+  return type === OperandType.Empty || value === ''
 }
 
 /** An empty text stands for cells without content. A number also equals the text that looks like it in the criterion. */

@@ -1,5 +1,5 @@
 /** The values that functions and operators take out of their arguments. */
-import type { CellRectangle } from '../model/cell-rectangle'
+import { type CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import type { ArrayValue } from './array-value'
 import { type ErrorValue, errorValue, type FormulaErrorKind } from './error-value'
 import type { FormulaPlace } from './formula-function'
@@ -148,10 +148,18 @@ function computeUnlessText(values: readonly ValueOperand[], compute: Compute, al
   return compute(values.map(value => value.value ?? 0))
 }
 
-/** The texts of all values of an argument, row by row, or its first error. */
+/** The texts of all values of an argument, row by row, or its first error. Whole rows and columns end with their last value. */
 export function flattenToTexts(operand: Operand): readonly string[] | ErrorValue {
-  const texts = toMatrix(operand)
-    .flat()
-    .map(element => element.toText())
+  const array = isArea(operand) ? operand.toArrayValue() : operand
+  const texts = (array.type === OperandType.Array ? withoutEndlessRest(array) : toMatrix(operand).flat()).map(element =>
+    element.toText(),
+  )
   return firstError(texts) ?? texts.map(({ value }) => value)
+}
+
+function withoutEndlessRest(array: ArrayValue): readonly ValueOperand[] {
+  const stored = array.getMatrix()
+  const height = array.rowCount > lastSheetRow ? stored.length : array.rowCount
+  const width = array.columnCount > lastSheetColumn ? stored[0]!.length : array.columnCount
+  return Array.from({ length: height * width }, (_element, i) => array.getElement(Math.floor(i / width), i % width)!)
 }

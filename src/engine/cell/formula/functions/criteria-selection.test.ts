@@ -81,3 +81,15 @@ test('formulas that read parts of the same range hear of each change in it', () 
   type(2, '9')
   expect(show()).toEqual(['00', '11', '01', '21', 2, 3, 10])
 })
+
+test('only COUNTIF tells empty cells from those whose formula gives nothing', () => {
+  const formulas = [
+    'SUMIF(A1:A3,"",B1:B3)',
+    'SUMIFS(B1:B3,A1:A3,"")',
+    'COUNTIFS(A1:A3,"")',
+    'COUNTIF(A1:A3,"")',
+    'SUMIF(A1:A3,"=",B1:B3)',
+  ]
+  const [sheet] = testWorkbook({ Sheet1: ['=""|1', '|2', 'x|4', ...formulas.map(text => `||=${text}`)] }).sheets
+  expect(formulas.map((_, i) => sheet!.visitCell(3 + i, 2, cell => cell?.number))).toEqual([3, 3, 2, 1, 2])
+})

@@ -1,5 +1,6 @@
 /** Dates as arguments: serial numbers, or texts in which people write them. */
 import { DateSystemSetting, localSerial } from '../../format/numbers/serial-date'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
@@ -9,12 +10,22 @@ import { number, only, type Taking } from './scalar-function'
 const dateWords =
   /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|sept|oct|nov|dec|january|february|march|april|june|july|august|september|october|november|december|sun|mon|tue|wed|thu|fri|sat|sunday|monday|tuesday|wednesday|thursday|friday|saturday|am|pm|gmt|utc|t|z)$/i
 
+const isoDate = /^\d{4}-\d\d(?:-\d\d)?(?!\d)/
+const monthName = /jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i
+/** Three numbers, whatever stands between them, and perhaps a time. */
+const threeNumbers = /^(\d+)[^\p{L}\d:]+(\d+)[^\p{L}\d:]+(\d+)(?![\d:])(.*)$/su
+
 /**
  * The serial number, with its time, of a text that typing into a cell would leave a text, such as "Fri, 1 Jan 2021 10:00 GMT".
- * A date without a zone is local, whether it has a time or not.
+ * A date without a zone is local, whether it has a time or not. Numbers alone stand in the order of the user's language.
  */
 export function readDateText(text: string): number | undefined {
   const trimmed = text.trim()
+  if (!isoDate.test(trimmed) && !monthName.test(trimmed)) {
+    const [, first, second, third, time] = threeNumbers.exec(trimmed) ?? []
+    if (first === undefined) return undefined
+    return TypedNumberParser.parseDate(`${first}/${second}/${third}${time}`)?.value
+  }
   // The reader takes any word for a remark and a single number for a month: "Item 5" would be a day in May.
   if (!/\d\D+\d/.test(trimmed) || !(trimmed.match(/[^\W\d_]+/g) ?? []).every(word => dateWords.test(word)))
     return undefined
@@ -22,13 +33,13 @@ export function readDateText(text: string): number | undefined {
   return Number.isNaN(time) ? undefined : localSerial(time)
 }
 
-/** A text is read as typed into a cell, and otherwise as a date. */
+/** A text is read as typed into a cell, and otherwise as a date, perhaps with its time. */
 function dateNumber(value: ValueOperand): number | ErrorValue {
   const number = value.toNumber()
   if (number.type !== OperandType.Error) return number.value
   if (value.type !== OperandType.String) return number
   const serial = readDateText(value.value)
-  return serial === undefined ? errorValue('value') : Math.floor(serial)
+  return serial ?? errorValue('value')
 }
 
 const readable: Taking<number> = { kind: 'any', take: (operand, { cell }) => dateNumber(singleValue(operand, cell)) }

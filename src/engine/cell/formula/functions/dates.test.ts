@@ -1,10 +1,24 @@
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { platform } from '../../../common/base/platform'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
 import { DateSystemSetting, SerialDate } from '../../format/numbers/serial-date'
 import { sheetOf } from '../formula.test-model'
 import { testFunctions, valueText } from './functions.test-model'
 import { weekNumberOf } from './dates'
 import { countWorkingDays, moveWorkingDays } from './working-days'
+
+test.each(['en-GB', 'fr-FR', 'es-ES', 'it-IT', 'pt-BR', 'nl-NL'])('in %s, the day comes first', tag => {
+  const before = currentLocale()
+  onTestFinished(() => setCurrentLocale(before))
+  setCurrentLocale(findLocaleByTag(tag)!)
+  for (const written of ['3.12.2020', '3/12/2020', '3-12-2020', '3 12 2020']) {
+    expect([written, valueText(`DATEVALUE("${written}")`), valueText(`MONTH("${written}")`)]).toEqual([
+      written,
+      '44168',
+      '12',
+    ])
+  }
+})
 
 const sheet = sheetOf([[44197, 'x', 44200], ['2021-02-03'], [44200]])
 describe('dates', () =>
@@ -28,6 +42,8 @@ describe('dates', () =>
       ['DAY(2958466)', '#NUM!'],
       ['HOUR(0.75)&":"&MINUTE(0.78125)&":"&SECOND("4:48:18 PM")', '"18:45:18"'],
       ['HOUR(1-1E-9)', 0],
+      ['HOUR("2021-03-12T10:30:00")&MINUTE("2021-03-12T10:30:00")', '"1030"'],
+      ['DATEVALUE("10.30")', '#VALUE!'],
       ['TIME(25,0,0)=1/24', true],
       ['TIME(0,-1,0)', '#NUM!'],
       ['WEEKDAY(1)', 1],

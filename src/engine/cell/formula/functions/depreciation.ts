@@ -148,7 +148,7 @@ registerFunctions('Financial', [
         : doubleDecliningDepreciation(cost, salvage, life, period, factor),
     currency,
   ),
-  scalarFunction('DB', [number, number, integer, integer, orEmpty(integer, 12)], fixedDeclining, currency),
+  scalarFunction('DB', [number, number, number, integer, orEmpty(integer, 12)], fixedDeclining, currency),
   scalarFunction(
     'VDB',
     [number, number, number, number, number, orEmpty(number, 2), optional(bool, false)],

@@ -81,6 +81,15 @@ test('a formula puts a link on its cell', () => {
   expect(sheet!.visitCell(0, 0, cell => cell!.text)).toBe('Site')
 })
 
+test('each cell of an array has its own link', () => {
+  const [sheet] = testWorkbook({ Sheet1: ['One|http://a.b', 'Two|http://c.d', '=HYPERLINK(B1:B2,A1:A2)'] }).sheets
+  const cells = [2, 3].map(row => [sheet!.visitCell(row, 0, cell => cell?.text), hyperlinkOfFormula(sheet!, row, 0)])
+  expect(cells).toEqual([
+    ['One', 'http://a.b'],
+    ['Two', 'http://c.d'],
+  ])
+})
+
 test('subtotals leave out each other, and rows that are hidden', () => {
   const formulas = [
     'SUBTOTAL(9,A1:A4)',

@@ -31,7 +31,10 @@ export function hyperlinkOfFormula(sheet: Worksheet, row: number, column: number
     entry => typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'HYPERLINK',
   )
   if (!formula || !callsHyperlink) return undefined
-  return targets.get(calculateForCell(formula, sheet, row, column)) || undefined
+  const { r1, c1 } = formula.array?.range ?? { r1: row, c1: column }
+  const result = calculateForCell(formula, sheet, r1, c1)
+  const shown = result.type === OperandType.Array ? result.getElement(row - r1, column - c1) : result
+  return (shown && targets.get(shown)) || undefined
 }
 
 registerFunctions('LookupAndReference', [

@@ -14,6 +14,11 @@ const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
 /** From the first or the last position, or by halving an ascending or descending line. */
 export const SearchMode = { First: 1, Last: -1, Ascending: 2, Descending: -2 } as const
 
+export function isLookupMode(matchMode: number, searchMode: number): boolean {
+  const isIn = (modes: Readonly<Record<string, number>>, mode: number): boolean => Object.values(modes).includes(mode)
+  return isIn(MatchMode, Math.trunc(matchMode)) && isIn(SearchMode, Math.trunc(searchMode))
+}
+
 /** Where lookups have found what they had to go through a whole line for. */
 class LookupCache implements FormulaCache {
   private readonly patterns = new Map<string, number>()

@@ -11,7 +11,7 @@ import { AreaOperand, referenceTo } from '../reference-operands'
 import { joinSpreads, type Spread } from '../several-values'
 import { boolOperand, type ValueOperand } from '../value-operands'
 import { type Line, lineLength } from './line-index'
-import { lookupCache, SearchMode } from './lookup-cache'
+import { isLookupMode, lookupCache, SearchMode } from './lookup-cache'
 import { MatchCache } from './match-cache'
 import { RangeCache } from './range-cache'
 import { integer, operand, optional, type PlainResult, scalarFunction, value } from './scalar-function'
@@ -116,7 +116,8 @@ function match(wanted: ValueOperand, range: Operand, matchType: number): PlainRe
 function matchByMode(wanted: ValueOperand, range: Operand, matchMode: number, searchMode: number): PlainResult {
   if (range.type === OperandType.Error) return range
   const line = asLine(range)
-  return line ? MatchCache.findByMode(line, wanted, matchMode, searchMode) : errorValue('value')
+  if (!line || !isLookupMode(matchMode, searchMode)) return errorValue('value')
+  return MatchCache.findByMode(line, wanted, matchMode, searchMode)
 }
 
 /** The row or column of the results that stands beside the found value: a reference where the results are one. */
@@ -151,6 +152,7 @@ function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
       : singleValue(mode, place.cell).toNumber().value
   })
   if (typeof matchMode !== 'number' || typeof searchMode !== 'number') return errorValue('value')
+  if (!isLookupMode(matchMode, searchMode)) return errorValue('value')
   const find = (wanted: ValueOperand): Operand => {
     if (wanted.type === OperandType.Error) return wanted
     const position = lookupCache.findByMode(line, wanted, Math.trunc(matchMode), Math.trunc(searchMode))

@@ -77,6 +77,8 @@ describe('numbers', () =>
     ['MOD({5,7;8,"x"},4)', '{1,3;0,#VALUE!}'],
     ['MOD({5,7},{1,2,3})', '#N/A'],
     ['QUOTIENT(-7,2)', -3],
+    ['QUOTIENT(1.2,0.1)', 12],
+    ['MOD(1.2,0.1)', 0],
     ['QUOTIENT(1,0)', '#DIV/0!'],
     ['RANDBETWEEN(3,3.5)', 3],
     ['RANDBETWEEN(3.2,3.5)', '#NUM!'],

@@ -1,5 +1,6 @@
 /** Powers, logarithms, factors, combinations and random numbers. */
 import { ArrayValue } from '../array-value'
+import { subtractNumbers } from '../comparisons'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { isCell, isReference, valueOrArray } from '../function-arguments'
@@ -8,6 +9,7 @@ import { type Operand, OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 import { manyValues, visitArguments } from './argument-values'
 import { binomialCoefficient, factorial, logFactorial } from './combinatorics'
+import { withoutNoise } from './decimal-rounding'
 import { integer, number, numberFunction, numberOrError, optional, scalarFunction } from './scalar-function'
 
 function logarithm(value: number, base: number): number | ErrorValue {
@@ -184,8 +186,10 @@ registerFunctions('Mathematical', [
   { name: 'MULTINOMIAL', ...manyValues, evaluate: multinomial },
   combineWhole('GCD', 0, value => value >= 0, greatestDivisor),
   combineWhole('LCM', 1, value => value > 0, leastMultiple),
-  pairFunction('MOD', (dividend, divisor) => dividend - divisor * Math.floor(dividend / divisor)),
-  pairFunction('QUOTIENT', (dividend, divisor) => Math.trunc(dividend / divisor)),
+  pairFunction('MOD', (dividend, divisor) =>
+    subtractNumbers(dividend, divisor * Math.floor(withoutNoise(dividend / divisor))),
+  ),
+  pairFunction('QUOTIENT', (dividend, divisor) => Math.trunc(withoutNoise(dividend / divisor))),
   { name: 'SERIESSUM', minArguments: 4, maxArguments: 4, argumentKinds: ['reference'], evaluate: seriesSum },
   scalarFunction('RAND', [], () => Math.random()),
   scalarFunction('RANDBETWEEN', [number, number], (from, to) => {

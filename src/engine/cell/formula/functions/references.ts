@@ -4,7 +4,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-r
 import type { Workbook } from '../../model/workbook'
 import { ArrayValue } from '../array-value'
 import { broadcastArguments } from '../array-helpers'
-import { errorValue } from '../error-value'
+import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { firstError, isReference, singleValue, valueOrArray } from '../function-arguments'
 import { parseFormulaText } from '../text/formula-parser'
@@ -81,7 +81,9 @@ function readReference(written: string, isA1: boolean, { sheet, cell }: FormulaP
   const [entry, ...others] = ReferenceParser.runWithStyle(isA1 ? 'A1' : 'R1C1', parse).stack ?? []
   if (entry === undefined || typeof entry === 'number' || others.length > 0) return errorValue('ref')
   const found = 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
-  return found.type === OperandType.Error || isReference(found as Operand) ? (found as Operand) : errorValue('ref')
+  // A name that is not defined is no reference.
+  if (found instanceof ErrorValue) return found.kind === 'name' ? errorValue('ref') : found
+  return isReference(found as Operand) ? (found as Operand) : errorValue('ref')
 }
 
 function offset(args: readonly Operand[], { cell }: FormulaPlace): Operand {

@@ -56,6 +56,8 @@ describe('texts', () =>
       ['TEXTJOIN(",",FALSE,"","b","")', '"b,"'],
       ['TEXTJOIN({"-","+"},TRUE,{1,2,3,4})', '"1-2+3-4"'],
       ['TEXTJOIN(",",TRUE,A1:B2)', '"a,b,c"'],
+      ['TEXTJOIN(",",FALSE,A1:A2,A8:A10)', '"a,,,,"'],
+      ['LEN(TEXTJOIN(",",FALSE,C:C,"x"))', 1],
       ['PROPER("2nd o\'neil-smith")', '"2Nd O\'Neil-Smith"'],
       ['TRIM("  a   b ")', '"a b"'],
       ['CLEAN(CHAR(7)&"a"&CHAR(10))', '"a"'],

@@ -4,7 +4,7 @@ import type { FormulaPlace, FunctionDeclaration } from '../../formula-function'
 import { isArea, isCell, type Reference, singleValue } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Operand, OperandType } from '../../operand-types'
-import { NumberOperand, type ValueOperand } from '../../value-operands'
+import { NumberOperand, StringOperand, type ValueOperand } from '../../value-operands'
 import { AreaOperand } from '../../reference-operands'
 import { CellRectangle } from '../../../model/cell-rectangle'
 import { sheetsBetween } from '../../formula-sheets'
@@ -18,7 +18,9 @@ import {
 } from '../criteria-selection'
 import { numberOrError } from '../scalar-function'
 
-function countIn(range: Reference, criterion: ValueOperand): number {
+/** An empty text means cells without content, and not those whose formula gives one. */
+function countIn(range: Reference, given: ValueOperand): number {
+  const criterion = given.value === '' ? new StringOperand('=') : given
   return countSelected(selectByCriteria([{ range, criterion }]), range)
 }
 

@@ -3,7 +3,7 @@ import type { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { registerFunctions } from '../../function-registry'
 import { OperandType } from '../../operand-types'
-import { integer, number, optional, scalarFunction, type Taking, value } from '../scalar-function'
+import { integer, number, orEmpty, scalarFunction, type Taking, value } from '../scalar-function'
 import { dataArray } from './data-arguments'
 import { prepareSeries } from './forecast-series'
 import { seasonLength } from './season-length'
@@ -37,9 +37,9 @@ const target: Taking<number> = {
     return taken.type === OperandType.Empty ? errorValue('num') : number.take(taken, place)
   },
 }
-const seasonOption = optional(integer, 1)
+const seasonOption = orEmpty(integer, 1)
 /** Tested as it stands: 7.5 is above 7. */
-const option = optional(number, 1)
+const option = orEmpty(number, 1)
 const newer = { isNewer: true } as const
 
 registerFunctions('Statistical', [
@@ -54,7 +54,7 @@ registerFunctions('Statistical', [
   ),
   scalarFunction(
     'FORECAST.ETS.CONFINT',
-    [target, dataArray, dataArray, optional(number, 0.95), seasonOption, option, option],
+    [target, dataArray, dataArray, orEmpty(number, 0.95), seasonOption, option, option],
     (x, values, timeline, probability, seasonality, completion, aggregation) => {
       if (probability < 0 || probability > 1) return errorValue('num')
       const model = fitModel(values, timeline, { seasonality, completion, aggregation })
