@@ -41,6 +41,10 @@ function pagesOf(document: Document): readonly unknown[] {
   return document.paragraphs.map(({ pages, lines, placement }) => [placement.page, pages.length, lines.length])
 }
 
+/** Where each paragraph stands on each of its pages, in mm. */
+const placesOf = ({ paragraphs }: Document): readonly number[] =>
+  paragraphs.flatMap(({ pages }) => pages.flatMap(({ x, y }) => [x, y]))
+
 // The last two found page numbers in files that followed from the page that was laid out last.
 test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
   'seed %i: what users do can be undone, redone, sent and saved',
@@ -107,6 +111,9 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
     const reopened = editor.createDocument()
     readDocyFile(fileOf(document), reopened)
     expect([textOf(reopened), pagesOf(reopened)]).toEqual([written, pages])
+    const places = placesOf(document)
+    const moved = placesOf(reopened).filter((place, i) => Math.abs(place - places[i]!) > 0.2)
+    expect(moved, done.join()).toEqual([])
     const again = editor.createDocument()
     readDocyFile(fileOf(reopened), again)
     expect(Buffer.from(fileOf(again)).equals(fileOf(reopened))).toBe(true)
