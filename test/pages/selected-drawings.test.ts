@@ -3,6 +3,49 @@ import { standingBox, test, textStands } from './page-test'
 
 type Place = readonly [x: number, y: number]
 
+test('a chart is moved, sized, copied and grouped like other drawings, and its title typed', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/selected_drawings.html')
+  await textStands(page)
+  const view = await standingBox(page.locator('#view'))
+  const scale = view.width / 98
+  const at = ([x, y]: Place): Place => [view.x + x * scale, view.y + y * scale]
+  const drag = async (from: Place, to: Place): Promise<void> => {
+    await page.mouse.move(...at(from))
+    await page.mouse.down()
+    await page.mouse.move(...at(to), { steps: 4 })
+    await page.mouse.up()
+  }
+  const expectState = (text: string | RegExp): Promise<void> =>
+    expect.poll(() => page.locator('#state').textContent()).toMatch(text)
+
+  const [title, body]: readonly Place[] = [
+    [37, 154],
+    [37, 165],
+  ]
+  await page.mouse.click(...at(body!))
+  await expectState('chart: 58.0 × 32.0 mm, 0°')
+  const original = await page.locator('#page').screenshot()
+  await page.mouse.click(...at(title!))
+  await page.mouse.click(...at(title!))
+  await expect.poll(() => page.locator('#selection').innerHTML()).not.toBe('')
+  await page.keyboard.type('Sales')
+  await page.mouse.click(...at(body!))
+  expect((await page.locator('#page').screenshot()).equals(original)).toBe(false)
+
+  await drag(body!, [42, 160])
+  await drag([71, 177], [81, 180])
+  await expectState('chart: 68.0 × 35.0 mm, 0°')
+  await page.keyboard.down('Control')
+  await drag([42, 160], [42, 130])
+  await page.keyboard.up('Control')
+  await page.click('#group')
+  await expectState(/^shape: /)
+  for (let step = 0; step < 5; step++) await page.click('#undo')
+  await page.mouse.click(...at(body!))
+  await expectState('chart: 58.0 × 32.0 mm, 0°')
+  expect((await page.locator('#page').screenshot()).equals(original)).toBe(true)
+})
+
 test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', async ({ openPage }) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)

@@ -1,4 +1,10 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
+import { buildChartFromSeries } from '../../engine/common/charts/model/build-chart'
+import { TitleChoice } from '../../engine/common/charts/model/chart-codes'
+import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
+import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { sampleSeries } from '../../engine/common/charts/model/sample-series'
 import { CPictureFillSpec } from '../../engine/common/drawing/format/fills'
 import { CTransform2D } from '../../engine/common/drawing/format/transform'
 import { setLock } from '../../engine/common/drawing/objects/drawing-locks'
@@ -15,7 +21,7 @@ export const samplePicture = new URL('sample-sheet.png', import.meta.url).href
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** A picture, shapes with text, one of them turned, and one far below, to scroll to. In mm on a sheet of 98 × 260. */
+/** A picture, shapes with text, one of them turned, a chart, and one far below, to scroll to. In mm on a sheet of 98 × 260. */
 export function sampleDrawings(context: NewShapeContext): readonly GraphicObjectBase[] {
   return runWithoutHistory(() => [
     picture([8, 8, 36, 26]),
@@ -24,6 +30,7 @@ export function sampleDrawings(context: NewShapeContext): readonly GraphicObject
     shape('star5', [62, 48, 28, 28], '', context),
     shape('ellipse', [10, 100, 34, 22], 'One', context),
     shape('wave', [54, 100, 34, 22], 'Two', context),
+    ...chart([8, 150, 58, 32]),
     shape('sun', [30, 210, 36, 36], '', context),
   ])
 }
@@ -34,6 +41,14 @@ function picture([offX, offY, extX, extY]: Box): CPictureShape {
   setBlipFill(created, new CPictureFillSpec({ rasterImageId: samplePicture }))
   setLock(created, 'noChangeAspect', true)
   return created
+}
+
+function chart([offX, offY, extX, extY]: Box): readonly CChartDrawing[] {
+  const settings = new CChartSettings({ type: ChartType.columnClustered, title: TitleChoice.noOverlay })
+  const created = buildChartFromSeries(sampleSeries(settings.type), settings)
+  if (!created) return []
+  shapeFields.xfrm.set(created, new CTransform2D({ offX, offY, extX, extY }))
+  return [created]
 }
 
 function shape(preset: string, [x, y, width, height]: Box, text: string, context: NewShapeContext): Shape {

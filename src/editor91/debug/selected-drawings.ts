@@ -252,7 +252,7 @@ function changeColor(): void {
 }
 
 function groupAll(): void {
-  const drawings = [...page.drawings].filter(({ kind }) => kind === 'shape')
+  const drawings = [...page.drawings].filter(({ kind }) => kind === 'shape' || kind === 'chart')
   runSelectionCommand(controller, () => {
     for (const drawing of drawings) page.removeDrawing(drawing)
     const group = buildGroup(drawings)

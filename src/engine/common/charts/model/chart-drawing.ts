@@ -11,6 +11,7 @@ import type { GraphicObjectsController } from '../../drawing/control/controller'
 import type { PointerAnswer, PressPlace } from '../../drawing/control/pointer-state'
 import type { DrawingText } from '../../drawing/objects/group-walks'
 import { ShapeTextCommands } from '../../drawing/shape-text/shape-text-commands'
+import { fontsVersion } from '../../libfont/fonts-version'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { copyChartInto } from './chart-copy'
 import { pressChart } from './chart-press'
@@ -45,6 +46,7 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   chartSpace: Readonly<CChartSpaceProps> = noSpace
   /** It is drawn for a list of designs or for another program, not on its page. */
   isPreview = false
+  private measuredFonts = -1
   private ownRenderer: ChartRenderer | undefined = undefined
 
   private readonly selection = new ChartSelection(this)
@@ -122,6 +124,7 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   }
 
   protected override recalculateText(): void {
+    this.measuredFonts = fontsVersion()
     this.renderer.recalculate(this)
   }
 
@@ -149,6 +152,11 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   }
 
   draw(renderer: RendererBase): void {
+    // Fonts have come since: texts are as wide as they really are.
+    if (this.measuredFonts !== fontsVersion()) {
+      this.markStale(Stale.Content)
+      this.recalculate()
+    }
     drawInPlace(this, renderer, () => {
       const margin = penWidth(this)
       renderer.addClipRect(-margin, -margin, this.extX + 2 * margin, this.extY + 2 * margin)

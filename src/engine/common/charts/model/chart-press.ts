@@ -25,7 +25,13 @@ export function pressChart(
   const { invertTransform, innerSelection } = chart
   if (selected !== chart || others.length > 0 || !isPlain || !invertTransform) return undefined
   const part = findPartAt(chart, invertTransform.mapX(x, y), invertTransform.mapY(x, y))
-  if (!part) return undefined
+  if (!part) {
+    if (!innerSelection.part) return undefined
+    if (controller.eventMode === EventMode.Cursor) return { objectId: chart.id, cursor: 'move' }
+    innerSelection.clear(false)
+    setActiveChart(controller, undefined)
+    return undefined
+  }
 
   const text = part === innerSelection.part ? innerSelection.getText() : undefined
   // A part that is not edited lets itself be dragged with its chart.
@@ -43,6 +49,13 @@ export function pressChart(
   return true
 }
 
+/** Whose parts are selected, on the page or in the group that was entered. */
+function setActiveChart(controller: GraphicObjectsController, chart: CChartDrawing | undefined): void {
+  const { activeGroup } = controller
+  if (activeGroup) activeGroup.selection.activeChart = chart
+  else controller.activeChart = chart
+}
+
 function selectPart(
   controller: GraphicObjectsController,
   chart: CChartDrawing,
@@ -53,8 +66,6 @@ function selectPart(
   const isSecond = innerSelection.part === part || isDouble
   if (innerSelection.part !== part) innerSelection.clear(false)
   innerSelection.part = part
-  const { activeGroup } = controller
-  if (activeGroup) activeGroup.selection.activeChart = chart
-  else controller.activeChart = chart
+  setActiveChart(controller, chart)
   if (isSecond) startTextEditOfSelection(controller)
 }

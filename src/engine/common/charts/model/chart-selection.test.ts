@@ -64,6 +64,15 @@ test('a press beside the parts means the whole chart, and one on them can drag i
   expect(chart.innerSelection.part).toBe(title)
 })
 
+test('who writes in the title leaves it with a press beside it, which can drag the chart', () => {
+  const mouse = new Hand(page)
+  mouse.click(besideTitle)
+  mouse.click(onTitle, 2)
+  expect(getEditedText(page.controller)).toBe(title.draft?.content)
+  mouse.drag(besideTitle, [besideTitle[0], besideTitle[1] + 30])
+  expect([getEditedText(page.controller), Math.round(chart.y)]).toEqual([undefined, 30])
+})
+
 test('a selected title is removed, and otherwise the chart', () => {
   const mouse = new Hand(page)
   mouse.click(onTitle)

@@ -1,4 +1,5 @@
 import { CBlockContainer } from '../../../word/blocks/block-container'
+import { forgetLayout } from '../../../word/blocks/container-layout'
 import { drawOwnPage } from '../../../word/blocks/container-drawing'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
 import { createTextRun } from '../../../word/text/fields/field-result'
@@ -11,6 +12,7 @@ import { CTextBodyProps } from '../../drawing/format/text-body-properties'
 import { verticalTurn } from '../../drawing/shape-text/body-props'
 import { LaidOutText } from '../../drawing/shape-text/laid-out-text'
 import type { TextFrame } from '../../drawing/shape-text/text-frame'
+import { fontsVersion } from '../../libfont/fonts-version'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { CChartDrawing } from './chart-drawing'
 import type { CChartTextProps } from './parts/records'
@@ -72,6 +74,7 @@ export class ChartText {
   private bodyPr: Readonly<CTextBodyProps> = centredText
   private maxWidth = 0
   private angle = 0
+  private fonts = -1
   x = 0
   y = 0
   /** Of the upright box around the text with its insets, however the text is turned. */
@@ -95,6 +98,9 @@ export class ChartText {
 
   /** `turn`: clockwise, in radians, beside what the properties say. */
   layOut(bodyPr: Readonly<CTextBodyProps>, maxWidth: number, turn = 0): void {
+    // Letters are of another width since fonts have come.
+    if (this.fonts !== fontsVersion()) forgetLayout(this.text)
+    this.fonts = fontsVersion()
     this.bodyPr = bodyPr.copy().merge(centredText).share()
     this.maxWidth = maxWidth
     this.angle = turn + verticalTurn(bodyPr) + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI

@@ -1,0 +1,72 @@
+/** For developers: a sample of every type of chart, in one design after the other. */
+
+import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
+import { buildChartFromSeries } from '../../engine/common/charts/model/build-chart'
+import { TitleChoice } from '../../engine/common/charts/model/chart-codes'
+import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
+import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { sampleSeries } from '../../engine/common/charts/model/sample-series'
+import { applyDesign, designsOf } from '../../engine/common/charts/styles/style-presets'
+import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
+import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
+import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
+import { pagePlatform } from '../../engine/common/editor/page-platform'
+import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
+import { loadFontsForText } from '../../engine/common/libfont/font-loader'
+import { setFontSettings } from '../../engine/common/libfont/font-settings'
+import '../../engine/word/text/registrations'
+import { element } from './text-page'
+
+installPlatform(pagePlatform)
+
+const sheet: DrawingParent = {
+  id: 'charts',
+  drawingParentKind: 'sheet',
+  colorContext: { theme: createDefaultTheme() },
+  onDrawingChanged() {},
+}
+
+const design = element('design') as HTMLSelectElement
+const mostDesigns = Math.max(1, ...Object.values(ChartType).map(type => designsOf(type).length))
+design.append(...Array.from({ length: mostDesigns }, (_, index) => new Option(String(index + 1), String(index))))
+
+function createChart(type: ChartType): CChartDrawing | undefined {
+  const settings = new CChartSettings({ type, title: TitleChoice.noOverlay })
+  const chart = buildChartFromSeries(sampleSeries(type), settings)
+  if (!chart) return undefined
+  drawingFields.deleted.put(chart, false)
+  drawingFields.parent.put(chart, sheet)
+  applyDesign(chart, type, designsOf(type)[Number(design.value)])
+  chart.recalculate()
+  return chart
+}
+
+function show(): void {
+  const figures = Object.entries(ChartType).flatMap(([name, type]) => {
+    const chart = createChart(type)
+    if (!chart) return []
+    const [figure, canvas] = [document.createElement('figure'), document.createElement('canvas')]
+    const caption = document.createElement('figcaption')
+    caption.textContent = name
+    figure.append(caption, canvas)
+    return [{ figure, canvas, chart }]
+  })
+  element('charts').replaceChildren(...figures.map(({ figure }) => figure))
+  for (const { canvas, chart } of figures) draw(canvas, chart)
+}
+
+function draw(canvas: HTMLCanvasElement, chart: CChartDrawing): void {
+  const { extX: widthMm, extY: heightMm } = chart
+  const { clientWidth: width } = canvas
+  sizeCanvas(canvas, width, (width * heightMm) / widthMm)
+  const context = canvas.getContext('2d')
+  if (context)
+    chart.draw(new CanvasGraphics(context, { width: canvas.width, height: canvas.height, widthMm, heightMm }))
+}
+
+design.addEventListener('change', show)
+const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: show })
+loadFontsForText('', show)
+show()
