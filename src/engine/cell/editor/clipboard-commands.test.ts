@@ -54,6 +54,18 @@ test('copied cells come to other places with formulas that follow', async () => 
   expect(screens.editor.history.canUndo()).toBe(false)
 })
 
+test('a formula that is pasted sideways reads the next column of its table', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b|c', '1|2|3', '', ''] })
+  screens.select('A1:C2')
+  screens.editor.zyl_addTable('TableStyleMedium2')
+  screens.sheet.getRangeByAddress('A4')!.setValueText('=SUM(Table1[a])')
+  screens.select('A4')
+  await screens.editor.zyl_Copy()
+  screens.select('B4')
+  await paste(screens)
+  expect(screens.rows('A4:B4')).toEqual(['=SUM(Table1[a])|=SUM(Table1[b])'])
+})
+
 test('a copied result still takes the cells that it needs', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
   for (const [selected, target] of [

@@ -47,6 +47,13 @@ export class UnboundReference {
     return target ? new UnboundReference(this.prefix, target, this.sheet) : errorValue('ref')
   }
 
+  /** It leads to a sheet of another workbook of which this one has not a single cell: nobody can say what stands there. */
+  get lacksCopies(): boolean {
+    const { book, first } = this.prefix
+    const sheet = book === undefined ? undefined : formulaSeams.findExternalSheet(book, first, this.sheet)
+    return sheet?.cellRowCount === 0
+  }
+
   /** What it refers to by now; the ref error when that is still missing. */
   resolveToArea(cell: CellRectangle): Operand {
     const { book, first, last } = this.prefix

@@ -9,6 +9,7 @@ import type { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
 import type { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
+import { UnboundReference } from '../named-references'
 import { OperandType } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
 import { emptyOperand, type ValueOperand } from '../value-operands'
@@ -172,12 +173,17 @@ export class Recalculation implements CellCalculation<Result> {
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return
     // What cannot be calculated here keeps the value that the file has for it.
-    if (!formula.isCalculable && this.hasValue({ sheetId, row, column })) {
+    if ((!formula.isCalculable || this.readsUnknownCells(formula)) && this.hasValue({ sheetId, row, column })) {
       this.keptCell ??= { sheetId, row, column }
       return
     }
     const shown = this.unspilled.has(formula) ? errorValue('spill') : result
     for (const range of storeResult(formula, sheet, row, column, shown)) this.dirty.addRange(sheetId, range)
+  }
+
+  private readsUnknownCells({ stack }: ParsedFormula): boolean {
+    const hasLinks = this.host.workbook.externalReferences.length > 0
+    return hasLinks && stack.some(entry => entry instanceof UnboundReference && entry.lacksCopies)
   }
 
   private tellOfKeptCell(): void {

@@ -56,6 +56,24 @@ test('formulas read the copies as what they are, and the names of the other work
   expect(link.data.sheetDataSets?.[0]?.rows?.[0]?.cells).toHaveLength(5)
 })
 
+test('what reads a workbook of which there are no copies keeps its value, and the user hears of it', () => {
+  const workbook = testWorkbook({ Sheet1: ['3'] })
+  const [sheet] = workbook.sheets
+  workbook.externalReferences.push(
+    new ExternalReference(new ExternalReferenceData({ path: 'Prices.xlsx', sheetNames: ['Prices'] })),
+  )
+  const heard: string[] = []
+  workbook.eventBus.handle('zyl_onFormulaKept', (cell: string) => void heard.push(cell))
+  const type = (column: number, text: string) =>
+    workbook.history.runAction(0, () => sheet!.changeCell(0, column, cell => setTypedText(cell, text)))
+  type(1, '=[1]Prices!A1*A1')
+  sheet!.changeCell(0, 1, cell => {
+    cell.value = CellValue.number(42)
+  })
+  type(0, '4')
+  expect([sheet!.visitCell(0, 1, cell => cell?.number), heard.at(-1)]).toEqual([42, 'B1'])
+})
+
 test('an update brings new values, keeps them when there is none, and shows that a link is broken', async () => {
   const { workbook, prices, link, values } = openLinked()
   const before = describeWorkbook(workbook)

@@ -32,7 +32,7 @@ export class PastedFormulas {
   textAt(formula: ParsedFormula, cell: Cell, to: CellPosition): string | undefined {
     const { sheet } = this
     const { row, column } = to
-    const copied = stackFrom(formula, cell.row, cell.column)
+    const copied = stackFrom(formula, cell.row, cell.column).map(entry => this.onOwnTable(entry))
     const stack = this.parts.transpose
       ? copied.map(entry => replaceCells(entry, range => turnReference(range, cell, to)))
       : copyReferences(copied, { offset: { rows: row - cell.row, columns: column - cell.column } })
@@ -47,6 +47,14 @@ export class PastedFormulas {
       typeof entry === 'object' &&
       (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, place)))
     return read.stack.some(isMissing) ? undefined : text
+  }
+
+  /** A table that was not copied with the cells is that of the target's workbook, where columns move along. */
+  private onOwnTable(entry: StackEntry): StackEntry {
+    const { pasted, sheet } = this
+    if (!(entry instanceof StructuredReference) || formulaSeams.findTable(entry.tableName, pasted.sheet)) return entry
+    const table = formulaSeams.findTable(entry.tableName, sheet)
+    return table ? entry.withTable(entry.tableName, sheet).withPlaces(table) : entry
   }
 
   private isKnown(entry: NameOperand | StructuredReference, place: CellRectangle): boolean {
