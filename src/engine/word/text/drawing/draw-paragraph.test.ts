@@ -10,6 +10,7 @@ import { searchInParagraph } from '../paragraph/paragraph-search'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CDocColor } from '../props/doc-color'
+import { CParagraphSpacing } from '../props/indent-spacing'
 import { CParagraphBorders, CParagraphProps, Jc } from '../props/paragraph-props'
 import { listRef } from '../props/list-ref'
 import { CReviewInfo, ReviewType } from '../props/review-info'
@@ -112,6 +113,25 @@ test.each<[string, string, readonly RunLook[], readonly string[]]>([
   ['capitals, but no other letters', 'aß', [{ Caps: true }], ['text 000000 Aß']],
 ])('%s', (_, notation, looks, expected) => {
   expect(drawn(formatted(notation, looks))).toEqual(expected)
+})
+
+test.each([
+  ['another', undefined, 1],
+  ['the same', dark, 3],
+])('what lies below a shaded paragraph belongs to it where the next one has %s colour', (_, Shd, times) => {
+  const parent = new TestContainer()
+  const [paragraph, next] = [textParagraph('a', { parent }), textParagraph('b', { parent })]
+  const { metrics } = layOut(paragraph).lines[0]!
+  const height = metrics.ascent + metrics.descent + metrics.lineGap
+  Object.assign(paragraph, { next })
+  Object.assign(next, { previous: paragraph })
+  const Spacing = new CParagraphSpacing({ After: 2 * height })
+  paragraph.pr = new CParagraphProps({ Shd: dark, Spacing }).share()
+  next.pr = new CParagraphProps({ ...(Shd && { Shd }) }).share()
+  let shaded = 0
+  const fillRect = (_x: number, _y: number, _width: number, h: number) => void (shaded ||= h)
+  drawParagraphPage(layOut(paragraph), 0, silentRenderer({ fillRect }))
+  expect(shaded / height).toBeCloseTo(times, 1)
 })
 
 test('the number of a page looks like the text around it', () => {

@@ -1,9 +1,12 @@
 import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
 import type { ColorContext } from '../../../common/drawing/format/colors'
+import type { RGBA } from '../../../common/drawing/format/rgba'
+import type { Direction } from '../item-contract'
 import type { CParagraphPage } from '../layout/layout-records'
-import { borderRoom, paragraphEdges } from '../layout/paragraph-spacing'
+import { borderRoom, flowNeighbour, isParagraph, paragraphEdges } from '../layout/paragraph-spacing'
 import { finite } from '../layout/text-measuring'
 import { drawBorderLine } from '../paragraph/border-line'
+import { compiledProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CBorder } from '../props/shading-border-measure'
 import { fillRectangles } from './decorations'
@@ -43,9 +46,22 @@ export class ParagraphBox {
   }
 
   drawShading(renderer: RendererBase): void {
-    const color = shadingColor(this.paragraph.layoutMemory?.props?.Shd, this.context)
-    const { left, right, top, bottom } = this
-    if (color) fillRectangles(renderer, [{ left, right, top, bottom, lineWidth: 0, color }])
+    const { paragraph, page, left, right, edges, context } = this
+    const color = shadingColor(paragraph.layoutMemory?.props?.Shd, context)
+    if (!color) return
+    const isAlone = (isJoined: boolean, way: Direction): boolean => isJoined && !this.isShadedAlike(way, color)
+    const isCutAbove = page.firstLine === 0 && isAlone(edges.isJoinedAbove, -1)
+    const isCutBelow = this.isEnd && isAlone(edges.isJoinedBelow, 1)
+    const top = isCutAbove ? Math.min(this.top + edges.spaceBefore, this.bottom) : this.top
+    const bottom = isCutBelow ? Math.max(this.bottom - edges.spaceAfter, top) : this.bottom
+    fillRectangles(renderer, [{ left, right, top, bottom, lineWidth: 0, color }])
+  }
+
+  /** What lies between two paragraphs has their colour when it is the same. */
+  private isShadedAlike(way: Direction, { R, G, B }: Readonly<RGBA>): boolean {
+    const neighbour = flowNeighbour(this.paragraph, way)
+    const other = isParagraph(neighbour) && shadingColor(compiledProps(neighbour).ParaPr.Shd, this.context)
+    return other ? other.R === R && other.G === G && other.B === B : false
   }
 
   drawBorders(renderer: RendererBase): void {
