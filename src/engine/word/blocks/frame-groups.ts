@@ -3,6 +3,7 @@ import type { LineInterval } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
+import { getFrameBounds } from '../text/paragraph/frames'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { DropCap, FrameAnchor, FrameWrap, FrameXAlign, FrameYAlign, type CFramePr } from '../text/props/frame-props'
 import { HRule } from '../text/props/shading-border-measure'
@@ -71,13 +72,20 @@ export function placeFrame(
 
   const { HSpace = 0, VSpace = 0, Wrap = FrameWrap.Around } = frame
   const isFlownAround = isDropCap || (Wrap !== FrameWrap.NotBeside && Wrap !== FrameWrap.None)
-  const box: Bounds = { left: x - HSpace, top: top - VSpace, right: x + width + HSpace, bottom: top + height + VSpace }
+  const outer = getFrameBounds(paragraphs[0]!, { x, y: top, width, height })
+  const box: Bounds = {
+    left: outer.x - HSpace,
+    top: top - VSpace,
+    right: outer.x + outer.width + HSpace,
+    // The height is with the border below.
+    bottom: top + height + VSpace,
+  }
   const isBelow = !isFlownAround && box.top <= y && y < box.bottom
   return {
     area: { ...box, isFlownAround },
     y: isBelow ? box.bottom : y,
     count: paragraphs.length,
-    clip: isExact ? { x, y: top, width, height, first, count: paragraphs.length } : undefined,
+    clip: isExact ? { x: outer.x, y: top, width: outer.width, height, first, count: paragraphs.length } : undefined,
   }
 }
 

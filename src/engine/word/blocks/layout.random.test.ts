@@ -6,6 +6,8 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CFramePr, DropCap, FrameAnchor, FrameWrap, FrameXAlign } from '../text/props/frame-props'
 import { CParagraphSpacing } from '../text/props/indent-spacing'
+import { CParagraphBorders } from '../text/props/paragraph-props'
+import { BorderValue, CBorder } from '../text/props/shading-border-measure'
 import '../text/registrations'
 import { CBlockContainer } from './block-container'
 import { copyContainer } from './container-copy'
@@ -101,6 +103,25 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))(
     }
   },
 )
+
+test('text flows around the border of a frame', () => {
+  const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 105, yLimit: 200 } })
+  enterText(container, 'frame\ntext '.repeat(2) + 'text '.repeat(40))
+  const [framed] = container.content
+  if (!isParagraph(framed)) throw new Error('The text begins with a paragraph')
+  const anchors = { HAnchor: FrameAnchor.Text, VAnchor: FrameAnchor.Text, XAlign: FrameXAlign.Right }
+  const side = new CBorder({ Value: BorderValue.Single, Size: 1, Space: 2 })
+  paragraphFields.FramePr.set(framed, new CFramePr({ W: 20, ...anchors }))
+  const edges = (): readonly number[] => {
+    recalculateContainer(container)
+    const [{ left, bottom } = { left: 0, bottom: 0 }] = container.pages[0]!.frames
+    return [left, bottom]
+  }
+  const [left, bottom] = edges()
+  paragraphFields.Brd.set(framed, new CParagraphBorders({ Left: side, Bottom: side }))
+  // A millimetre stays between the line and the text.
+  expect(edges()).toEqual([left! - 4, bottom! + 3])
+})
 
 test('a box without room takes a line a page, and one that is not finite is a page of A4', () => {
   const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
