@@ -44,9 +44,10 @@ function showsSomething(settings: LabelSettings, own: CDataLabel | undefined): b
 }
 
 /** What stands between the parts of a label. */
-export function separatorOf({ separator, ...shown }: LabelSettings, isPie = false): string {
+function separatorOf(settings: LabelSettings, isPie: boolean): string {
+  const { separator, showCatName, showPercent, showSerName, showVal } = settings
   if (separator !== undefined) return /\s$/.test(separator) ? separator : `${separator} `
-  const isShare = shown.showPercent && shown.showCatName && !shown.showSerName && !shown.showVal
+  const isShare = showPercent && showCatName && !showSerName && !showVal
   return isPie && isShare ? '\n' : ', '
 }
 

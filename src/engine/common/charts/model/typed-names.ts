@@ -1,0 +1,39 @@
+import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
+import { c_oZylError } from '../../base/constants/error-ids'
+import { chartDataSource, type ReferenceParseResult } from './data-source'
+import { CDataSource, textSource } from './parts/records'
+import { seriesFields, type ChartSeries } from './parts/series'
+import { NumberCache, TextCache, type CachedPoint } from './value-cache'
+
+const { ChartReferenceError, DataRangeError, No } = c_oZylError.ID
+
+/** Names a series as somebody has typed it: by a cell, a formula that is nothing but a text, or the text itself. */
+export function setSeriesName(series: ChartSeries, text: string): ReferenceParseResult {
+  if (text === '') return { error: ChartReferenceError }
+  const parsed = chartDataSource.parse?.(text, 'name')
+  // It names cells, but not such that a name could come from.
+  if (parsed && parsed.error !== No && parsed.error !== ChartReferenceError) return parsed
+  const constant = text.startsWith('=') ? chartDataSource.readStringConstant?.(text) : text
+  const source = parsed?.source ?? (constant === undefined ? undefined : textSource(constant))
+  if (!source) return { error: DataRangeError }
+  seriesFields.tx.set(series, source)
+  return { error: No, source }
+}
+
+/** Categories are dates when all of them are, and otherwise texts. */
+export function createCategories(
+  points: readonly CachedPoint<string>[],
+  { f, formatCode = 'General' }: { readonly f?: string; readonly formatCode?: string } = {},
+): CDataSource {
+  const isDate = (code: string): boolean => NumberFormatCache.get(code).isDateTime()
+  const areDates =
+    isDate(formatCode) &&
+    points.every(point => isDate(point.formatCode ?? formatCode) && Number.isFinite(Number.parseFloat(point.value)))
+  const cache = areDates
+    ? NumberCache.from(
+        points.map(point => ({ ...point, value: Number(point.value) })),
+        { formatCode },
+      )
+    : TextCache.from(points)
+  return new CDataSource({ f, cache })
+}
