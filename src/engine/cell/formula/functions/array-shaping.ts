@@ -225,14 +225,21 @@ function filter(matrix: Matrix, included: Matrix, ifNone: Operand | undefined): 
   const isByRow = included[0]!.length === 1 && included.length === matrix.length
   const isByColumn = included.length === 1 && included[0]!.length === matrix[0]!.length
   if (!isByRow && !isByColumn) return errorValue('value')
+  const elements = isByRow ? mapLines(included, row => row[0]!) : included[0]!
   const flags: boolean[] = []
-  for (const element of isByRow ? included.map(row => row[0]!) : included[0]!) {
+  const last = repeatedFrom(elements)
+  for (let i = 0; i <= last; i++) {
+    const element = elements[i]!
     const truth = element.type === OperandType.String ? errorValue('value') : element.toBool()
     if (truth.type === OperandType.Error) return truth
     flags.push(truth.value)
   }
-  const kept = isByRow ? matrix.filter((_row, i) => flags[i]) : matrix.map(row => row.filter((_element, i) => flags[i]))
-  if (flags.includes(true)) return arrayOf(kept)
+  // What the last flag says holds for all lines behind it.
+  const keep = <Line>(lines: readonly Line[]): readonly Line[] => {
+    const kept = lines.slice(0, flags.length).filter((_line, i) => flags[i])
+    return flags.at(-1) ? kept.concat(lines.slice(flags.length)) : kept
+  }
+  if (flags.includes(true)) return arrayOf(isByRow ? keep(matrix) : mapLines(matrix, keep))
   return ifNone ?? errorValue('calc')
 }
 
