@@ -9,6 +9,7 @@ import { removeSelected } from '../blocks/enter-and-delete'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CellTextDirection, VAlign } from '../text/props/cell-props'
+import { CParagraphSpacing } from '../text/props/indent-spacing'
 import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
 import { TableLayout } from '../text/props/table-props'
 import { cellFields, rowFields } from './row-cell-changes'
@@ -126,6 +127,25 @@ test('a row that has no room on a page stays off it when the page is filled twic
   enterText(ownCells(table)[0]!.content, 'x')
   for (let i = 0; i < 2; i++) table.recalculatePage(0, table.placement)
   expect(rowsOnFirst()).toBe(0)
+})
+
+test('rows stand as before when a line has come and gone, also where a page ends', () => {
+  const rows = Array.from({ length: 12 }, (_, row) => `row ${row}`)
+  for (let height = 30; height < 36; height += 0.5) {
+    const table = textTable(rows, {}, { frame: { x: 0, y: 0, xLimit: 150, yLimit: height } })
+    const texts = ownCells(table).map(({ content }) => content)
+    // At the end of a page, there need be no room for it.
+    const spacing = new CParagraphSpacing({ After: 2 })
+    for (const paragraph of texts.flatMap(paragraphsOf)) paragraphFields.Spacing.set(paragraph, spacing)
+    const content = texts[0]!
+    const layOut = (): unknown => (recalculateContainer(containerOf(table.parent)!), layoutOf(table))
+    const before = layOut()
+    moveCursorToEnd(content)
+    enterText(content, '\n')
+    layOut()
+    removeSelected(content, 'backwards')
+    expect(layOut()).toEqual(before)
+  }
 })
 
 test.each(Array.from({ length: 8 }, (_, seed) => seed))(

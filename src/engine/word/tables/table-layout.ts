@@ -212,8 +212,8 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   let end: { readonly last: number; readonly firstSeen: number; readonly lastSeen: number } | undefined
   for (; index < rows.length; index++) {
     const row = rows[index]!
-    // Behind the last one stand rows that were tried there, and then went on.
-    const stood = isSameTop && index > first.index && index > linked && index <= old.last
+    // The last one may have given up space below its text, and behind it stand rows that were tried there.
+    const stood = isSameTop && index > first.index && index > linked && index < old.last
     const part = stood ? movablePart(table, row, pageIndex) : undefined
     if (part && old) {
       const dy = y - part.y
