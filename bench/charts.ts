@@ -1,0 +1,56 @@
+import '../src/engine/word/text/registrations'
+import { buildChartFromSeries } from '../src/engine/common/charts/model/build-chart'
+import { changeChartType } from '../src/engine/common/charts/model/change-type'
+import { referencesOf } from '../src/engine/common/charts/model/chart-references'
+import { CChartSettings } from '../src/engine/common/charts/model/chart-settings'
+import { ChartType } from '../src/engine/common/charts/model/chart-type'
+import { CDataSource, textSource } from '../src/engine/common/charts/model/parts/records'
+import { CChartSeriesData } from '../src/engine/common/charts/model/series-data'
+import { NumberCache } from '../src/engine/common/charts/model/value-cache'
+
+const [series, points] = [20, 1000]
+
+function measure(what: string, pass: () => void): void {
+  for (let warmUp = 0; warmUp < 20; warmUp++) pass()
+  const start = performance.now()
+  let passes = 0
+  while (performance.now() - start < 300) {
+    pass()
+    passes++
+  }
+  console.log(`${what.padEnd(40)} ${((performance.now() - start) / passes).toFixed(3).padStart(8)} ms`)
+}
+
+const numbers = Array.from({ length: points }, (_, index) => Math.sin(index / 50))
+const settings = new CChartSettings({ type: ChartType.columnClustered })
+const build = () => {
+  const data = Array.from({ length: series }, (_, index) => {
+    const values = new CDataSource({ f: `Sheet1!$${index}:$${index}`, cache: NumberCache.of(numbers) })
+    return new CChartSeriesData({ name: textSource(`Series ${index}`), values })
+  })
+  const chart = buildChartFromSeries(data, settings)
+  if (!chart?.plotArea) throw new Error('No chart')
+  return { chart, plotArea: chart.plotArea }
+}
+const { chart, plotArea } = build()
+
+console.log(`A chart of ${series} series with ${points} points each`)
+measure('build', build)
+measure('copy', () => chart.copy())
+measure('turn into another type', () => {
+  changeChartType(plotArea, ChartType.line)
+  changeChartType(plotArea, ChartType.columnClustered)
+})
+const [reference] = referencesOf(chart)
+const caches = [NumberCache.of(numbers), NumberCache.of(numbers.toReversed())]
+let next = 0
+measure('follow a changed cell', () => reference?.putCache(caches[next++ % 2]))
+
+const count = 100_000
+globalThis.gc?.()
+const before = process.memoryUsage()
+const kept = NumberCache.from(Array.from({ length: count }, (_, index) => ({ index: 2 * index, value: index })))
+globalThis.gc?.()
+const { arrayBuffers, heapUsed } = process.memoryUsage()
+const bytes = arrayBuffers - before.arrayBuffers + (globalThis.gc ? heapUsed - before.heapUsed : 0)
+console.log(`${count} numbers with gaps (${kept.count} points): ${(bytes / 1e6).toFixed(2)} MB`)
