@@ -1,4 +1,6 @@
+import { firstColumnOf } from '../layout/page-records'
 import { NumberRestart } from '../sections/section-settings'
+import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { updateLineNumberStart, type LineNumberRestart } from '../text/paragraph/line-numbers'
@@ -25,6 +27,25 @@ export function updateLineNumbers(document: Document, last: number): void {
   }
   document.numberedElements = Math.max(document.numberedElements, last + 1)
 }
+
+/** Behind a changed page, others can stand as before and yet be drawn with other numbers: they count as changed too. */
+export function markRenumberedPages(document: Document): void {
+  const { sections, changedPages, pageRecords, pages, content } = document
+  if (changedPages.size === 0 || !sections.entries.some(({ section }) => section.settings.lnNumType)) return
+  for (const page of [...changedPages].toSorted((a, b) => a - b)) {
+    const column = changedPages.has(page + 1) ? undefined : pages[firstColumnOf(pages, page + 1)]
+    const counted = column && content.slice(column.first, column.last + 1).find(isCounted)
+    if (!counted) continue
+    const { lineNumberStart: before } = counted
+    updateLineNumbers(document, counted.index)
+    if (counted.lineNumberStart === before) continue
+    for (let later = page + 1; later < pageRecords.length; later++) changedPages.add(later)
+    return
+  }
+}
+
+const isCounted = (element: BlockElement): element is BlockElement & CParagraph =>
+  isParagraph(element) && element.lineNumberStart !== undefined
 
 /** Text in tables is not counted. */
 export function findPrevCountingParagraph(

@@ -27,11 +27,13 @@ import {
   CPageNumbering,
   CPageSize,
   CSectionSettings,
+  NumberRestart,
   type SectionType,
 } from '../sections/section-settings'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { DocPosType } from '../text/block-element'
+import { BreakKind } from '../text/item-contract'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { getText } from '../text/paragraph/paragraph-text'
 import { Jc } from '../text/props/paragraph-props'
@@ -391,6 +393,27 @@ test('pages are drawn anew when undo leads into a header or out of it', () => {
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.HdrFtr, true])
   pressKey(document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.Content, true])
+})
+
+test('pages with other line numbers than before are drawn again', () => {
+  const editor = editorWith(6)
+  const { document } = editor
+  for (const line of [4, 2]) {
+    moveTo(editor, line)
+    editor.zyl_addBreak(BreakKind.Page)
+  }
+  editor.zyl_setLineNumbers('document', { restart: NumberRestart.Continuous })
+  const viewPort = (document.viewPort = new TestViewPort())
+  finishLayout(document)
+  const changedPages = (edit: () => void): readonly number[] => {
+    document.pageRecords.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
+    viewPort.changed.length = 0
+    edit()
+    return [...new Set(viewPort.changed)]
+  }
+  moveTo(editor, 0)
+  expect(changedPages(() => editor.zyl_enterText('x'))).toEqual([0])
+  expect(changedPages(() => editor.zyl_enterText('\n'))).toEqual([0, 1, 2])
 })
 
 test('rows that would stand in the footnotes go to the next page', () => {

@@ -1,6 +1,7 @@
 import { platform } from '../../common/base/platform'
 import type { Document } from '../document/document'
 import { finishScrollRequest } from '../document/held-view'
+import { markRenumberedPages } from '../document/line-counting'
 import { collectChanges, layOutNextColumn } from './page-flow'
 import { firstColumnOf } from './page-records'
 
@@ -96,6 +97,7 @@ function continueLater(document: Document): void {
 export function showPages(document: Document): void {
   const { viewPort, changedPages, pageRecords } = document
   if (viewPort) {
+    markRenumberedPages(document)
     viewPort.setPagesCount(pageRecords.length)
     for (const page of changedPages) if (page < pageRecords.length) viewPort.pageChanged(page)
   }
