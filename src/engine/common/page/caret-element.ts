@@ -13,6 +13,8 @@ const blinkTime = 500
 export class CaretElement {
   readonly element: HTMLElement
   private readonly blinking: Animation
+  /** Begins the blinking. */
+  private timer: ReturnType<typeof setTimeout> | undefined
   private place = ''
 
   constructor(view: HTMLElement) {
@@ -49,13 +51,24 @@ export class CaretElement {
     style.width = `${height < lowCaret ? caretWidth / 2 : caretWidth}px`
     style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
     element.hidden = false
-    blinking.currentTime = 0
-    blinking.play()
+    this.standStill()
+    this.timer = setTimeout(() => {
+      blinking.currentTime = blinkTime
+      blinking.play()
+    }, blinkTime)
   }
 
   hide(): void {
     if (!this.isShown) return
     this.element.hidden = true
+    this.standStill()
+  }
+
+  /** A caret that moves is always seen. Only when it rests does it blink: each start of that costs the browser some frames. */
+  private standStill(): void {
+    clearTimeout(this.timer)
+    if (this.blinking.playState === 'paused') return
     this.blinking.pause()
+    this.blinking.currentTime = 0
   }
 }

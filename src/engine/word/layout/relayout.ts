@@ -3,6 +3,7 @@ import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
 import type { BlockElement } from '../text/block-element'
 import { recalculateFastRange } from '../text/layout/fast-range'
+import type { PageBand } from '../../common/page/view-port'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { layOutVisible, showPages } from './layout-slices'
@@ -38,15 +39,23 @@ function layOutFast(document: Document): boolean {
     if (parent?.id !== document.id || !isParagraph(element) || index >= flow.reachedElement(pages)) return false
     paragraphs.push(element)
   }
-  const changedPages = paragraphs.map(recalculateFastRange)
-  if (changedPages.includes(-1)) return false
+  if (paragraphs.map(recalculateFastRange).includes(-1)) return false
   document.firstChanged = document.unchangedAtEnd = Infinity
   document.changedElements = undefined
-  paragraphs.forEach((paragraph, i) => {
-    // The line behind the changed one can stand on the next page.
-    for (const { page, bounds } of paragraph.pages.slice(changedPages[i], changedPages[i]! + 2)) {
-      viewPort?.pageChanged(page, { top: bounds.top, bottom: bounds.bottom })
-    }
-  })
+  for (const paragraph of paragraphs) {
+    for (const { page, top, bottom } of filledBands(paragraph)) viewPort?.pageChanged(page, { top, bottom })
+  }
   return true
+}
+
+/** Where the lines that were filled last stand, with letters that reach out of them. */
+function filledBands({ pages, lines, layoutMemory }: CParagraph): (PageBand & { readonly page: number })[] {
+  const { first, last } = layoutMemory!.filledLines
+  return pages.flatMap(({ page, y, firstLine, lastLine }) => {
+    const filled = lines.slice(Math.max(first, firstLine), Math.min(last, lastLine) + 1)
+    if (filled.length === 0) return []
+    const top = Math.min(...filled.map(line => Math.min(line.top, line.baseline - line.metrics.textAscent)))
+    const bottom = Math.max(...filled.map(line => Math.max(line.bottom, line.baseline + line.metrics.textDescent)))
+    return [{ page, top: y + top, bottom: y + bottom }]
+  })
 }

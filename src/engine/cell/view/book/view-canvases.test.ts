@@ -27,3 +27,21 @@ test('when a workbook opens, the cells are drawn first, then the selection, and 
   view.canvases.flush()
   expect(namesDrawnOn()).toEqual(['cells', 'overlay'])
 })
+
+test('a keyboard that comes and goes leaves the canvases as they are', () => {
+  const { editor, workbook } = new TestUser(['one | two'])
+  const view = new BookView(editor, workbook)
+  const { cells } = view.canvases.canvases
+  const heights = [700, 400, 650, 800].map(height => {
+    view.resize({ width: 390, height })
+    return [cells.height, view.cellContext.height]
+  })
+  expect(heights).toEqual([
+    [700, 700],
+    [700, 400],
+    [700, 650],
+    [800, 800],
+  ])
+  view.resize({ width: 300, height: 500 })
+  expect([cells.width, cells.height]).toEqual([300, 500])
+})

@@ -35,6 +35,8 @@ export class ViewCanvases {
   private pending: Paint = Paint.None
   private frame: number | undefined
   private size: ViewSize = { width: 0, height: 0 }
+  /** In layout pixels. */
+  private canvasHeight = 0
   private pixelRatio = 0
 
   constructor(place: HTMLElement | undefined, font: Readonly<FontRecord>, paint: (what: Paint) => void) {
@@ -55,18 +57,28 @@ export class ViewCanvases {
     this.contexts = contexts as Record<CanvasName, DrawingContext>
   }
 
-  /** False when the canvases have this size already. What they show is lost otherwise. */
+  /**
+   * False when the view has this size already. Canvases are made anew only to grow, or for another width: a keyboard that comes
+   * would wait for that. What they have below the view is not seen.
+   */
   resize(size: ViewSize): boolean {
     const { width, height } = size
     const { pixelRatio } = platform.screen
-    if (width === this.size.width && height === this.size.height && pixelRatio === this.pixelRatio) return false
+    const isAsWide = width === this.size.width && pixelRatio === this.pixelRatio
+    if (isAsWide && height === this.size.height) return false
+    const isKept = isAsWide && height <= this.canvasHeight
     this.size = size
     this.pixelRatio = pixelRatio
+    if (!isKept) this.canvasHeight = height
     for (const name of canvasNames) {
       const canvas = this.canvases[name]
-      if (this.place) sizeCanvas(canvas, width, height)
-      else Object.assign(canvas, { width: Math.round(width * pixelRatio), height: Math.round(height * pixelRatio) })
-      this.contexts[name].setCanvas(canvas)
+      if (!isKept) {
+        if (this.place) sizeCanvas(canvas, width, height)
+        else Object.assign(canvas, { width: Math.round(width * pixelRatio), height: Math.round(height * pixelRatio) })
+        this.contexts[name].setCanvas(canvas)
+      }
+      if (this.place) canvas.style.clipPath = `inset(0 0 ${this.canvasHeight - height}px)`
+      this.contexts[name].setShownHeight(Math.round(height * pixelRatio))
     }
     return true
   }

@@ -79,6 +79,11 @@ export class DrawingContext {
     this.updateScale()
   }
 
+  /** The context is so many device pixels high from now on, whatever its canvas has below. */
+  setShownHeight(height: number): void {
+    this.pixelHeight = height
+  }
+
   /** Undefined without an area to draw on. A canvas takes no memory before this is asked for. */
   get renderer(): RendererBase | undefined {
     if (!this.ownRenderer) {

@@ -3,18 +3,19 @@ import { compiledProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
-import type { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
+import { endsPage, type CParagraphLine, type CParagraphLineMetrics, type CParagraphRange } from './layout-records'
 import { isBefore, LayoutText, type RunPlace, type TextStretch } from './layout-text'
 import { fillLine } from './line-filling'
-import { moveLinesWithText, recordSameLine, startOfLine } from './line-records'
+import { moveLinesWithText, recordLines, startOfLine } from './line-records'
 import { haveEdgesChanged } from './paragraph-spacing'
 import { takeLayoutNumber } from './paragraph-layout'
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
 import { isEndInfoEqual } from './field-state'
 
 /**
- * Brings the lines around a change up to date, when no line begins elsewhere or becomes higher by it, as mostly while text is
- * typed. Answers the paragraph's page on which this is; -1 when the paragraph has to be laid out by `recalculatePage`.
+ * Brings the lines around a change up to date, when the paragraph keeps as many lines and none gets another height, as mostly
+ * while text is typed. Answers the paragraph's page on which this is, and `filledLines` of its memory says which lines are new;
+ * -1 when the paragraph has to be laid out by `recalculatePage`.
  */
 export function recalculateFastRange(paragraph: CParagraph): number {
   const { layoutMemory: memory, lines } = paragraph
@@ -75,15 +76,17 @@ function refill(
     pageIndex = linePage
     if (index === first) state.moveToLine(index)
     state.line = index
-    if (!isBefore(state, change.end) && !state.isNextLineTouched) break
+    if (beginsAt(old, state) && !isBefore(state, change.end) && !state.isNextLineTouched) break
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
     state.moveTo(state)
-    const isSameEnd =
-      line.isLast === old.isLast && line.endsWith === old.endsWith && (line.isLast || beginsAt(lines[index + 1], state))
+    const isKept = line.isLast === (index === lines.length - 1) && endsPage(line) === endsPage(old)
+    // Words can move to another page, or take a note along: then the pages are laid out.
+    const isSameEnd = line.isLast || beginsAt(lines[index + 1], state)
+    const mayMove = pages.length === 1 && line.notes.length + old.notes.length === 0
     // Drawings are placed with the page.
     const isPlain =
       line.ranges.length === 1 && old.ranges.length === 1 && line.drawings.length + old.drawings.length === 0
-    if (!isSameEnd || !isPlain || !isAsHigh(line.metrics, old.metrics)) return -1
+    if (!isKept || !(isSameEnd || mayMove) || !isPlain || !isAsHigh(line.metrics, old.metrics)) return -1
     line.top = old.top
     line.baseline = old.baseline
     line.bottom = old.bottom
@@ -91,7 +94,8 @@ function refill(
   }
 
   lines.splice(first, filled.length, ...filled)
-  filled.forEach((_, i) => recordSameLine(paragraph, text, first + i))
+  recordLines(paragraph, text, first)
+  memory.filledLines = { first, last: first + filled.length - 1 }
   memory.text = text
   memory.layoutNumber = takeLayoutNumber()
   paragraph.firstChangedLine = Infinity
@@ -103,7 +107,14 @@ function refill(
 }
 
 function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
-  return isNear(a.ascent, b.ascent) && isNear(a.descent, b.descent) && isNear(a.lineGap, b.lineGap)
+  return (
+    isNear(a.ascent, b.ascent) &&
+    isNear(a.descent, b.descent) &&
+    isNear(a.lineGap, b.lineGap) &&
+    // Letters that reach out of a line are drawn as far as the line says.
+    isNear(a.textAscent, b.textAscent) &&
+    isNear(a.textDescent, b.textDescent)
+  )
 }
 
 function beginsAt(line: CParagraphLine | undefined, { run, position }: RunPlace): boolean {

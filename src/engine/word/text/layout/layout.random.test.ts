@@ -20,6 +20,7 @@ import { CTextChar } from '../run/text-char'
 import { CTextPrItem } from '../run/text-pr-item'
 import { recalculateFastRange } from './fast-range'
 import { layOut, linesOf } from './layout.test-model'
+import { placeElements } from './range-geometry'
 import type { ContainerRecalcInfo, PageBreakRequest } from './layout-records'
 
 beforeAll(() => {
@@ -130,6 +131,44 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
     }
   },
 )
+
+/** What each line shows: its place, and its letters with theirs. */
+function looksOf(paragraph: CParagraph): readonly string[] {
+  return paragraph.lines.map(({ top, baseline, ranges }) => {
+    const letters = ranges.flatMap(range => {
+      const { elements, x, count } = placeElements(paragraph, range)
+      const shapes = elements.map(element => (element instanceof CTextChar ? element.grapheme : -element.kind))
+      return shapes.slice(0, count).map((shape, i) => `${shape} ${x[i]!.toFixed(3)}`)
+    })
+    return [top.toFixed(3), baseline.toFixed(3), ...letters].join()
+  })
+}
+
+test('letters typed in a row fill few lines, and all others look as before', () => {
+  let fastCount = 0
+  for (let seed = 0; seed < 20; seed++) {
+    const random = new Random(seed)
+    const paragraph = textParagraph(samples[0]!.repeat(4), { parent: new PagedContainer() })
+    paragraph.pr = new CParagraphProps({ Jc: random.pick(Jc.Left, Jc.Justify, Jc.Center) }).share()
+    const page = { width: 50 + random.below(50) }
+    layOut(paragraph, page)
+    const [run] = runsOf(paragraph)
+    setContentPos(paragraph, contentPosOf({ run: run!, position: random.below(run!.elements.length) })!)
+    for (const letter of 'a few words, typed one by one') {
+      const before = looksOf(paragraph)
+      addTextAtCursor(paragraph, letter)
+      if (recalculateFastRange(paragraph) >= 0) {
+        fastCount++
+        const { first, last } = paragraph.layoutMemory!.filledLines
+        const outside = (looks: readonly string[]) => looks.filter((_, line) => line < first || line > last)
+        expect([seed, letter, outside(looksOf(paragraph))]).toEqual([seed, letter, outside(before)])
+      } else layOut(paragraph, page)
+      const brought = layoutOf(paragraph)
+      expect([seed, letter, brought]).toEqual([seed, letter, layOutAnew(paragraph, page)])
+    }
+  }
+  expect(fastCount).toBeGreaterThan(20 * 25)
+})
 
 test.each([
   ['Latin text of several lines, which is broken where words end.', false],

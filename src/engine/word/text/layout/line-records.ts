@@ -43,7 +43,7 @@ export function moveLinesWithText(
 /** Tells the items of a paragraph in which lines they stand, from `firstLine` on. */
 export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLine: number): void {
   const { lines, content } = paragraph
-  let current = -1
+  let current = lines[firstLine - 1]?.ranges.at(-1)?.endRun ?? -1
   for (let index = firstLine; index < lines.length; index++) {
     const { ranges } = lines[index]!
     for (let rangeIndex = 0; rangeIndex < ranges.length; rangeIndex++) {
@@ -66,19 +66,6 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
   for (let index = reached + 1; index < runs.length; index++) runs[index]!.startLine = -1
   let place = { line: 0, range: 0 }
   for (const item of content) place = recordContainer(item, place)
-}
-
-/** The same for a line that begins and ends at the same elements as before. Other lines keep their places. */
-export function recordSameLine({ lines }: CParagraph, { runs }: LayoutText, index: number): void {
-  lines[index]?.ranges.forEach(({ startRun, start, endRun, end }, rangeIndex) => {
-    for (let runIndex = startRun; runIndex <= endRun; runIndex++) {
-      const run = runs[runIndex]
-      if (!run) continue
-      const first = runIndex === startRun ? start : 0
-      const last = runIndex === endRun ? end : run.elements.length
-      run.lineRanges.setRange(...rangeOfItem(run, index, rangeIndex), first, last)
-    }
-  })
 }
 
 /** A line of the paragraph and a range in it, as the records of an item count them. */

@@ -2,7 +2,7 @@
  * How a paragraph becomes lines. `changed-text` finds what has changed and has it measured (`text-measuring`), together with
  * the places where lines may end (`break-opportunities`). `line-placement` puts lines down the page: those of the last layout
  * where nothing has changed, others are filled anew (`line-filling`, `range-filling`). While text is typed, `fast-range` does
- * the same for one line. Where each letter stands is computed when it is asked for (`range-geometry`).
+ * the same for a few lines. Where each letter stands is computed when it is asked for (`range-geometry`).
  */
 
 import { onResetEngine } from '../../../common/base/reset-engine'
@@ -62,6 +62,7 @@ export function createMemory(): LayoutMemory {
     startInfo: noEndInfo,
     edges: '',
     layoutNumber: 0,
+    filledLines: { first: 0, last: -1 },
     nextPage: -1,
     changes: nothing,
     nextChange: 0,

@@ -30,6 +30,8 @@ export interface LayoutMemory {
   edges: string
   /** Of the layout that made the lines; no two layouts of any paragraph have the same. */
   layoutNumber: number
+  /** What `recalculateFastRange` has filled last, the last one included. */
+  filledLines: { readonly first: number; readonly last: number }
   /** The page that goes on with the layout which is under way; -1 when none is. */
   nextPage: number
 
