@@ -1,6 +1,14 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import '../../../word/text/registrations'
+import { compiledProps } from '../../../word/text/paragraph/compiled-props'
+import { CRunFonts, fontNamed } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
 import { resetEngine } from '../../base/reset-engine'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { formatText } from './format-text'
+import { makeRichText } from './part-text'
 import { createChartFromValues, setChartLegendPosition } from './chart-from-values'
 import { LegendPosition } from './chart-codes'
 import { ChartType } from './chart-type'
@@ -122,6 +130,24 @@ test('titles say what they belong to, until somebody types', () => {
   const strRef = new CDataSource({ f: 'A1', cache: TextCache.of('From a cell') })
   const ofCell = new CChartTitle(new CChartTitleProps({ tx: new CLabelText({ strRef }) }))
   expect([getTitleText(ofCell), getTitleText(new CChartTitle())]).toEqual(['From a cell', 'Axis Title'])
+})
+
+test('the text of a whole part is formatted, typed or not', () => {
+  const chart = placed(chartOf(ChartType.line), {}, new TestSheet())
+  const title = new CChartTitle()
+  chartModelFields.title.set(chart.chart!, title)
+  chart.recalculate()
+  formatText(chart, new CRunProps({ FontSize: 8 }))
+  formatText(title, new CRunProps({ Bold: true, RFonts: new CRunFonts({ Latin: fontNamed('Arimo') }) }))
+  chart.recalculate()
+  const shownProps = () => {
+    const [paragraph] = paragraphsOf(title.text!.text)
+    const { Bold, FontSize, RFonts } = compiledProps(paragraph!).TextPr
+    return [Bold, FontSize, RFonts.EastAsia?.Name]
+  }
+  expect(shownProps()).toEqual([true, 8, 'Arimo'])
+  makeRichText(title)
+  expect(shownProps()).toEqual([true, 8, 'Arimo'])
 })
 
 test('a chart of plain values names the cells where they would stand', () => {

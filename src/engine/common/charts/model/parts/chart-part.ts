@@ -1,15 +1,16 @@
 import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
-import type { Place } from '../../../base/records/recorded-fields'
+import type { Place, RecordedField } from '../../../base/records/recorded-fields'
 import type { FieldRecord, RecordType, Rows } from '../../../base/records/records'
 import { StoredRecord } from '../../../base/records/stored-record'
 import { CFormatObjectBase } from '../../../drawing/format/format-object-base'
 import { Stale } from '../../../drawing/objects/drawing-staleness'
+import type { CShapeProps } from '../../../drawing/format/shape-properties'
 import { copyTextBody } from '../../../drawing/objects/shape-copy'
 import { CShapeTextBody } from '../../../drawing/shape-text/shape-text-body'
 import type { CChartDrawing } from '../chart-drawing'
 import { chartDataSource } from '../data-source'
 import { numberedFields, type NumberedFields } from '../numbered-fields'
-import { CDataSource } from './records'
+import { CDataSource, type CChartTextProps } from './records'
 
 /** The chart itself, or a part of it. */
 export interface PartHolder {
@@ -146,7 +147,23 @@ export function partFields<Props extends FieldRecord, R extends Rows>(
     put: (part, props) => part.putProps(props),
     isTarget: object => object instanceof ChartPart,
   }
-  return numberedFields(type, place, first, (part, field) =>
+  const fields = numberedFields(type, place, first, (part, field) =>
     part.onChanged(looks.has(field) ? Stale.Brush | Stale.Pen : Stale.Content),
   )
+  fieldsByType.set(type, fields)
+  return fields
+}
+
+/** The recorded setters of fill and line, and of the formatting of text, for code that serves all parts. */
+interface LookFields {
+  readonly spPr?: RecordedField<ChartPart, Readonly<CShapeProps> | undefined>
+  readonly txPr?: RecordedField<ChartPart, Readonly<CChartTextProps> | undefined>
+}
+
+const fieldsByType = new Map<unknown, object>()
+
+/** Those that the part has. */
+export function lookFieldsOf({ props }: ChartPart): LookFields {
+  const fields = fieldsByType.get(props.constructor) ?? {}
+  return { spPr: Reflect.get(fields, 'spPr'), txPr: Reflect.get(fields, 'txPr') }
 }
