@@ -445,6 +445,21 @@ test('text over several columns of notes ends above the highest of them', () => 
   checkNotes(document)
 })
 
+test('endnotes begin where the footnotes leave room', () => {
+  const editor = editorWith(2)
+  const { document } = editor
+  moveTo(editor, 1)
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('some words '.repeat(130))
+  moveTo(editor, 0)
+  document.cursor.type = DocPosType.Content
+  editor.zyl_addEndnote()
+  finishLayout(document)
+  const { page, y } = document.endnotes.notes[0]!.pages[0]!
+  expect(y).toBeLessThan(document.footnotes.getNotesTop(page, 0) - 3)
+  expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
+})
+
 test('a footnote in a repeated heading stands once', () => {
   const editor = new WordEditor()
   const { document } = editor

@@ -14,20 +14,22 @@ export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd 
   const { page, column, x, xLimit, bounds, fullLimit, section, sectionIndex, y: top } = last
   // Footnotes of text that follows on the page come later.
   footnotes.restoreState(page, last.notesBehind)
-  const limitOf = (area: Pick<NoteArea, 'page' | 'x' | 'xLimit'>, limit: number): number =>
-    Math.min(limit, footnotes.limitBetween(area.page, area.x, area.xLimit))
-  const first = { page, column, x, xLimit, y: bounds.bottom, limit: limitOf({ page, x, xLimit }, fullLimit) }
+  const areaAbove = (area: Omit<NoteArea, 'isPart'>, isPart = false): NoteArea => {
+    const limit = Math.min(area.limit, footnotes.limitBetween(area.page, area.x, area.xLimit))
+    return { ...area, limit, isPart: isPart || limit < area.limit }
+  }
+  const first = areaAbove({ page, column, x, xLimit, y: bounds.bottom, limit: fullLimit }, true)
   const end = endnotes.place(sectionIndex, first, area => {
     const beside = section.getColumns(area.page)[area.column + 1]
     if (beside) {
       const frame = area.page === page ? { y: top, yLimit: fullLimit } : document.getContentFrame(area.page)
-      const next = { ...beside, page: area.page, column: area.column + 1, y: frame.y }
-      return { ...next, limit: limitOf(next, frame.yLimit) }
+      const next = { ...beside, page: area.page, column: area.column + 1, y: frame.y, limit: frame.yLimit }
+      return areaAbove(next, area.page === page)
     }
     openNotesPage(document, area.page + 1, sectionIndex)
     const frame = document.getContentFrame(area.page + 1)
-    const next = { ...section.getColumns(area.page + 1)[0]!, page: area.page + 1, column: 0, y: frame.y }
-    return { ...next, limit: limitOf(next, frame.yLimit) }
+    const [left] = section.getColumns(area.page + 1)
+    return areaAbove({ ...left!, page: area.page + 1, column: 0, y: frame.y, limit: frame.yLimit })
   })
   if (end) document.changedPages.add(end.page)
   return end

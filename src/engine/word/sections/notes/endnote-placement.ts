@@ -8,6 +8,8 @@ export interface NoteArea extends ColumnFrame {
   readonly column: number
   readonly y: number
   readonly limit: number
+  /** It begins below text or ends above footnotes: there is more room elsewhere. */
+  readonly isPart: boolean
 }
 
 /** A part of an endnote; its container says where it stands. */
@@ -33,7 +35,6 @@ export function placeEndnotes(
 ): readonly EndnoteColumn[] {
   const columns: EndnoteColumn[] = []
   let area = first
-  let isFresh = false
   let hasSeparator = true
   let y = area.y + separatorHeight(area)
   let placed: EndnotePart[] = []
@@ -42,7 +43,6 @@ export function placeEndnotes(
     // Where no note has begun, the line goes along.
     hasSeparator &&= placed.length === 0
     area = next(area)
-    isFresh = true
     placed = []
     y = area.y + (hasSeparator ? separatorHeight(area) : 0)
   }
@@ -51,7 +51,7 @@ export function placeEndnotes(
       const { page, column, x, xLimit, limit } = area
       const { height, isCut, isOutside } = layOutPart({ note, part }, { page, column, x, xLimit }, y, limit - y)
       // What has no room in a whole column has none anywhere.
-      if (isOutside && !(isFresh && placed.length === 0)) {
+      if (isOutside && (area.isPart || placed.length > 0)) {
         goOn()
         continue
       }
