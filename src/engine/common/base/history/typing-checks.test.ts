@@ -16,6 +16,8 @@ beforeEach(() => {
   heading = objectRegistry.whileLoading(() => new Heading())
 })
 
+const codeOf = (letter: string) => letter.charCodeAt(0)
+
 function type(letter: string, description: number, time = 1000): void {
   platform.now = () => time
   history.createPoint(description)
@@ -25,14 +27,14 @@ function type(letter: string, description: number, time = 1000): void {
 test('the last typed item is found some actions back, if it is young enough', () => {
   type(' ', TypeSpace, 1000)
   type('a', Unnamed, 1400)
-  expect(isLastTypedItem(history, ' ', 1)).toBe(true)
-  expect(isLastTypedItem(history, ' ', 1, 400)).toBe(true)
-  expect(isLastTypedItem(history, ' ', 1, 399)).toBe(false)
-  expect(isLastTypedItem(history, 'a', 0)).toBe(false)
-  expect(isLastTypedItem(history, ' ', 2)).toBe(false)
+  expect(isLastTypedItem(history, codeOf(' '), 1)).toBe(true)
+  expect(isLastTypedItem(history, codeOf(' '), 1, 400)).toBe(true)
+  expect(isLastTypedItem(history, codeOf(' '), 1, 399)).toBe(false)
+  expect(isLastTypedItem(history, codeOf('a'), 0)).toBe(false)
+  expect(isLastTypedItem(history, codeOf(' '), 2)).toBe(false)
   history.createPoint(TypeSpace)
   letters.remove(heading, 1)
-  expect(isLastTypedItem(history, 'a', 0)).toBe(false)
+  expect(isLastTypedItem(history, codeOf('a'), 0)).toBe(false)
 })
 
 test('what an input method only tried does not count as typed', () => {
@@ -41,17 +43,17 @@ test('what an input method only tried does not count as typed', () => {
   letters.insert(heading, 1, ['y'])
   letters.remove(heading, 1)
   history.add(new InputGroupMark(ZylDFH.InputGroupEnd))
-  expect(isLastTypedItem(history, 'x', 0)).toBe(true)
+  expect(isLastTypedItem(history, codeOf('x'), 0)).toBe(true)
   letters.remove(heading, 0)
-  expect(isLastTypedItem(history, 'x', 0)).toBe(false)
+  expect(isLastTypedItem(history, codeOf('x'), 0)).toBe(false)
 })
 
 test('typing goes on only at its place in the newest action', () => {
   type('a', TypeSpace)
   type('b', AutoCorrectText)
   expect(isTypingAt(history, heading, 2)).toBe(true)
-  expect(isTypingAt(history, heading, 2, 'b'.charCodeAt(0))).toBe(true)
-  expect(isTypingAt(history, heading, 2, 'a'.charCodeAt(0))).toBe(false)
+  expect(isTypingAt(history, heading, 2, codeOf('b'))).toBe(true)
+  expect(isTypingAt(history, heading, 2, codeOf('a'))).toBe(false)
   expect(isTypingAt(history, heading, 1)).toBe(false)
   expect(isTypingAt(history, objectRegistry, 2)).toBe(false)
   history.undo()

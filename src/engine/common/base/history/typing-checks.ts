@@ -11,12 +11,12 @@ const typing: ReadonlySet<number> = new Set([TypeText, TypeSpace, TypeTab, Inser
 const typingOrCorrecting: ReadonlySet<number> = new Set([...typing, CorrectTypedText, AutoCorrectText])
 
 /**
- * Whether a text element was the last thing typed in an earlier step (see `getStep`), at most `maxAge` milliseconds ago. What was
- * corrected meanwhile does not count.
+ * Whether a character, given by its code, was the last thing typed in an earlier step (see `getStep`), at most `maxAge`
+ * milliseconds ago. What was corrected meanwhile does not count.
  */
 export function isLastTypedItem(
   history: Pick<ModelHistory, 'getStep'>,
-  item: unknown,
+  code: number | undefined,
   stepsBack: number,
   maxAge?: number,
 ): boolean {
@@ -26,7 +26,7 @@ export function isLastTypedItem(
   if (!step || !typing.has(step.description)) return false
   if (maxAge !== undefined && platform.now() - step.time > maxAge) return false
   const change = lastContentChange(step)
-  return change?.isTypedText === true && change.items.at(-1) === item
+  return change?.isTypedText === true && change.list.codeOf?.(change.items.at(-1)) === code
 }
 
 /** Outside the groups of what an input method only tried. */

@@ -120,7 +120,7 @@ export class CAsYouTypeCorrector {
     const [space, before] = this.elementsBefore(2)
     if (this.typed.element.kind !== RunElementKind.Space || space?.element.kind !== RunElementKind.Space) return false
     if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pi}\p{Pf}"']/u.test(textOf(before.element))) return false
-    if (!isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
+    if (!isLastTypedItem(history, space.element.codePoint, 1, doubleSpaceTime)) return false
     return this.change(() => replaceElement(space, '.'), space)
   }
 
