@@ -1,0 +1,218 @@
+import { c_oZylFill, LineCap, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { lazy } from '../../base/lazy'
+import { drawingMods } from '../../drawing/format/color-variations'
+import { schemeColor, type CDrawingColor } from '../../drawing/format/colors'
+import { solidFill, type CFillSpec } from '../../drawing/format/fills'
+import { CLineSpec } from '../../drawing/format/lines'
+import type { CShapeProps } from '../../drawing/format/shape-properties'
+import { CDrawingTheme } from '../../drawing/format/theme'
+import { ChartExLayout, MarkerSymbol, RadarStyle, ScatterStyle } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { seriesOf } from '../model/chart-walks'
+import { CExtendedSeries } from '../model/parts/extended-parts'
+import { plotOf, type ChartPlot } from '../model/parts/plots'
+import type { CChartMarker, CDataPoint } from '../model/parts/records'
+import type { ChartSeries } from '../model/parts/series'
+import { colorAt, defaultColors } from './colour-list'
+import { CChartColors, ColorMethod } from './style-definition'
+
+/** What a point of a series is painted with. Points that look alike have the same. */
+export interface PointFormat {
+  readonly brush: Readonly<CFillSpec> | undefined
+  readonly pen: Readonly<CLineSpec> | undefined
+  /** Undefined for points without one. */
+  readonly marker: MarkerFormat | undefined
+}
+
+interface MarkerFormat {
+  readonly symbol: MarkerSymbol
+  /** In points. */
+  readonly size: number
+  readonly brush: Readonly<CFillSpec> | undefined
+  readonly pen: Readonly<CLineSpec> | undefined
+}
+
+// Colours that nobody has chosen
+
+const { accent1, accent2, accent3, accent4, accent5, accent6, tx1 } = ThemeColorSlot
+const accents = [accent1, accent2, accent3, accent4, accent5, accent6]
+
+/** The style numbers go round in eights: greys, all accents, then the shades of one accent after the other. */
+const colorsByStyle = lazy((): readonly Readonly<CChartColors>[] => [
+  new CChartColors({
+    method: ColorMethod.cycle,
+    colors: [schemeColor(tx1)],
+    variations: [50, 25, 65, 15, 75, 40, 85].map(off => drawingMods({ mod: 100 - off, off })),
+  }).share(),
+  defaultColors(),
+  ...accents.map(slot => new CChartColors({ method: ColorMethod.withinLinear, colors: [schemeColor(slot)] }).share()),
+])
+
+function colorsOf({ chartSpace }: CChartDrawing): Readonly<CChartColors> {
+  const { chartColors, style = 2 } = chartSpace
+  return chartColors ?? colorsByStyle()[(Math.max(style, 1) - 1) % 8] ?? defaultColors()
+}
+
+/** Each point has a colour of its own. Of pies and rings, that holds for several series too. */
+export function variesByPoint(plot: ChartPlot): boolean {
+  const isPie = plot.seriesKind === 'pie'
+  return (plot.props.varyColors ?? isPie) && (isPie || plot.series.length === 1)
+}
+
+function colorOfPoint(drawing: CChartDrawing, series: ChartSeries, index: number): Readonly<CDrawingColor> {
+  const plot = plotOf(series)
+  if (plot && variesByPoint(plot)) return colorAt(colorsOf(drawing), index, series.values?.numbers?.count ?? 1)
+  const { idx = 0 } = series.props
+  return colorAt(colorsOf(drawing), idx, Math.max(seriesOf(drawing.plotArea).length, idx + 1))
+}
+
+// What is painted
+
+/** In EMU. */
+const lineWidth = 28_575
+/** In points. */
+const markerSize = 5
+
+const { circle, diamond, none, square, star, triangle, x } = MarkerSymbol
+const symbols = [circle, square, diamond, triangle, x, star]
+
+const isLineLike = ({ plotKind, props }: ChartPlot): boolean =>
+  plotKind === 'line' || plotKind === 'scatter' || (plotKind === 'radar' && props.radarStyle !== RadarStyle.filled)
+
+/** The plot has no lines at all: only its points are seen. */
+function hasNoLines({ plotKind, props }: ChartPlot): boolean {
+  const { scatterStyle = ScatterStyle.marker } = props
+  return plotKind === 'scatter' && (scatterStyle === ScatterStyle.marker || scatterStyle === ScatterStyle.none)
+}
+
+/** The plot has markers where its series say nothing about them. */
+function hasMarkers({ plotKind, props }: ChartPlot): boolean {
+  const { scatterStyle = ScatterStyle.marker } = props
+  if (plotKind === 'line') return props.marker !== false
+  if (plotKind === 'radar') return props.radarStyle === RadarStyle.marker
+  const { lineMarker, marker, smoothMarker } = ScatterStyle
+  return plotKind === 'scatter' && [lineMarker, marker, smoothMarker].some(style => style === scatterStyle)
+}
+
+interface Look {
+  readonly fill: Readonly<CFillSpec> | undefined
+  readonly ln: Readonly<CLineSpec> | undefined
+}
+
+/** Each over the one before; lines are merged. */
+function merged(base: Look, ...over: readonly (Readonly<CShapeProps> | undefined)[]): Look {
+  let { fill, ln } = base
+  for (const spPr of over) {
+    if (spPr?.fill?.fill) ({ fill } = spPr)
+    if (spPr?.ln) ln = (ln?.copy() ?? new CLineSpec()).merge(spPr.ln)
+  }
+  return { fill, ln }
+}
+
+function createFormat(
+  series: ChartSeries,
+  drawing: CChartDrawing,
+  index: number,
+  point: Readonly<CDataPoint> | undefined,
+): PointFormat {
+  const plot = plotOf(series)
+  const { colorContext: context } = drawing
+  const { props } = series
+  const color = solidFill(colorOfPoint(drawing, series, index))
+  const line = new CLineSpec({ w: lineWidth, cap: LineCap.rnd, fill: color })
+  const isStock = plot?.plotKind === 'stock'
+  const isLine = plot !== undefined && isLineLike(plot)
+  const base = { fill: isStock ? undefined : color, ln: isLine && !hasNoLines(plot) ? line : undefined }
+  const { fill, ln } = merged(base, props.spPr, point?.spPr)
+  const marker = plot && !isStock ? markerOf(series, plot, [props.marker, point?.marker]) : undefined
+  // Where the line is hidden, the points are all that is seen.
+  const ofLine = ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? undefined : ln?.fill
+  const ofMarker = marker && merged({ fill: ofLine ?? color, ln: undefined }, marker.own?.spPr, marker.ofPoint?.spPr)
+  return {
+    brush: isLine ? undefined : fill?.calculate(context).share(),
+    pen: ln?.calculate(context).share(),
+    marker: marker && {
+      ...{ symbol: marker.symbol, size: marker.size },
+      brush: ofMarker?.fill?.calculate(context).share(),
+      pen: ofMarker?.ln?.calculate(context).share(),
+    },
+  }
+}
+
+function markerOf(
+  { props }: ChartSeries,
+  plot: ChartPlot,
+  [own, ofPoint]: readonly (Readonly<CChartMarker> | undefined)[],
+) {
+  const given = ofPoint?.symbol ?? own?.symbol
+  if (given === none || (given === undefined && !hasMarkers(plot)) || !isLineLike(plot)) return undefined
+  const symbol = given ?? symbols[(props.idx ?? 0) % symbols.length] ?? circle
+  return { own, ofPoint, symbol, size: ofPoint?.size ?? own?.size ?? markerSize }
+}
+
+/** Its points stand for branches, each with a colour of its own. */
+function isTree({ props }: CExtendedSeries): boolean {
+  return props.layoutId === ChartExLayout.treemap || props.layoutId === ChartExLayout.sunburst
+}
+
+function createExtendedFormat(
+  series: CExtendedSeries,
+  drawing: CChartDrawing,
+  index: number,
+  point: Readonly<CDataPoint> | undefined,
+): PointFormat {
+  const { colorContext: context, plotArea } = drawing
+  const { layoutId, spPr } = series.props
+  const place = isTree(series) ? index : (plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0)
+  const color = solidFill(colorAt(colorsOf(drawing), place, place + 1))
+  const isLine = layoutId === ChartExLayout.paretoLine
+  const line = isLine ? new CLineSpec({ w: lineWidth, cap: LineCap.rnd, fill: color }) : undefined
+  const { fill, ln } = merged({ fill: color, ln: line }, spPr, point?.spPr)
+  return {
+    brush: isLine ? undefined : fill?.calculate(context).share(),
+    pen: ln?.calculate(context).share(),
+    marker: undefined,
+  }
+}
+
+// Formats hold until something of the series, its plot, the chart or the theme changes
+
+interface KnownFormats {
+  readonly madeFrom: readonly unknown[]
+  /** What points have in another way than the series, by their index. */
+  readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
+  /** Of points that have nothing of their own, and of the others by their index. */
+  common: PointFormat | undefined
+  readonly byIndex: Map<number, PointFormat>
+}
+
+const known = new WeakMap<object, KnownFormats>()
+
+/** All that painters and the legend ask about the look of a point. */
+export function getPointFormat(series: ChartSeries | CExtendedSeries, index: number): PointFormat {
+  const { drawing } = series
+  if (!drawing) return { brush: undefined, pen: undefined, marker: undefined }
+  const { theme, mapping } = drawing.colorContext
+  const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
+  const changes = theme instanceof CDrawingTheme ? theme.changeCount : 0
+  const madeFrom = [series.props, plot?.props, drawing.chartSpace, drawing.plotArea?.props, theme, mapping, changes]
+  let formats = known.get(series)
+  if (!formats || formats.madeFrom.some((part, i) => part !== madeFrom[i])) {
+    const { dPt = [] } = series instanceof CExtendedSeries ? { dPt: series.props.dataPt } : series.props
+    const points = new Map(dPt.map(point => [point.idx, point]))
+    formats = { madeFrom, points, common: undefined, byIndex: new Map() }
+    known.set(series, formats)
+  }
+  const found = formats.byIndex.get(index)
+  if (found) return found
+  const point = formats.points.get(index)
+  const varies = series instanceof CExtendedSeries ? isTree(series) : plot !== undefined && variesByPoint(plot)
+  if (!point && !varies && formats.common) return formats.common
+  const created =
+    series instanceof CExtendedSeries
+      ? createExtendedFormat(series, drawing, index, point)
+      : createFormat(series, drawing, index, point)
+  if (point || varies) formats.byIndex.set(index, created)
+  else formats.common = created
+  return created
+}
