@@ -61,7 +61,7 @@ test('a budget is changed in every way, and undoing it all gives the file of the
   await frame.getByRole('textbox', { name: 'Search' }).fill('Sum')
   await frame.getByRole('textbox', { name: 'Replace' }).fill('Total')
   await frame.getByText('Replace all').tap()
-  await expect.poll(() => user.contentOf('A10')).toBe('Total')
+  await expect.poll(() => user.contentOf('A11')).toBe('Total')
   await frame.getByLabel('Close search').tap()
 
   await user.pressAll('undo')
