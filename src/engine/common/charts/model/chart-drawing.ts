@@ -13,6 +13,7 @@ import type { DrawingText } from '../../drawing/objects/group-walks'
 import { ShapeTextCommands } from '../../drawing/shape-text/shape-text-commands'
 import { fontsVersion } from '../../libfont/fonts-version'
 import type { RendererBase } from '../../graphics/renderer-base'
+import { recalculateLooks } from '../styles/recalculate-looks'
 import { copyChartInto } from './chart-copy'
 import { pressChart } from './chart-press'
 import { ChartSelection } from './chart-selection'
@@ -121,6 +122,10 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
     this.putSpace(new CChartSpaceProps().read(stream).share())
+  }
+
+  protected override recalculateColors(): void {
+    recalculateLooks(this)
   }
 
   protected override recalculateText(): void {

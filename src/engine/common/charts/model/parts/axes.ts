@@ -1,5 +1,6 @@
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, double, enumeration, int32, nested, record, reference } from '../../../base/records/records'
+import type { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import {
   AxisCrosses,
@@ -78,12 +79,19 @@ export class CAxisProps extends record({
   minorTimeUnit: enumeration(TimeUnit),
 }) {}
 
+/** What gridlines are painted with; missing where there are none. */
+export interface GridPens {
+  readonly major?: Readonly<CLineSpec> | undefined
+  readonly minor?: Readonly<CLineSpec> | undefined
+}
+
 export type AxisKind = 'category' | 'value' | 'date' | 'series'
 
 export abstract class ChartAxis extends ChartPart<CAxisProps> {
   abstract readonly axisKind: AxisKind
   /** As they were laid out last. */
   labels: ShownText | undefined = undefined
+  gridPens: GridPens = {}
 
   constructor(props = new CAxisProps(), id?: string) {
     super(props, id)

@@ -1,5 +1,7 @@
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, enumeration, int32, list, nested, record, reference } from '../../../base/records/records'
+import type { CFillSpec } from '../../../drawing/format/fills'
+import type { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { DisplayBlanksAs } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
@@ -44,9 +46,16 @@ export class CChartModelProps extends record({
   showDLblsOverMax: bool,
 }) {}
 
+interface WallLook {
+  readonly brush: Readonly<CFillSpec> | undefined
+  readonly pen: Readonly<CLineSpec> | undefined
+}
+
 /** What a chart consists of: plot area, title, legend, and the walls of charts in space. */
 export class CChartModel extends ChartPart<CChartModelProps> {
   readonly classNumber = ChartDFH.Model
+  /** What these are painted with. */
+  walls: { readonly [Wall in 'backWall' | 'floor' | 'sideWall']?: WallLook } = {}
 
   constructor(props = new CChartModelProps(), id?: string) {
     super(props, id)

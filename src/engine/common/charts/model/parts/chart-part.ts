@@ -4,6 +4,8 @@ import type { FieldRecord, RecordType, Rows } from '../../../base/records/record
 import { StoredRecord } from '../../../base/records/stored-record'
 import { CFormatObjectBase } from '../../../drawing/format/format-object-base'
 import { Stale } from '../../../drawing/objects/drawing-staleness'
+import type { CFillSpec } from '../../../drawing/format/fills'
+import type { CLineSpec } from '../../../drawing/format/lines'
 import type { CShapeProps } from '../../../drawing/format/shape-properties'
 import { copyTextBody } from '../../../drawing/objects/shape-copy'
 import { CShapeTextBody } from '../../../drawing/shape-text/shape-text-body'
@@ -27,6 +29,9 @@ export type HeldObject = ChartPart | CShapeTextBody
 export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends CFormatObjectBase<Props> {
   declare ['constructor']: new () => this
   parent: PartHolder | undefined = undefined
+  /** What the part is painted with, as of the last `recalculate` of its chart. */
+  brush: Readonly<CFillSpec> | undefined = undefined
+  pen: Readonly<CLineSpec> | undefined = undefined
 
   constructor(props: Props, id?: string) {
     super(props, id)

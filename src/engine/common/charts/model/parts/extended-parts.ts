@@ -29,7 +29,7 @@ import {
 } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
 import type { ShownText } from '../shown-texts'
-import { CDisplayUnits } from './axes'
+import { CDisplayUnits, type GridPens } from './axes'
 import { ChartPart, partFields } from './chart-part'
 import { CChartNumberFormat, CChartTextProps, CDataPoint, CDataSource } from './records'
 import { CChartTitle } from './title'
@@ -265,6 +265,7 @@ export class CExtendedAxis extends ChartPart<CExtendedAxisProps> {
   readonly classNumber = ChartDFH.ExtendedAxis
   /** As they were laid out last. */
   labels: ShownText | undefined = undefined
+  gridPens: GridPens = {}
 
   constructor(props = new CExtendedAxisProps(), id?: string) {
     super(props, id)

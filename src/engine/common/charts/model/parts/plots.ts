@@ -1,5 +1,6 @@
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, double, enumeration, int32, list, nested, record, reference } from '../../../base/records/records'
+import type { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import {
   BarDirection,
@@ -86,10 +87,18 @@ export const plotRows = {
 
 export type PlotKind = keyof typeof plotRows
 
+/** What the lines beside the series are painted with; missing where there are none. */
+interface LinePens {
+  readonly dropLines?: Readonly<CLineSpec> | undefined
+  readonly hiLowLines?: Readonly<CLineSpec> | undefined
+  readonly serLines?: Readonly<CLineSpec> | undefined
+}
+
 /** Series that are shown in the same way, on the same axes. A chart has one plot or several. */
 export abstract class ChartPlot extends ChartPart<CPlotProps> {
   abstract readonly plotKind: PlotKind
   abstract readonly seriesKind: SeriesKind
+  linePens: LinePens = {}
 
   constructor(props = new CPlotProps(), id?: string) {
     super(props, id)

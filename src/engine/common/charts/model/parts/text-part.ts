@@ -3,6 +3,7 @@ import type { ContainerDocument } from '../../../../word/blocks/container-owner'
 import type { TextSurroundings } from '../../../../word/text/paragraph/text-surroundings'
 import { history } from '../../../base/history/history'
 import { nested, record, reference, type FieldRecord } from '../../../base/records/records'
+import type { CShapeProps } from '../../../drawing/format/shape-properties'
 import { Stale } from '../../../drawing/objects/drawing-staleness'
 import { CShapeTextBody, type TextBodyHolder } from '../../../drawing/shape-text/shape-text-body'
 import type { ViewPort } from '../../../page/view-port'
@@ -26,6 +27,7 @@ export class CLabelText
 
 /** What every part with a text has. */
 export interface TextPartProps extends FieldRecord {
+  spPr: Readonly<CShapeProps> | undefined
   tx: Readonly<CLabelText> | undefined
   txPr: Readonly<CChartTextProps> | undefined
 }
