@@ -11,6 +11,7 @@ import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { setCurrentElement } from '../../blocks/container-selection'
 import { enterText } from '../../blocks/container-typing'
 import { bytesOf } from '../../blocks/container.test-model'
+import { finishLayout } from '../../layout/layout-slices'
 import type { Table } from '../../tables/table'
 import { textTable } from '../../tables/table.test-model'
 import { registerFieldDocument } from '../../text/fields/field-document'
@@ -175,6 +176,15 @@ test('what is typed behind a formula stays there when that is computed again', (
   enterText(document, ' kg')
   setTableFormula(document, 'A1*2')
   expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '14 kg\n'])
+})
+
+test('a formula counts what is typed into its own cell, but not its own result', () => {
+  const document = documentWithTable(['7;'], [0, 1])
+  setTableFormula(document, 'A1')
+  enterText(document, '77')
+  finishLayout(document)
+  setTableFormula(document, 'SUM(A1:B1)')
+  expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '8477\n'])
 })
 
 /** The text of a formula that both kinds of documents can compute. */

@@ -17,6 +17,7 @@ import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
 import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { elementsOf, runsOf } from '../../text/paragraph/paragraph-content'
+import type { TextStretch } from '../../text/revisions/run-revisions'
 import type { CRunElement } from '../../text/run/run-element'
 import { FormulaError, type FormulaValue } from './formula-functions'
 import { FieldFormulaParser, readCellNumber, type FormulaReferences } from './formula-parser'
@@ -66,19 +67,16 @@ export function cellsTowards(cell: CDocTableCell, direction: CellDirection): rea
   return isBefore ? [...found] : [...found].toReversed()
 }
 
-/** What formulas have computed in these paragraphs. */
-function formulaResults(paragraphs: readonly CParagraph[]): ReadonlySet<CRunElement> {
+/** Where these paragraphs show what formulas have computed. */
+function formulaResults(paragraphs: readonly CParagraph[]): readonly TextStretch[] {
   const fields = paragraphs.flatMap(({ content }) => collectFields(content))
-  const results = fields
+  return fields
     .filter(({ instruction }) => instruction.kind === FieldKind.Formula)
     .flatMap(field =>
       field instanceof CSimpleField
-        ? elementsOf(field)
-        : stretchesOfResult(field).flatMap(({ run, position, count }) =>
-            run.elements.slice(position, position + count),
-          ),
+        ? Array.from(runsOf(field), run => ({ run, position: 0, count: run.elements.length }))
+        : stretchesOfResult(field),
     )
-  return new Set(results)
 }
 
 function textOf(elements: Iterable<CRunElement>): string {
@@ -99,7 +97,13 @@ export function textOfCell({ content }: CDocTableCell): string {
 function textWithoutResults({ content }: CDocTableCell): string {
   const paragraphs = paragraphsOf(content)
   const results = formulaResults(paragraphs)
-  return textOf(paragraphs.flatMap(elementsOf).filter(element => !results.has(element)))
+  const elements = paragraphs.flatMap(paragraph =>
+    Array.from(runsOf(paragraph), run => {
+      const own = results.filter(result => result.run === run)
+      return run.elements.filter((_, i) => !own.some(({ position, count }) => position <= i && i < position + count))
+    }),
+  )
+  return textOf(elements.flat())
 }
 
 /** What formulas of a document refer to. */
