@@ -124,6 +124,11 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
     this.putSpace(new CChartSpaceProps().read(stream).share())
   }
 
+  /** With another type, other parts or walls, other things are painted. */
+  override markStale(stale: number): void {
+    super.markStale(stale & Stale.Content ? stale | Stale.Brush | Stale.Pen : stale)
+  }
+
   protected override recalculateColors(): void {
     recalculateLooks(this)
   }
