@@ -19,7 +19,7 @@ test('a changed sample stays open while saves fail, and opens with its change af
   openPage,
 }) => {
   const page = await openPage(address)
-  await page.getByText('Talk').tap()
+  await page.getByText('Talk', { exact: true }).tap()
   await askedUpTo(page, 'onDocLoaded')
   await editor(page)
     .locator('canvas')

@@ -5,6 +5,7 @@ import { openEditor, startHostPage } from '../host-page'
 import { BRIDGE_NAME, shownArguments } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
 import { NativeStandIn } from './native-stand-in'
+import { element } from './page-element'
 import { type ListedDocument, faultyFiles, samples } from './sample-documents'
 import { deleteSave, listSaves, readSave, storeSave } from './stored-saves'
 
@@ -17,12 +18,6 @@ const appInfo = startHostPage()
 const nativePage = createNativeEntryPoints(appInfo)
 const params = appInfo.queryParams
 let docEditor: DocEditor | undefined
-
-function element<T extends HTMLElement = HTMLElement>(id: string): T {
-  const found = document.querySelector<T>(`#${id}`)
-  if (!found) throw new Error(`The page lacks "${id}"`)
-  return found
-}
 
 /** The page's own address with other parameters; in full, since the frame's scripts lead here too. */
 function addressWith(parameters: Record<string, string>): string {

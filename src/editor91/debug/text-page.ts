@@ -12,13 +12,10 @@ import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { getContentPos } from '../../engine/word/text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../engine/word/text/cursor/text-walk'
 import { addTextAtCursor, removeAtCursor } from '../../engine/word/text/typing/typing'
+import { element } from './page-element'
 import type { TextSheet } from './text-sheet'
 
-export function element(id: string): HTMLElement {
-  const found = document.getElementById(id)
-  if (!found) throw new Error(`The page lacks "${id}"`)
-  return found
-}
+export { element }
 
 /** What a page does beside showing its text. */
 interface TextPageHooks {

@@ -1,0 +1,99 @@
+/**
+ * For developers: two people work on one document, one after the other, with all rights that a host can give. Apps open their
+ * documents without comments and review.
+ */
+
+import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
+import type { EditorConfig } from '../../web-apps/apps/api/documents/editor-config'
+import type { EditorEvents } from '../../web-apps/apps/api/documents/frame-messages'
+import { type ListedDocument, samples } from './sample-documents'
+import { element } from './page-element'
+
+const users = [
+  { id: 'ann', name: 'Ann Lee' },
+  { id: 'bob', name: 'Bob Moss' },
+] as const
+
+const documents = samples.filter(({ documentType }) => documentType !== 'pdf')
+const list = element<HTMLSelectElement>('documents')
+const buttons = users.map(user => {
+  const button = document.createElement('button')
+  button.textContent = user.name
+  button.addEventListener('click', () => passOn(user))
+  return button
+})
+let docEditor: DocEditor | undefined
+let user: (typeof users)[number] = users[0]
+
+function log(text: string): void {
+  const entry = document.createElement('li')
+  entry.textContent = text
+  element('log').append(entry)
+  entry.scrollIntoView({ block: 'nearest' })
+}
+
+const events: EditorEvents = {
+  onDocumentReady: () => log(`${user.name} has the document`),
+  onDocumentStateChange: ({ data }) => data && log('It has changes'),
+  onError: ({ data }) => log(`Error ${data.errorCode}: ${data.errorDescription}`),
+  onDownloadAs: ({ data }) => void openCopy(data.url),
+  onRequestSharingSettings({ target }) {
+    log('It asks who may open the document')
+    target.setSharingSettings({
+      sharingSettings: users.map(({ name }) => ({ user: name, permissions: 'Full access' })),
+    })
+  },
+}
+
+function configOf({ name, documentType, fileType }: ListedDocument, url: string): EditorConfig {
+  const permissions = {
+    edit: true,
+    review: true,
+    comment: true,
+    fillForms: true,
+    copy: true,
+    download: true,
+    print: true,
+  }
+  return {
+    type: 'mobile',
+    documentType,
+    document: { title: `${name}.${fileType}`, fileType, url, key: `${name}-${Date.now()}`, permissions },
+    editorConfig: {
+      mode: 'edit',
+      lang: new URLSearchParams(location.search).get('lang') ?? navigator.language,
+      user: { ...user },
+      canViewComments: true,
+      canViewReview: true,
+      sharingSettingsUrl: new URL('sharing_settings.html', location.href).href,
+      customization: { comments: true },
+    },
+    events,
+  }
+}
+
+function open(address: string): void {
+  docEditor?.destroyEditor()
+  for (const [index, button] of buttons.entries()) button.disabled = users[index] === user
+  const chosen = documents[list.selectedIndex]
+  if (chosen) docEditor = new DocsAPI.DocEditor('iframeEditor', configOf(chosen, new URL(address, location.href).href))
+}
+
+/** The editor writes the document, and `onDownloadAs` follows. */
+function passOn(next: typeof user): void {
+  user = next
+  docEditor?.downloadAs()
+}
+
+/** The address is gone with the editor that has written the file. */
+async function openCopy(address: string): Promise<void> {
+  if (!address) return log('The document could not be written')
+  const response = await fetch(address)
+  open(URL.createObjectURL(await response.blob()))
+}
+
+list.append(...documents.map(({ name }) => new Option(name)))
+list.addEventListener('change', () => open(documents[list.selectedIndex]?.address ?? ''))
+element('users').append(...buttons)
+element<HTMLDetailsElement>('tools').open = matchMedia('(min-width: 800px) and (min-height: 500px)').matches
+window.addEventListener('load', () => open(documents[0]?.address ?? ''))

@@ -1,0 +1,12 @@
+/** Tells the editor around it who may open the document now. */
+import { element } from './page-element'
+
+const people = element<HTMLFormElement>('people')
+let hasChanged = false
+people.addEventListener('change', () => (hasChanged = true))
+people.addEventListener('submit', event => {
+  event.preventDefault()
+  const sharingSettings = Array.from(new FormData(people).keys(), user => ({ user, permissions: 'Full access' }))
+  const message = { Referer: 'hollowmere', needUpdate: hasChanged, sharingSettings }
+  window.parent.postMessage(JSON.stringify(message), location.origin)
+})
