@@ -95,6 +95,52 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   expect(await user.bytes()).toBe(atStart)
 })
 
+test('sum, tax and total stand below a list, whatever is filtered, sorted and pasted in it', async ({ openPage }) => {
+  const rows = ['Name|Price||Label', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)', 'Tax|=B5/2', 'Total|=B5+B6']
+  const user = new User(await openPage('about:blank'))
+  await user.open(Buffer.from(new XlsyFileWriter(testWorkbook({ Sheet1: rows })).write()))
+  const { frame } = user
+  const list = () =>
+    user.ask(editor => {
+      const sheet = editor.workbook.activeSheet!
+      const shown = [0, 1, 2, 3, 4, 5, 6].filter(row => !sheet.isRowHidden(row))
+      return shown.map(row =>
+        [0, 1].map(column => sheet.visitCell(row, column, cell => cell?.text ?? cell?.number)).join(' '),
+      )
+    })
+  const foot = ['Sum 6', 'Tax 3', 'Total 9']
+  const sort = async (): Promise<void> => {
+    await user.select('A3')
+    await user.openPanel('add')
+    await frame.getByRole('tab').last().tap()
+    await user.choose('Sort and filter')
+    await frame.getByLabel('Sort from largest to smallest').tap()
+  }
+  await sort()
+  await expect.poll(list).toEqual(['Name Price', 'c 3', 'b 2', 'a 1', ...foot])
+  await user.ask(editor => editor.zyl_setFilter(true))
+  await user.showOnly('A1', 'b', 'a')
+  await expect.poll(list).toEqual(['Name Price', 'b 2', 'a 1', ...foot])
+  await user.tapButton('A1')
+  await frame.getByText('Clear filter').tap()
+  await user.tapButton('A1')
+  await frame.getByLabel('Sort from smallest to largest').tap()
+  await expect.poll(list).toEqual(['Name Price', 'a 1', 'b 2', 'c 3', ...foot])
+  await user.select('D1')
+  await user.ask(editor => editor.zyl_Copy())
+  await user.select('A1')
+  await user.ask(editor => editor.zyl_Paste())
+  const last = ['Label Price', 'a 1', 'b 2', 'c 3', ...foot]
+  await expect.poll(list).toEqual(last)
+  await user.pressAll('undo')
+  expect(await list()).toEqual(['Name Price', 'c 3', 'a 1', 'b 2', ...foot])
+  await user.pressAll('redo')
+  expect(await list()).toEqual(last)
+  await user.open(await user.saveToQuit())
+  expect(await list()).toEqual(last)
+  expect([await user.contentOf('B5'), await user.contentOf('B7')]).toEqual(['=SUM(B2:B4)', '=B5+B6'])
+})
+
 /** A protected sheet, of which a password unlocks the first column. */
 async function protectedFile(password: string): Promise<Buffer> {
   const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
