@@ -57,7 +57,9 @@ function refuseMerge(sheet: Worksheet, range: CellRectangle): ErrorId | undefine
   const error = refuseContentsByFollowers(sheet, range)
   if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
-    if (array && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
+    // A result that could take more cells, but has one, is a value like others.
+    const isSpread = array !== undefined && !(array.wanted && array.range.isOneCell())
+    if (isSpread && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
   }
   return sheet.merges.crossing(range).length > 0 ? MergedAreaCutError : undefined
 }
