@@ -124,7 +124,8 @@ function findArrayFormula(sheet: Worksheet, range: CellRectangle, text: string):
 /** The formula's text as the cell reads it, without "=". */
 function getFormulaText({ formula, row, column }: CellAccess, form: FormulaForm): string {
   if (!formula) return ''
-  if (!formula.shared) return formula.getText(form)
+  // A text that could not be read has nothing that would move with the cell.
+  if (!formula.shared || !formula.isParsed) return formula.getText(form)
   return formulaText(stackFrom(formula, row, column), new CellRectangle(column, row), form)
 }
 

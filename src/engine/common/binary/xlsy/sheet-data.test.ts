@@ -6,8 +6,8 @@ import { DateSystemSetting } from '../../../cell/format/numbers/serial-date'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
+import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { CellValue } from '../../../cell/model/cells/cell-value'
-import { formulaAt } from '../../../cell/model/cells/formula-cells'
 import { setDataTables } from '../../../cell/model/data-tables'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
@@ -137,12 +137,14 @@ test('what stands on cells and in their formulas closes up with the rows of a fi
   const opened = new Workbook()
   expect(new XlsyFileReader('paste').read(payload, opened).pastedRange).toBe('A1:G3')
   const copied = opened.sheets[0]!
-  const formulas = [0, 1, 2].map(row => [1, 2].map(column => formulaAt(copied, row, column)?.getText('stored')))
+  const textAt = (row: number, column: number): string =>
+    copied.visitCell(row, column, cell => cell && cellSeams.getFormulaText(cell, 'stored')) ?? ''
+  const formulas = [0, 1, 2].map(row => [1, 2].map(column => textAt(row, column)))
   // The sum would begin above the sheet: its value is copied.
   expect(formulas).toEqual([
     ['A1', 'A1+$A$1'],
     ['A2*2', 'A2+$A$1'],
-    [undefined, undefined],
+    ['', ''],
   ])
   expect(copied.visitCell(2, 1, cell => cell?.number)).toBe(15)
   const rangesOf = (areas: readonly SheetArea[]) => areas.map(({ range }) => range.toA1())

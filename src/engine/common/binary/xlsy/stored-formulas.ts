@@ -2,10 +2,12 @@
 import { errorTextOfKind } from '../../../cell/formula/error-value'
 import type { ParsedFormula as Formula } from '../../../cell/formula/formula-owner'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
+import { isCopyBelow } from '../../../cell/formula/text/copy-below'
 import type { FormulaForm } from '../../../cell/formula/text/formula-language'
+import { parseFormulaText } from '../../../cell/formula/text/formula-parser'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Cell } from '../../../cell/model/cells/cell'
-import { copyCellFormula } from '../../../cell/model/cells/cell-formula'
+import { copyCellFormula, shareFormula } from '../../../cell/model/cells/cell-formula'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { visitFormulaCells } from '../../../cell/model/cells/formula-cells'
@@ -157,6 +159,15 @@ function describe(cell: Cell, formula: Formula): StoredFormula {
   })
 }
 
+/** A formula and the copies of it that stand below, without a gap. They become one formula for all of these cells. */
+interface FilledColumn {
+  readonly formula: ParsedFormula
+  readonly firstRow: number
+  lastRow: number
+  /** As the last row has it in the file. */
+  lastText: string
+}
+
 /** Gives cells of a sheet the formulas that a file has for them. */
 export class FormulaReader {
   private readonly sheet: Worksheet
@@ -166,6 +177,8 @@ export class FormulaReader {
   /** Cells that name the number of an array. */
   private readonly members: { readonly row: number; readonly column: number; readonly number: number }[] = []
   private readonly dataTables: Readonly<StoredFormula>[] = []
+  /** The last ones, by their columns. */
+  private readonly filled = new Map<number, FilledColumn>()
 
   constructor(sheet: Worksheet, isDynamicEntry: (entry: number) => boolean) {
     this.sheet = sheet
@@ -186,6 +199,8 @@ export class FormulaReader {
       return
     }
     const { sheet } = this
+    const isOrdinary = (type ?? FormulaType.normal) === FormulaType.normal && !stored.ca
+    if (isOrdinary && this.joinAbove(cell, stored.text)) return
     const formula = new ParsedFormula(stored.text, new CellFormulaParent(sheet, row, column), sheet)
     formula.isCalculatedAlways = stored.ca ?? false
     const place = new CellRectangle(column, row)
@@ -202,11 +217,31 @@ export class FormulaReader {
     const isBlocked = formula.array?.wanted !== undefined && cell.text === errorTextOfKind('spill')
     sheet.workbook.dependencyGraph.queueForParsing(formula, { mustCalculate: isBlocked })
     cell.formula = formula
+    if (isOrdinary) this.filled.set(column, { formula, firstRow: row, lastRow: row, lastText: stored.text })
+  }
+
+  /** The cell gets the formula above when it has a copy of that. */
+  private joinAbove(cell: Cell, text: string): boolean {
+    const { row, column } = cell
+    const above = this.filled.get(column)
+    if (!above) return false
+    const { formula, firstRow, lastRow, lastText } = above
+    const isCopy = lastRow === row - 1 && isCopyBelow(lastText, text)
+    // What cannot be read has no copies.
+    if (!isCopy || (lastRow === firstRow && !isReadable(formula))) {
+      shareFilled(above)
+      return false
+    }
+    above.lastRow = row
+    above.lastText = text
+    cell.formula = formula
+    return true
   }
 
   /** All cells of the sheet are there: those of arrays belong to them again. */
   finish(): void {
     const { sheet } = this
+    for (const column of this.filled.values()) shareFilled(column)
     const taken = new SheetRangeSet()
     const partial = new Map<number, ParsedFormula>()
     for (const { formula, number } of this.arrays) {
@@ -230,4 +265,13 @@ export class FormulaReader {
       }
     }
   }
+}
+
+function isReadable({ text, sheet, cell }: ParsedFormula): boolean {
+  return parseFormulaText(text, { sheet, cell }, { isFromFile: true, acceptsUnions: true }).result.isFormula
+}
+
+function shareFilled({ formula, firstRow, lastRow }: FilledColumn): void {
+  const { c1: column } = formula.cell
+  if (lastRow > firstRow) shareFormula(formula, new CellRectangle(column, firstRow, column, lastRow))
 }
