@@ -242,17 +242,26 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   acceptLine(line: ProposedLine): boolean {
-    return !this.standsInFlow || (this.document?.acceptLine?.(line) ?? true)
+    if (!this.standsInFlow) return true
+    const { turnedBox: box, document } = this
+    if (!box) return document?.acceptLine?.(line) ?? true
+    // Its lines stand side by side, and all reach down the cell: none can move on, but their notes have to be placed.
+    if (line.notes.length > 0) document?.acceptLine?.({ ...line, left: box.x, right: box.xLimit, bottom: box.yLimit })
+    return true
   }
 
   get noteRoom(): NoteRoom | undefined {
     const { noteRoom } = this.document ?? {}
-    return noteRoom && this.standsInFlow ? noteRoom : undefined
+    return noteRoom && this.standsInFlow && !this.turnedBox ? noteRoom : undefined
   }
 
-  /** Headers, notes and repeated headings have places of their own. */
+  /** Headers, notes, repeated headings and the text of shapes have places of their own. */
   private get standsInFlow(): boolean {
-    return !this.isRepeated && !this.isInNote() && !this.getHeaderFooterKind()
+    return !this.isRepeated && !this.isInNote() && !this.isInShape() && !this.getHeaderFooterKind()
+  }
+
+  private get turnedBox(): PageFrame | undefined {
+    return this.owner?.turnedBox ?? this.outerContainer?.turnedBox
   }
 
   private get isRepeated(): boolean {

@@ -64,6 +64,8 @@ export interface ContainerOwner {
   readonly rowRemoval?: Readonly<CReviewInfo> | undefined
   /** The text is shown once more, where its lines stand in any case: it takes no room for notes and drawings. */
   readonly isRepeated?: boolean
+  /** While turned text is laid out, whose lines are measured in the text: the box of the cell on the page. */
+  readonly turnedBox?: PageFrame | undefined
   /** The text is a form with a fixed place on the page. */
   readonly isFixedForm?: boolean
   /** The run with the drawing that the text stands in. */

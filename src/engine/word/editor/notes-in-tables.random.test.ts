@@ -11,10 +11,12 @@ import { addInlineTable } from '../document/inline-table'
 import { makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
-import { rowFields } from '../tables/row-cell-changes'
+import { cellFields, rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { CellTextDirection } from '../text/props/cell-props'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { checkNotes } from './placed-notes.test-model'
 import './registrations'
 
@@ -43,6 +45,8 @@ function randomDocument(random: Random): Document {
   addInlineTable(document, 1 + random.below(3), 3 + random.below(9))
   const table = document.content.find(element => element instanceof Table)!
   if (random.below(3) === 0) rowFields.TableHeader.set(table.rows[0]!, true)
+  const turned = random.pick(...random.pick(...table.rows).cells)
+  if (random.below(3) === 0) cellFields.TextDirection.set(turned, CellTextDirection.tbrl)
   for (const { cells } of table.rows) for (const { content } of cells) write(document, content, random)
   moveCursorToElement(document, document.content.at(-1)!)
   enterText(document, 'line\n'.repeat(random.below(20)))
@@ -77,12 +81,14 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: notes of tabl
   finishLayout(document)
   expect(placesIn(document)).toEqual(places)
 
-  // A note begins later only behind others that have taken all the room.
+  // A note begins later only behind others that have taken all the room, or where no line can move on with it.
   const { footnotes } = document
   for (const note of footnotes.notes) {
     const { paragraph } = note.getNoteReference()!.run
     const line = paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
     const { page } = paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)!
-    if (note.pages[0]!.page > page) expect(footnotes.partsOn(page).length, `page ${page}`).toBeGreaterThan(0)
+    const isTurned = containerOf(paragraph!.parent)?.transform !== undefined
+    if (note.pages[0]!.page > page && !isTurned)
+      expect(footnotes.partsOn(page).length, `page ${page}`).toBeGreaterThan(0)
   }
 })

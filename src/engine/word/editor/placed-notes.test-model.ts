@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CNoteContent } from '../sections/notes/note-content'
 
 /** Every part of a note stands once, in order, on no page before its reference, and over no text. */
@@ -26,7 +27,11 @@ export function checkNotes(document: Document): void {
     // Beside a high footer, only the first line of a page has room.
     if (column.fullLimit - column.y < 25) continue
     const top = footnotes.limitBetween(column.page, column.x, column.xLimit)
-    const lines = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).flatMap(paragraph =>
+    // Lines of turned text are measured in that.
+    const upright = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).filter(
+      ({ parent }) => !containerOf(parent)?.transform,
+    )
+    const lines = upright.flatMap(paragraph =>
       paragraph.pages
         .filter(({ page, column: index, lastLine, firstLine }) => {
           return page === column.page && index === column.column && firstLine <= lastLine

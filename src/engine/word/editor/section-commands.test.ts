@@ -19,6 +19,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../document/commands/header-footer-commands'
 import { pressKey } from '../document/document-keys'
 import { currentText, makeTextCurrent } from '../document/position-types'
+import { allDrawings } from '../drawings/drawing-holders'
 import { finishLayout } from '../layout/layout-slices'
 import { drawDocumentPage } from '../layout/page-drawing'
 import { TestViewPort } from '../layout/view-port.test-model'
@@ -443,6 +444,22 @@ test('text over several columns of notes ends above the highest of them', () => 
   finishLayout(document)
   expect(document.pages.filter(({ page }) => page === 0).map(({ column }) => column)).toEqual([0, 1, 0])
   checkNotes(document)
+})
+
+test('footnotes take no lines from text boxes', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo')
+  moveTo(editor, 0)
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('some words '.repeat(500))
+  moveTo(editor, 1)
+  document.cursor.type = DocPosType.Content
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('line\n'.repeat(30))
+  finishLayout(document)
+  const lines = allDrawings(document).flatMap(box => box.getParagraphs().flatMap(({ pages }) => pages))
+  expect(lines.filter(({ firstLine, lastLine }) => firstLine === lastLine)).toHaveLength(31)
 })
 
 test('endnotes begin where the footnotes leave room', () => {

@@ -139,8 +139,14 @@ export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox)
   if (textPage(cell, page) > 0) return
   const [length, width] = [Math.max(box.yLimit - box.y, 1), box.xLimit - box.x]
   const { TextDirection: direction, VAlign: align } = getCellProps(cell)
+  const notes = content.noteRoom
+  const notesBefore = notes?.saveState(box.page)
   const layOut = (): void => {
+    notes?.restoreState(box.page, notesBefore)
+    if (notes && holdsNotes(content)) forgetLayout(content)
+    cell.turnedBox = box
     placeText(cell, page, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
+    cell.turnedBox = undefined
   }
   const { floats } = content.document ?? {}
   if (floats) floats.texts.layOutBox(content, { width: length, height: width }, layOut)

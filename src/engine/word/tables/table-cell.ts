@@ -69,6 +69,8 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   /** By how much a page of the text was moved down from the top of the cell, in mm. */
   alignment = 0
   alignedPage = 0
+  /** Only while turned text is laid out. */
+  turnedBox: PageFrame | undefined = undefined
 
   /** The width is in mm. One with an id is read, and gets its text then. */
   constructor(row?: CDocTableRow, width?: number, id?: string) {
