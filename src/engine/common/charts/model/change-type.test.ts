@@ -7,7 +7,7 @@ import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { changeChartType } from './change-type'
 import { LabelPosition } from './chart-codes'
-import type { CChartDrawing } from './chart-drawing'
+import { chartFields, type CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
 import { chartOf, describeData } from './charts.test-model'
 import { axesOf, resolveMainAxes } from './main-axes'
@@ -88,6 +88,7 @@ test('columns that are stacked lie over each other, and no longer when they stan
 
 test('colours go from fills to lines and back, and nothing stays hidden', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2')
+  chartFields.chartStyle.set(chart, undefined)
   const red = solidFillFromRgb(255, 0, 0)
   const looks = () => plotOfChart(chart).series.map(({ props }) => [props.spPr?.fill?.type, props.spPr?.ln?.fill?.type])
   const [first, second] = plotOfChart(chart).series

@@ -33,10 +33,12 @@ const layoutProps: { readonly [Layout in ChartExLayout]?: Readonly<parts.CSeries
 const trees: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.treemap, ChartExLayout.sunburst])
 const withValues: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.waterfall, ChartExLayout.funnel])
 
-function createLabels(layout: ChartExLayout): parts.CExtendedDataLabels | undefined {
+/** `showsValues`: also where they are usually read at the axis. */
+export function createLabels(layout: ChartExLayout, showsValues = false): parts.CExtendedDataLabels | undefined {
   const isTree = trees.has(layout)
-  if (!isTree && !withValues.has(layout)) return undefined
-  const visibility = new parts.CLabelVisibility({ seriesName: false, categoryName: isTree, value: !isTree })
+  const value = withValues.has(layout) || (showsValues && layout !== ChartExLayout.paretoLine)
+  if (!isTree && !value) return undefined
+  const visibility = new parts.CLabelVisibility({ seriesName: false, categoryName: isTree, value })
   return new parts.CExtendedDataLabels(new parts.CExtendedDataLabelsProps({ visibility }))
 }
 

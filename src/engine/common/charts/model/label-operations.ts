@@ -41,7 +41,7 @@ export function applyLabelFlags(
 }
 
 /** A label that looks like those of its series, for one point. */
-function createPointLabel({ props }: CDataLabels, idx: number): CDataLabel {
+export function createPointLabel({ props }: CDataLabels, idx: number): CDataLabel {
   const own = new CDataLabelProps({ idx })
   for (const { name, set } of CDataLabelProps.fields) {
     if (name !== 'delete' && name in CDataLabelsProps.rows) set(own, Reflect.get(props, name))

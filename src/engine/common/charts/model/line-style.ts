@@ -1,11 +1,10 @@
-import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { noFill } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { applyStyle } from '../styles/apply-style'
 import { MarkerSymbol, ScatterStyle } from './chart-codes'
 import { plotFields, type ChartPlot } from './parts/plots'
-import { seriesFields, type ChartSeries } from './parts/series'
+import { hidesLine, seriesFields, type ChartSeries } from './parts/series'
 
 /** What the series of a line or scatter plot show. */
 interface LineStyle {
@@ -15,11 +14,6 @@ interface LineStyle {
 }
 
 const noLine = new CLineSpec({ fill: noFill() }).share()
-
-/** Somebody has said that the series has no line. */
-export function hidesLine({ props }: ChartSeries): boolean {
-  return props.spPr?.ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
-}
 
 const hidesMarkers = ({ props }: ChartSeries): boolean => props.marker?.symbol === MarkerSymbol.none
 

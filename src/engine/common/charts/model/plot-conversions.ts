@@ -2,13 +2,13 @@ import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { noFill, type CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
+import { withoutStyle } from '../styles/series-style'
 import { ChartGrouping, MarkerSymbol, ScatterStyle } from './chart-codes'
-import { hidesLine } from './line-style'
 import type { ChartAxis } from './parts/axes'
 import { copyHeld } from './parts/chart-part'
 import { CPlotProps, createPlot, plotOf, type ChartPlot, type PlotKind } from './parts/plots'
 import { CChartMarker } from './parts/records'
-import { createSeries, CSeriesProps, type ChartSeries } from './parts/series'
+import { createSeries, CSeriesProps, hidesLine, type ChartSeries } from './parts/series'
 import type { PlotType } from './type-table'
 import { defaultUpDownBars } from './up-down-bars'
 
@@ -50,7 +50,7 @@ export function convertSeries(series: ChartSeries, from: PlotKind | undefined, p
   const { plotKind: to } = plot
   const converted = createSeries(plot.seriesKind)
   const { categories, values } = series
-  const given = copyHeld(series.props)
+  const given = copyHeld(withoutStyle(series))
   given.cat = given.xVal = categories
   given.val = given.yVal = values
   given.spPr = convertLook(given.spPr, from, to)

@@ -1,9 +1,10 @@
 import { BarDirection, ChartExLayout, ChartGrouping, RadarStyle, ScatterStyle } from './chart-codes'
 import { ChartType } from './chart-type'
-import { getLineStyle, hidesLine } from './line-style'
+import { getLineStyle } from './line-style'
 import { axesOf } from './main-axes'
 import { CChartPlotArea } from './parts/plot-area'
 import type { ChartPlot } from './parts/plots'
+import { hidesLine } from './parts/series'
 import { findPlotType, typeOfLayout, type PlotType } from './type-table'
 import { getView3D, isThreeD } from './view-3d'
 

@@ -76,6 +76,7 @@ test('custom error bars begin with a length of one', () => {
 test('markers of a series or of one point take a fill', () => {
   const red = solidFillFromRgb(255, 0, 0)
   const lines = chartOf(ChartType.lineMarkers, 'A: 1 2')
+  seriesFields.marker.set(findSeries(lines, 0)!, undefined)
   expect(setMarkerFill(lines, red, { seriesIdx: 0 })).toBe(false)
   expect(setMarkerFill(lines, red, { seriesIdx: 0, pointIdx: 1 })).toBe(true)
   expect(setMarkerFill(lines, red, { seriesIdx: 0, pointIdx: 2 })).toBe(false)

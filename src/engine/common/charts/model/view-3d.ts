@@ -53,7 +53,10 @@ export function completeThreeD(chart: CChartModel): void {
   }
 }
 
-const views = {
+/** New charts in space are seen from here. */
+export const views = {
+  bars: new CView3D({ rotX: 15, rotY: 20, rAngAx: true }).share(),
+  withDepth: new CView3D({ rotX: 15, rotY: 20, rAngAx: true, depthPercent: 100 }).share(),
   pie: new CView3D({ rotX: 30, rotY: 0, rAngAx: true, depthPercent: 100 }).share(),
   surface: new CView3D({ rotX: 15, rotY: 20, rAngAx: false, perspective: 30 }).share(),
   fromAbove: new CView3D({ rotX: 90, rotY: 0, rAngAx: false, perspective: 0 }).share(),

@@ -1,9 +1,214 @@
-import type { ChartPart } from '../model/parts/chart-part'
+import { setPr } from '../../../word/text/paragraph/paragraph-setters'
+import { setFields } from '../../base/records/recorded-fields'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { ChartExLayout } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { createPointLabel } from '../model/label-operations'
+import { partnerOf } from '../model/main-axes'
+import { axisFields, ChartAxis } from '../model/parts/axes'
+import { CChartModel, chartModelFields } from '../model/parts/chart-model'
+import { lookFieldsOf, type ChartPart } from '../model/parts/chart-part'
+import { CDataLabel, CDataLabels, dataLabelsFields } from '../model/parts/data-labels'
+import { CErrorBars } from '../model/parts/error-bars'
+import { CExtendedAxis, CExtendedDataLabels, CExtendedSeries, extendedAxisFields } from '../model/parts/extended-parts'
+import { CChartLegend } from '../model/parts/legend'
+import { CChartPlotArea } from '../model/parts/plot-area'
+import { ChartPlot, plotFields } from '../model/parts/plots'
+import { ChartSeries, seriesFields } from '../model/parts/series'
+import { ChartTextPart } from '../model/parts/text-part'
+import { CChartTitle } from '../model/parts/title'
+import { CChartTrendline } from '../model/parts/trendline'
+import { isThreeD } from '../model/view-3d'
+import { colorsFor, defaultColors } from './colour-list'
+import { isTree } from './point-format'
+import type { CChartStyleEntry, StyleEntryName } from './style-definition'
+import { placeOfSeries, placesOfPoints, withStyle } from './series-style'
+import { shapePropsFromEntry, textPropsFromEntry, withLook, type ColorPlace, type StyleOptions } from './style-entries'
 
-/**
- * Gives a part, and all that stands in it, the look that its chart was given. Without `reset`, fills and lines stay that are there.
- * A chart that has none gives nothing: what is painted then follows from its style number.
- */
-export function applyStyle(part: ChartPart, _options: { readonly reset: boolean }): void {
-  if (!part.drawing?.chartSpace.chartStyle) return
+/** Gives the part the fill, the line and the text formatting of an entry. */
+export function applyStyleEntry(
+  part: ChartPart,
+  entry: Readonly<CChartStyleEntry> | undefined,
+  { colors, index }: ColorPlace,
+  options: StyleOptions,
+): void {
+  const { drawing } = part
+  if (!drawing || !entry) return
+  const { spPr, txPr } = lookFieldsOf(part)
+  spPr?.set(part, withLook(spPr.get(part), shapePropsFromEntry(drawing, entry, colors, index), options))
+  txPr?.set(part, textPropsFromEntry(drawing, entry, colors, index, txPr.get(part)))
+  const text = part instanceof ChartTextPart ? part.richText?.content : undefined
+  for (const paragraph of text ? paragraphsOf(text) : []) {
+    if (!paragraph.pr.DefaultRunPr) continue
+    const props = paragraph.pr.copy()
+    props.DefaultRunPr = undefined
+    setPr(paragraph, props)
+  }
+}
+
+/** Of parts that hold no others. */
+function entryOf(part: ChartPart): StyleEntryName | undefined {
+  if (part instanceof CChartTitle) return part.parent instanceof CChartModel ? 'title' : 'axisTitle'
+  if (part instanceof CChartLegend) return 'legend'
+  if (part instanceof CDataLabel) return part.parent instanceof CChartTrendline ? 'trendlineLabel' : 'dataLabel'
+  if (part instanceof CExtendedDataLabels) return 'dataLabel'
+  return part instanceof CErrorBars ? 'errorBar' : undefined
+}
+
+function entryOfAxis(axis: ChartAxis | CExtendedAxis): StyleEntryName {
+  if (axis instanceof CExtendedAxis) return axis.props.catScaling ? 'categoryAxis' : 'valueAxis'
+  if (axis.axisKind === 'series') return 'seriesAxis'
+  // Of two value axes, the one below stands where the categories would.
+  const isBelow = axis.isHorizontal && partnerOf(axis)?.axisKind === 'value'
+  return axis.axisKind === 'value' && !isBelow ? 'valueAxis' : 'categoryAxis'
+}
+
+class StyleApplication {
+  private readonly drawing: CChartDrawing
+  private readonly options: StyleOptions
+  private readonly common: ColorPlace
+
+  constructor(drawing: CChartDrawing, options: StyleOptions) {
+    this.drawing = drawing
+    this.options = options
+    this.common = { colors: colorsFor(drawing.chartSpace.chartColors ?? defaultColors(), 1), index: 0 }
+  }
+
+  private entry(name: StyleEntryName): Readonly<CChartStyleEntry> | undefined {
+    return this.drawing.chartSpace.chartStyle?.[name]
+  }
+
+  /** For lines and areas that are records of a part. */
+  private look(
+    name: StyleEntryName,
+    own: Readonly<CShapeProps> | undefined,
+    { colors, index }: ColorPlace = this.common,
+  ): Readonly<CShapeProps> | undefined {
+    const entry = this.entry(name)
+    return entry ? withLook(own, shapePropsFromEntry(this.drawing, entry, colors, index), this.options) : own
+  }
+
+  apply(part: ChartPart): void {
+    if (part instanceof CChartModel) this.applyToModel(part)
+    else if (part instanceof CChartPlotArea) this.applyToPlotArea(part)
+    else if (part instanceof ChartPlot) this.applyToPlot(part)
+    else if (part instanceof ChartSeries) this.applyToSeries(part)
+    else if (part instanceof CExtendedSeries) this.applyToExtendedSeries(part)
+    else if (part instanceof ChartAxis || part instanceof CExtendedAxis) this.applyToAxis(part)
+    else if (part instanceof CDataLabels) this.applyToLabels(part)
+    else if (part instanceof CChartTrendline) this.applyToTrendline(part)
+    else {
+      const name = entryOf(part)
+      if (name) this.applyEntry(part, name)
+    }
+  }
+
+  /** Text that has been formatted stays as it is, unless it is reset. */
+  private applyEntry(part: ChartPart, name: StyleEntryName, place = this.common): void {
+    const isKnown = lookFieldsOf(part).txPr?.get(part) !== undefined
+    if (this.options.reset || !isKnown) applyStyleEntry(part, this.entry(name), place, this.options)
+  }
+
+  private applyToModel(model: CChartModel): void {
+    for (const [field, name] of [['backWall', 'wall'] as const, ['floor', 'floor'] as const]) {
+      this.applyToWall(model, field, name)
+    }
+    const { legend, plotArea, title } = model.props
+    if (legend) this.apply(legend)
+    if (plotArea) this.apply(plotArea)
+    this.applyToWall(model, 'sideWall', 'wall')
+    if (title) this.apply(title)
+  }
+
+  private applyToWall(model: CChartModel, field: 'backWall' | 'floor' | 'sideWall', name: StyleEntryName): void {
+    const wall = model.props[field]
+    if (!wall) return
+    const next = wall.copy()
+    next.spPr = this.look(name, wall.spPr)
+    chartModelFields[field].set(model, next)
+  }
+
+  private applyToPlotArea(plotArea: CChartPlotArea): void {
+    const name = isThreeD(this.drawing) ? 'plotArea3D' : 'plotArea'
+    applyStyleEntry(plotArea, this.entry(name), this.common, this.options)
+    for (const part of [...plotArea.plots, ...plotArea.axes, ...plotArea.extendedAxes]) this.apply(part)
+    for (const series of plotArea.props.plotAreaRegion?.series ?? []) this.apply(series)
+  }
+  private applyToPlot(plot: ChartPlot): void {
+    const { dLbls, dropLines, hiLowLines, serLines, upDownBars } = plot.props
+    if (dropLines) plotFields.dropLines.set(plot, this.look('dropLine', dropLines))
+    if (hiLowLines) plotFields.hiLowLines.set(plot, this.look('hiLoLine', hiLowLines))
+    if (serLines) plotFields.serLines.set(plot, this.look('seriesLine', serLines))
+    if (upDownBars) {
+      const bars = upDownBars.copy()
+      bars.upBars = this.look('upBar', bars.upBars)
+      bars.downBars = this.look('downBar', bars.downBars)
+      plotFields.upDownBars.set(plot, bars)
+    }
+    if (dLbls) this.apply(dLbls)
+    for (const series of plot.series) this.apply(series)
+  }
+
+  private applyToSeries(series: ChartSeries): void {
+    setFields(seriesFields, series, withStyle(series, this.options))
+    const { dLbls, errBars = [], trendlines = [] } = series.props
+    for (const part of [...errBars, ...trendlines]) this.apply(part)
+    if (dLbls) this.apply(dLbls)
+  }
+
+  private applyToTrendline(trendline: CChartTrendline): void {
+    const { parent } = trendline
+    this.applyEntry(trendline, 'trendline', parent instanceof ChartSeries ? placeOfSeries(parent) : undefined)
+    const { trendlineLbl } = trendline.props
+    if (trendlineLbl) this.apply(trendlineLbl)
+  }
+
+  private applyToExtendedSeries(series: CExtendedSeries): void {
+    const { dataLabels, layoutId } = series.props
+    const index = Math.max(this.drawing.plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0, 0)
+    const colors = colorsFor(this.drawing.chartSpace.chartColors ?? defaultColors(), index + 1)
+    // The branches of trees have colours of their own, which nobody has to name.
+    if (!isTree(series)) {
+      const name = layoutId === ChartExLayout.paretoLine ? 'dataPointLine' : 'dataPoint'
+      this.applyEntry(series, name, { colors, index })
+    }
+    if (dataLabels) this.apply(dataLabels)
+  }
+
+  private applyToAxis(axis: ChartAxis | CExtendedAxis): void {
+    this.applyEntry(axis, entryOfAxis(axis))
+    const { majorGridlines, minorGridlines, title } = axis.props
+    const lines = {
+      majorGridlines: majorGridlines && this.look('gridlineMajor', majorGridlines),
+      minorGridlines: minorGridlines && this.look('gridlineMinor', minorGridlines),
+    }
+    if (axis instanceof ChartAxis) setFields(axisFields, axis, Object.assign(axis.props.copy(), lines))
+    else setFields(extendedAxisFields, axis, Object.assign(axis.props.copy(), lines))
+    if (title) this.apply(title)
+  }
+
+  /** Where each point has its colour, each has a label of its own too. */
+  private applyToLabels(labels: CDataLabels): void {
+    const { options, common } = this
+    if (!options.reset && labels.props.txPr) return
+    const series = labels.parent instanceof ChartSeries ? labels.parent : undefined
+    dataLabelsFields.dLbl.set(labels, undefined)
+    this.applyEntry(labels, 'dataLabel', series ? placeOfSeries(series) : common)
+    const { leaderLines } = labels.props
+    if (leaderLines) dataLabelsFields.leaderLines.set(labels, this.look('leaderLine', leaderLines))
+    if (!series || labels.props.delete) return
+    dataLabelsFields.delete.set(labels, undefined)
+    const places = placesOfPoints(series)
+    if (places.length === 0) return
+    const ofPoints = places.map((_, index) => createPointLabel(labels, index))
+    dataLabelsFields.dLbl.set(labels, ofPoints)
+    ofPoints.forEach((label, index) => this.applyEntry(label, 'dataLabel', places[index]))
+  }
+}
+
+/** Gives a part, and all that stands in it, the look of its chart's style. Charts without one stay as they are. */
+export function applyStyle(part: ChartPart, options: StyleOptions): void {
+  const { drawing } = part
+  if (drawing?.chartSpace.chartStyle) new StyleApplication(drawing, options).apply(part)
 }

@@ -76,7 +76,8 @@ const markerSize = 5
 const { circle, diamond, none, square, star, triangle, x } = MarkerSymbol
 const symbols = [circle, square, diamond, triangle, x, star]
 
-const isLineLike = ({ plotKind, props }: ChartPlot): boolean =>
+/** What is painted of its series is a line. */
+export const isLineLike = ({ plotKind, props }: ChartPlot): boolean =>
   plotKind === 'line' || plotKind === 'scatter' || (plotKind === 'radar' && props.radarStyle !== RadarStyle.filled)
 
 /** The plot has no lines at all: only its points are seen. */
@@ -86,7 +87,7 @@ function hasNoLines({ plotKind, props }: ChartPlot): boolean {
 }
 
 /** The plot has markers where its series say nothing about them. */
-function hasMarkers({ plotKind, props }: ChartPlot): boolean {
+export function hasMarkers({ plotKind, props }: ChartPlot): boolean {
   const { scatterStyle = ScatterStyle.marker } = props
   if (plotKind === 'line') return props.marker !== false
   if (plotKind === 'radar') return props.radarStyle === RadarStyle.marker
@@ -151,7 +152,7 @@ function markerOf(
 }
 
 /** Its points stand for branches, each with a colour of its own. */
-function isTree({ props }: CExtendedSeries): boolean {
+export function isTree({ props }: CExtendedSeries): boolean {
   return props.layoutId === ChartExLayout.treemap || props.layoutId === ChartExLayout.sunburst
 }
 

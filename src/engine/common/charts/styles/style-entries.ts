@@ -14,7 +14,13 @@ import type { CChartDrawing } from '../model/chart-drawing'
 import { CChartTextProps } from '../model/parts/records'
 import type { CChartStyleEntry } from './style-definition'
 
-type Colors = readonly Readonly<CDrawingColor>[]
+export type Colors = readonly Readonly<CDrawingColor>[]
+
+/** A place in the list of colours. */
+export interface ColorPlace {
+  readonly colors: Colors
+  readonly index: number
+}
 
 /** The colour that a reference means for one of the series or points. */
 function colorOf(
@@ -75,4 +81,21 @@ export function textPropsFromEntry(
   paragraph.DefaultRunPr = text
   props.ParaPr = paragraph
   return props
+}
+
+export interface StyleOptions {
+  /** Fills and lines that are there give way too. */
+  readonly reset: boolean
+}
+
+/** What is there goes before what an entry gives, unless it is reset. */
+export function withLook(
+  own: Readonly<CShapeProps> | undefined,
+  { fill, ln }: Readonly<CShapeProps>,
+  { reset }: StyleOptions,
+): Readonly<CShapeProps> {
+  const result = own?.copy() ?? new CShapeProps()
+  if (fill && (reset || !own?.fill)) result.fill = fill
+  if (ln && (reset || !own?.ln)) result.ln = ln
+  return result.share()
 }

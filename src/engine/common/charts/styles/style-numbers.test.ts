@@ -11,8 +11,10 @@ import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { chartOf } from '../model/charts.test-model'
+import { axisFields } from '../model/parts/axes'
 import { chartModelFields } from '../model/parts/chart-model'
 import { plotAreaFields } from '../model/parts/plot-area'
+import { CChartWall } from '../model/parts/records'
 
 beforeEach(resetEngine)
 
@@ -23,6 +25,13 @@ function styled(style: number, type: ChartType = ChartType.columnClustered, page
   chartFields.chartStyle.put(chart, undefined)
   chartFields.style.put(chart, style)
   plotAreaFields.spPr.put(chart.plotArea!, undefined)
+  for (const wall of ['backWall', 'floor', 'sideWall'] as const) {
+    if (chart.chart!.props[wall]) chartModelFields[wall].put(chart.chart!, new CChartWall())
+  }
+  for (const axis of chart.plotArea!.axes) {
+    axisFields.spPr.put(axis, undefined)
+    if (axis.props.majorGridlines) axisFields.majorGridlines.put(axis, new CShapeProps())
+  }
   return placed(chart, {}, page)
 }
 

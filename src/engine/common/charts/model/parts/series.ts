@@ -1,3 +1,4 @@
+import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, enumeration, int32, list, nested, record, reference } from '../../../base/records/records'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
@@ -150,6 +151,11 @@ export class CSurfaceSeries extends ChartSeries {
 }
 
 registerObjectClass(ChartDFH.SurfaceSeries, id => new CSurfaceSeries(undefined, id))
+
+/** Somebody has said that the series has no line. */
+export function hidesLine({ props }: ChartSeries): boolean {
+  return props.spPr?.ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
+}
 
 const classes = {
   bar: CBarSeries,

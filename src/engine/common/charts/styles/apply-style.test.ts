@@ -1,0 +1,105 @@
+import { beforeEach, expect, test } from 'vitest'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../../drawing/format/fills'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { changeChartType } from '../model/change-type'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { ChartType } from '../model/chart-type'
+import { seriesOf } from '../model/chart-walks'
+import { chartOf } from '../model/charts.test-model'
+import { getPointLabel } from '../model/label-operations'
+import { resolveMainAxes } from '../model/main-axes'
+import { dataLabelsFields } from '../model/parts/data-labels'
+import { legendFields } from '../model/parts/legend'
+import { seriesFields } from '../model/parts/series'
+import { applyStyle, applyStyleEntry } from './apply-style'
+import { getPointFormat } from './point-format'
+import { applyDesign, designsOf, getStylePreset } from './style-presets'
+
+beforeEach(resetEngine)
+
+/** The first letters of the accents that the points of each series have, or the colour itself. */
+function colorsOf(chart: CChartDrawing): readonly string[] {
+  return seriesOf(chart.plotArea).map(series =>
+    Array.from({ length: series.values?.numbers?.count ?? 0 }, (_, index) => {
+      const { brush, pen } = getPointFormat(series, index)
+      const { R = 0, G = 0, B = 0 } = (brush ?? pen?.fill)?.getRGBAColor() ?? {}
+      return [R, G, B].map(channel => channel.toString(16).padStart(2, '0')).join('')
+    }).join(' '),
+  )
+}
+
+const [blue, red, green] = ['4f81bd', 'c0504d', '9bbb59']
+
+test('a chart of another type has the colours that such a chart has, and those that somebody has chosen', () => {
+  const chart = placed(chartOf(ChartType.columnClustered, 'A: 1 2 3'), {}, new TestSheet())
+  const colorsAs = (type: ChartType): readonly string[] => {
+    changeChartType(chart.plotArea!, type)
+    chart.recalculate()
+    return colorsOf(chart)
+  }
+  expect(colorsOf(chart)).toEqual([`${blue} ${blue} ${blue}`])
+  expect(colorsAs(ChartType.pie)).toEqual([`${blue} ${red} ${green}`])
+  expect(colorsAs(ChartType.line)).toEqual([`${blue} ${blue} ${blue}`])
+  const [series] = seriesOf(chart.plotArea)
+  seriesFields.spPr.set(series!, new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) }))
+  expect(colorsAs(ChartType.columnClustered)).toEqual(['010203 010203 010203'])
+})
+
+test('labels of points are dropped, and made anew where colours vary by point', () => {
+  const chart = chartOf(ChartType.pie, 'A: 1 2 3')
+  const [series] = seriesOf(chart.plotArea)
+  const indicesOfLabels = () => series!.props.dLbls?.props.dLbl?.map(({ props }) => props.idx)
+  getPointLabel(series!, 1)
+  dataLabelsFields.showVal.set(series!.props.dLbls!, true)
+  expect(indicesOfLabels()).toEqual([1])
+  applyStyle(chart.chart!, { reset: false })
+  expect(indicesOfLabels()).toEqual([0, 1, 2])
+  changeChartType(chart.plotArea!, ChartType.columnClustered)
+  applyStyle(chart.chart!, { reset: true })
+  expect(seriesOf(chart.plotArea)[0]?.props.dLbls?.props.dLbl).toBeUndefined()
+})
+
+test('a fill that somebody has set stays unless it is reset, and text takes the font of the entry', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const own = new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) })
+  const { legend } = chart.chart!.props
+  legendFields.spPr.set(legend!, own)
+  legendFields.txPr.set(legend!, undefined)
+  const entry = chart.chartSpace.chartStyle!.chartArea
+  applyStyleEntry(legend!, entry, { colors: [], index: 0 }, { reset: false })
+  expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(true)
+  expect(legend!.props.txPr?.ParaPr?.DefaultRunPr?.FontSize).toBe(10)
+  applyStyleEntry(legend!, entry, { colors: [], index: 0 }, { reset: true })
+  expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(false)
+})
+
+test('every type has five designs; the second one shows values instead of their axis', () => {
+  for (const type of Object.values(ChartType)) {
+    if (type === ChartType.unknown || type === ChartType.regionMap) expect(designsOf(type)).toEqual([])
+    else expect(designsOf(type)).toHaveLength(5)
+  }
+  expect(
+    [ChartType.columnStacked, ChartType.doughnut, ChartType.comboAreaColumn].map(type => designsOf(type)[0]),
+  ).toEqual([201, 251, 322])
+  const chart = chartOf(ChartType.columnStacked)
+  applyDesign(chart, ChartType.columnStacked, 202)
+  const { plot, valueAxis } = resolveMainAxes(chart.plotArea!)
+  const { delete: isHidden, majorGridlines } = valueAxis!.props
+  expect([plot?.props.dLbls?.props.showVal, plot?.props.overlap, isHidden, majorGridlines]).toEqual([
+    true,
+    100,
+    true,
+    undefined,
+  ])
+})
+
+test('there is no preset for ids and types that have none', () => {
+  expect(getStylePreset(ChartType.line, 201)).toBeUndefined()
+  expect(getStylePreset(ChartType.line, 5)).toBeUndefined()
+  expect(getStylePreset(ChartType.unknown, 201)).toBeUndefined()
+  expect(getStylePreset(ChartType.pie3D, 251)?.view3D?.rotX).toBe(30)
+})

@@ -1,0 +1,153 @@
+/** What the designs of charts consist of: rows of settings, of which each chart gets parts of its own. */
+import { ChartGrouping, LegendPosition } from '../model/chart-codes'
+import { ChartType } from '../model/chart-type'
+import type { CView3D } from '../model/parts/records'
+import { combinedTypes, plotTypeOf, type PlotType } from '../model/type-table'
+import { views } from '../model/view-3d'
+import { defaultColors } from './colour-list'
+import { createDefinition, Design } from './designs'
+import type { CChartColors, CChartStyleDef } from './style-definition'
+
+interface Table<Row> {
+  readonly [key: number]: Row | undefined
+}
+
+/** Which rows of the tables below make a design. Where a key is missing, the chart has nothing of the kind. */
+interface PresetEntry {
+  readonly style: number
+  readonly colors: number
+  readonly dataLabels: number | undefined
+  readonly categoryAxis: number
+  readonly valueAxis: number
+  readonly view3D: number | undefined
+  readonly legend: number
+  readonly bars: number | undefined
+}
+
+// Settings
+
+export const g_oDataLabelsBinaries: Table<{ readonly showVal: boolean }> = { 1: { showVal: true } }
+
+export interface AxisLook {
+  readonly isShown: boolean
+  readonly hasGridlines: boolean
+}
+
+export const g_oCatBinaries: Table<AxisLook> = { 1: { isShown: true, hasGridlines: false } }
+
+const ValueAxisKey = { usual: 1, none: 2, alone: 3 } as const
+
+export const g_oValBinaries: Table<AxisLook> = {
+  [ValueAxisKey.usual]: { isShown: true, hasGridlines: true },
+  [ValueAxisKey.none]: { isShown: false, hasGridlines: false },
+  [ValueAxisKey.alone]: { isShown: true, hasGridlines: false },
+}
+
+const ViewKey = { bars: 1, withDepth: 2, pie: 3, surface: 4, fromAbove: 5 } as const
+
+export const g_oView3dBinaries: Table<Readonly<CView3D>> = {
+  [ViewKey.bars]: views.bars,
+  [ViewKey.withDepth]: views.withDepth,
+  [ViewKey.pie]: views.pie,
+  [ViewKey.surface]: views.surface,
+  [ViewKey.fromAbove]: views.fromAbove,
+}
+
+export const g_oLegendBinaries: Table<LegendPosition> = { 1: LegendPosition.r }
+
+const BarsKey = { beside: 1, close: 2, stacked: 3, inSpace: 4 } as const
+
+/** The gap between categories, by how much bars overlap, and the gap behind them, in per cent of a bar's width. */
+export const g_oBarParams: Table<readonly [gapWidth: number, overlap?: number, gapDepth?: number]> = {
+  [BarsKey.beside]: [150, -10],
+  [BarsKey.close]: [80, -10],
+  [BarsKey.stacked]: [80, 100],
+  [BarsKey.inSpace]: [150],
+}
+
+// Types
+
+/** Those that look alike have the same designs, with ids from the first one on. */
+const families = {
+  column: 201,
+  bar: 216,
+  line: 227,
+  scatter: 240,
+  pie: 251,
+  bubble: 269,
+  area: 276,
+  surface: 307,
+  radar: 317,
+  stock: 322,
+  extended: 366,
+} as const
+
+function familyOf(type: ChartType, plotType: PlotType | undefined): keyof typeof families {
+  if (!plotType) return combinedTypes.has(type) ? 'stock' : 'extended'
+  const { plot } = plotType
+  if (plot === 'doughnut' || plot === 'ofPie') return 'pie'
+  return plot === 'bar' && type < ChartType.barClustered ? 'column' : plot
+}
+
+function viewOf({ plot, isThreeD, hasDepth, isFromAbove }: Partial<PlotType>): number | undefined {
+  if (!isThreeD) return undefined
+  if (plot === 'surface') return isFromAbove ? ViewKey.fromAbove : ViewKey.surface
+  if (plot === 'pie') return ViewKey.pie
+  return hasDepth ? ViewKey.withDepth : ViewKey.bars
+}
+
+function barsOf({ plot, isThreeD, props }: Partial<PlotType>, design: Design): number | undefined {
+  if (plot !== 'bar') return undefined
+  if (isThreeD) return BarsKey.inSpace
+  if (props?.grouping !== ChartGrouping.clustered) return BarsKey.stacked
+  return design === Design.labelled ? BarsKey.close : BarsKey.beside
+}
+
+/** Their values can't be read from labels. */
+const withoutLabels: ReadonlySet<ChartType> = new Set([ChartType.stock, ChartType.boxWhisker])
+
+function createEntry(type: ChartType, design: Design): PresetEntry {
+  const plotType: Partial<PlotType> = plotTypeOf(type) ?? {}
+  const isLabelled = design === Design.labelled
+  const canHaveLabels = !withoutLabels.has(type) && plotType.plot !== 'surface'
+  const valueAxis = canHaveLabels ? ValueAxisKey.none : ValueAxisKey.alone
+  return {
+    style: families[familyOf(type, plotTypeOf(type))] + design,
+    colors: 10,
+    dataLabels: isLabelled && canHaveLabels ? 1 : undefined,
+    categoryAxis: 1,
+    valueAxis: isLabelled ? valueAxis : ValueAxisKey.usual,
+    view3D: viewOf(plotType),
+    legend: 1,
+    bars: barsOf(plotType, design),
+  }
+}
+
+const designs = Object.values(Design)
+const types = Object.values(ChartType).filter(type => type !== ChartType.unknown && type !== ChartType.regionMap)
+
+/** The designs that are offered for each type. */
+export const g_oChartStyles: ReadonlyMap<ChartType, readonly PresetEntry[]> = new Map(
+  types.map(type => [type, designs.map(design => createEntry(type, design))]),
+)
+
+/** From the ids of style definitions to the styles of the entries. */
+export const g_oChartStylesIdMap: ReadonlyMap<number, number> = new Map(
+  Object.values(families).flatMap(first => designs.map(design => [first + design, first + design])),
+)
+
+// Looks
+
+const definitions = new Map<number, Readonly<CChartStyleDef>>()
+
+/** The row of `g_oStylesBinaries`: made when a chart first asks for it. */
+export function getStyleDefinition(style: number): Readonly<CChartStyleDef> | undefined {
+  const first = Object.values(families).find(id => style >= id && style < id + designs.length)
+  const design = designs.find(item => first !== undefined && first + item === style)
+  if (design === undefined) return undefined
+  const definition = definitions.get(style) ?? createDefinition(style, design, first === families.pie).share()
+  definitions.set(style, definition)
+  return definition
+}
+
+export const g_oColorsBinaries: Table<() => Readonly<CChartColors>> = { 10: defaultColors }

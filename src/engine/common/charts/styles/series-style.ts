@@ -1,0 +1,149 @@
+/** What the style of a chart gives to a series, its points and their markers. */
+import type { CShapeProps } from '../../drawing/format/shape-properties'
+import { seriesOf } from '../model/chart-walks'
+import { plotOf, type ChartPlot } from '../model/parts/plots'
+import { CChartMarker, CDataPoint } from '../model/parts/records'
+import { hidesLine, type ChartSeries, type CSeriesProps } from '../model/parts/series'
+import { isThreeD } from '../model/view-3d'
+import { colorsFor, defaultColors } from './colour-list'
+import { hasMarkers, isLineLike, variesByPoint } from './point-format'
+import { CMarkerLayout, type StyleEntryName } from './style-definition'
+import { shapePropsFromEntry, withLook, type ColorPlace, type StyleOptions } from './style-entries'
+
+/** The colour of a series, as a place in the list. */
+export function placeOfSeries({ drawing, props: { idx = 0 } }: ChartSeries): ColorPlace {
+  const count = Math.max(seriesOf(drawing?.plotArea).length, idx + 1)
+  return { colors: colorsFor(drawing?.chartSpace.chartColors ?? defaultColors(), count), index: idx }
+}
+
+/** Of each point, where they have colours of their own. */
+export function placesOfPoints(series: ChartSeries): readonly ColorPlace[] {
+  const plot = plotOf(series)
+  if (!plot || !variesByPoint(plot)) return []
+  const colors = colorsFor(
+    series.drawing?.chartSpace.chartColors ?? defaultColors(),
+    series.values?.numbers?.count ?? 0,
+  )
+  return colors.map((_, index) => ({ colors, index }))
+}
+
+function entryOfPoints(plot: ChartPlot): StyleEntryName {
+  if (isLineLike(plot)) return 'dataPointLine'
+  if (plot.plotKind === 'surface' && plot.props.wireframe) return 'dataPointWireframe'
+  return plot.drawing && isThreeD(plot.drawing) ? 'dataPoint3D' : 'dataPoint'
+}
+
+interface GivenLook {
+  readonly spPr: Readonly<CShapeProps>
+  readonly marker: Readonly<CShapeProps> | undefined
+}
+
+/** Undefined without a style. */
+function lookAt(series: ChartSeries, { colors, index }: ColorPlace): GivenLook | undefined {
+  const { drawing } = series
+  const plot = plotOf(series)
+  const { chartStyle } = drawing?.chartSpace ?? {}
+  const entry = plot && chartStyle?.[entryOfPoints(plot)]
+  if (!drawing || !entry) return undefined
+  const { dataPointMarker } = chartStyle
+  return {
+    spPr: shapePropsFromEntry(drawing, entry, colors, index),
+    marker:
+      dataPointMarker && (hasMarkers(plot) || series.props.marker)
+        ? shapePropsFromEntry(drawing, dataPointMarker, colors, index)
+        : undefined,
+  }
+}
+
+// Giving it
+
+interface Styled {
+  readonly spPr: Readonly<CShapeProps> | undefined
+  readonly marker: Readonly<CChartMarker> | undefined
+}
+
+function styled(own: Styled, given: GivenLook, layout: Readonly<CMarkerLayout>, options: StyleOptions): Styled {
+  const spPr = withLook(own.spPr, given.spPr, options)
+  if (!given.marker) return { spPr, marker: own.marker }
+  const marker = own.marker?.copy() ?? new CChartMarker()
+  const [first, second] = options.reset ? [layout, marker] : [marker, layout]
+  marker.symbol = first.symbol ?? second.symbol
+  marker.size = first.size ?? second.size
+  marker.spPr = withLook(marker.spPr, given.marker, options)
+  return { spPr, marker }
+}
+
+/** The record of the series with the look that the style gives it. */
+export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<CSeriesProps> {
+  const { props, drawing } = series
+  const layout = drawing?.chartSpace.chartStyle?.markerLayout ?? new CMarkerLayout()
+  const given = lookAt(series, placeOfSeries(series))
+  // Of stock charts nothing is seen but what stands between the series.
+  if (!given || plotOf(series)?.plotKind === 'stock') return props
+  const next = props.copy()
+  const places = placesOfPoints(series)
+  if (places.length > 0) {
+    if (options.reset) next.spPr = next.marker = undefined
+    const known = new Map(props.dPt?.map(point => [point.idx, point]))
+    next.dPt = places.map((place, idx) => {
+      const point = known.get(idx)?.copy() ?? new CDataPoint({ idx })
+      const own = { spPr: point.spPr ?? next.spPr, marker: point.marker ?? next.marker }
+      return Object.assign(point, styled(own, lookAt(series, place) ?? given, layout, options))
+    })
+    return next
+  }
+  Object.assign(next, styled(props, given, layout, options))
+  // Points that nobody has joined stay alone.
+  if (series.isScatterLike && hidesLine(series) && next.spPr) {
+    const alone = next.spPr.copy()
+    alone.ln = props.spPr?.ln
+    next.spPr = alone
+  }
+  if (options.reset) next.dPt = withoutLooks(props.dPt, () => undefined)
+  return next
+}
+
+// Taking it back
+
+type Change = (own: Styled, index: number) => Styled | undefined
+
+/** Points that then have nothing of their own are left out. */
+function withoutLooks(points: readonly Readonly<CDataPoint>[] | undefined, change: Change): CSeriesProps['dPt'] {
+  const left = points?.flatMap(point => {
+    const { idx = 0 } = point
+    const changed = Object.assign(point.copy(), { spPr: undefined, marker: undefined }, change(point, idx))
+    return new CDataPoint({ idx }).isEqual(changed) ? [] : changed
+  })
+  return left?.length ? left : undefined
+}
+
+function without(own: Readonly<CShapeProps> | undefined, given: Readonly<CShapeProps> | undefined) {
+  const { fill, ln } = own ?? {}
+  if (!own || !given) return own
+  const result = own.copy()
+  if (fill && given.fill?.isEqual(fill)) result.fill = undefined
+  if (ln && given.ln?.isEqual(ln)) result.ln = undefined
+  return result.isEmpty() ? undefined : result.share()
+}
+
+function unstyled({ spPr, marker }: Styled, given: GivenLook | undefined): Styled {
+  if (!given) return { spPr, marker }
+  const left = marker?.copy()
+  if (left) left.spPr = without(left.spPr, given.marker)
+  return { spPr: without(spPr, given.spPr), marker: left }
+}
+
+/** The record of the series with what somebody has chosen, and nothing that the style gave: a chart of another type gives other looks. */
+export function withoutStyle(series: ChartSeries): CSeriesProps {
+  const { props } = series
+  const given = lookAt(series, placeOfSeries(series))
+  const next = props.copy()
+  if (!given) return next
+  Object.assign(next, unstyled(props, given))
+  const places = placesOfPoints(series)
+  next.dPt = withoutLooks(props.dPt, (own, index) => {
+    const place = places[index]
+    return unstyled(own, place ? lookAt(series, place) : given)
+  })
+  return next
+}
