@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { CellNumberFormat } from '../../format/cell-format'
 import { formatProperties } from '../../format/style-manager'
+import { mergeCells, unmergeCells } from '../../model/range/range-merge'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setFormatPart } from '../../model/cells/cell-changes'
 import { attachFormula } from '../../model/cells/cell-formula'
@@ -159,6 +160,19 @@ describe('results that take several cells', () => {
       workbook.sheets[0]!.visitCell(row, 2, cell => cell?.formula?.array?.range.toA1()),
     )
     expect([show(workbook, 'C1:C3'), arrays]).toEqual(['6 7 3', [undefined, 'C2', undefined]])
+  })
+
+  test('stay out of merged cells, and fill them when they come apart', () => {
+    const workbook = testWorkbook({ Sheet1: ['1'] })
+    const merged = workbook.sheets[0]!.getRangeByAddress('C2:C3')!
+    mergeCells(merged)
+    type(workbook, { C1: '=SEQUENCE(A1)' })
+    type(workbook, { A1: '3' })
+    expect(show(workbook, 'C1:C3')).toBe('#SPILL!')
+    unmergeCells(merged)
+    expect(show(workbook, 'C1:C3')).toBe('1 2 3')
+    workbook.history.undo()
+    expect(show(workbook, 'C1:C3')).toBe('#SPILL!')
   })
 
   test.each([

@@ -25,6 +25,7 @@ function findSpillRoom(
   target: CellRectangle,
 ): ReadonlySet<ParsedFormula> | undefined {
   if (target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return undefined
+  if (!target.isOneCell() && sheet.merges.meeting(target).length > 0) return undefined
   const yielding = new Set<ParsedFormula>()
   const isBlocked = sheet.visitExistingCells(target, (cell, row, column) => {
     const { formula: other } = cell

@@ -25,10 +25,16 @@ export class AreaChangeData extends record({
 
 registerDataRecords(70, AreaChangeData, SheetHyperlink)
 
+/** Results that fill several cells stay out of merged areas, and wait for them to come apart. */
+function mergesChanged({ id, workbook }: Worksheet, range: CellRectangle): void {
+  workbook.dependencyGraph.markRangeDirty(id, range)
+}
+
 /** Nothing happens where another merged area is in the way. */
 export function addMerge(sheet: Worksheet, range: CellRectangle): void {
   if (range.isOneCell() || sheet.merges.meeting(range).length > 0) return
   sheet.merges.add(range, undefined)
+  mergesChanged(sheet, range)
   sheet.workbook.history.addChange(
     ZylCH.Sheet.MergesChanged,
     sheet.id,
@@ -41,6 +47,7 @@ export function removeMerge(sheet: Worksheet, range: CellRectangle): void {
   const area = sheet.merges.at(range.r1, range.c1)
   if (!area?.range.isEqual(range)) return
   sheet.merges.remove(area)
+  mergesChanged(sheet, range)
   sheet.workbook.history.addChange(ZylCH.Sheet.MergesChanged, sheet.id, range, new AreaChangeData({ range }))
 }
 
