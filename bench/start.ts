@@ -6,7 +6,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
-import { findChromium } from '../scripts/find-chromium'
+import { findChromium } from '../scripts/find-browsers'
 import { servePages } from '../test/pages/serve-pages'
 
 const slowdown = 4

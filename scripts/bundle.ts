@@ -51,10 +51,17 @@ export async function bundle(
  */
 export function asClassicPage(html: string, page: string, files: Iterable<string>): string {
   const fetched = Array.from(files).filter(file => file.endsWith('.wasm'))
+  const deferred: string[] = []
   const classic = html
-    .replace(/<script type="module" crossorigin/g, '<script defer')
+    .replace(/ *<script type="module" crossorigin(.*\n)/g, (_element, rest: string) => {
+      deferred.push(`    <script defer${rest}`)
+      return ''
+    })
     .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"')
-  return fetched.length > 0 ? classic.replace('</title>', `$&${fetchEarly(fetched, page)}`) : classic
+  // WebKit runs deferred scripts while styles are still on their way. What stands in the page itself waits for them.
+  if (deferred.length > 0) deferred.unshift('    <script>0</script>\n')
+  const ordered = classic.replace(/ *<\/head>/, end => deferred.join('') + end)
+  return fetched.length > 0 ? ordered.replace('</title>', `$&${fetchEarly(fetched, page)}`) : ordered
 }
 
 /**

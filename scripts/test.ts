@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { stripVTControlCharacters } from 'node:util'
-import { findChromium } from './find-chromium.ts'
+import { findChromium, hasWebKit } from './find-browsers.ts'
 import { generateFiles } from './generated-files.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -74,6 +74,7 @@ generateFiles()
 const names = Object.keys(checks)
 const results = await Promise.all(names.map(passes))
 const failed = names.filter((_, index) => !results[index])
+if (!hasWebKit()) console.log('skipped the pages in WebKit, which need the packages webkit2gtk-driver and xvfb')
 rmSync(reports, { recursive: true })
 if (failed.length > 0) {
   console.log(`\nFailed: ${failed.join(', ')}`)

@@ -2,10 +2,10 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
-import { preview } from 'vite'
+import { type Plugin, preview } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { buildPages } from '../../scripts/build-pages.ts'
-import { findChromium } from '../../scripts/find-chromium.ts'
+import { findChromium } from '../../scripts/find-browsers.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
 
 interface ServedPages {
@@ -33,6 +33,18 @@ const disabledFeatures = [
   ...['SuppressFullscreenFromUnfocusedView', 'ThirdPartyStoragePartitioning'],
 ]
 
+/** Pages with `lateStyles` in their address get their styles half a second later than everything else. */
+const lateStyles: Plugin = {
+  name: 'late-styles',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use((request, _response, next) => {
+      const isLate = request.url?.includes('.css') && request.headers.referer?.includes('lateStyles')
+      if (isLate) setTimeout(next, 500)
+      else next()
+    })
+  },
+}
+
 /** One site and one browser for all test files. */
 export async function setup(project: TestProject) {
   const { stop, ...pages } = await servePages({ minify: Boolean(process.env.CI) })
@@ -58,6 +70,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
     root: workFolder,
     appType: 'mpa',
     logLevel: 'warn',
+    plugins: [lateStyles],
     build: { outDir: directory },
     preview: { host: '127.0.0.1', port: 0 },
   })

@@ -2,11 +2,14 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** Whether the test in the engine of iPhones can run. It needs Debian's packages `webkit2gtk-driver` and `xvfb`. */
+export const hasWebKit = () => onPath('WebKitWebDriver') !== undefined && onPath('Xvfb') !== undefined
 
 /** The browser that the setting CHROMIUM or the PATH names; where this process may, Debian's is installed. */
 export function findChromium(): string {
-  const found = process.env.CHROMIUM ?? onPath() ?? (installDebianPackage() ? onPath() : undefined)
+  const found = process.env.CHROMIUM ?? onPath(...chromiumNames) ?? installDebianPackage()
   if (found === undefined || !existsSync(found)) {
     throw new Error(
       'Page tests need Chromium: install it (Debian: apt-get install chromium) or set CHROMIUM to its path',
@@ -15,7 +18,7 @@ export function findChromium(): string {
   return found
 }
 
-function onPath(): string | undefined {
+function onPath(...names: string[]): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return names.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
 }
@@ -29,10 +32,11 @@ function isExecutable(file: string): boolean {
   }
 }
 
-function installDebianPackage(): boolean {
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false
+function installDebianPackage(): string | undefined {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return undefined
   console.log('Installing Chromium')
   const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   const aptGet = (...words: string[]) => spawnSync('apt-get', ['-q', ...words], options as object).status === 0
-  return aptGet('update') && aptGet('install', '-y', '--no-install-recommends', 'chromium')
+  const isInstalled = aptGet('update') && aptGet('install', '-y', '--no-install-recommends', 'chromium')
+  return isInstalled ? onPath(...chromiumNames) : undefined
 }
