@@ -138,7 +138,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   }
 
   get textBackground(): Readonly<RGBA> | undefined {
-    return shadingColor(getCellProps(this).Shd, { theme: this.surroundings?.theme })
+    return shadingColor(getCellProps(this).Shd, this.surroundings?.colorContext ?? {})
   }
 
   getCellMargins(): Bounds {

@@ -41,7 +41,7 @@ export function drawPage(table: Table, pageIndex: number, renderer: RendererBase
   // A border reaches over the edge of its row.
   const isVisible = ({ y, height }: ShownRow): boolean =>
     !area || (y + height + reach >= area.top && y - reach <= area.bottom)
-  const context: ColorContext = { theme: table.parent?.surroundings?.theme }
+  const context: ColorContext = table.parent?.surroundings?.colorContext ?? {}
   renderer.beginCommand('table')
   rows.forEach((shown, i) => {
     if (isVisible(shown)) drawShading(table, rows, i, page.x, renderer, context)

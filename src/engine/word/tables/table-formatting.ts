@@ -96,11 +96,12 @@ export class TableFormatting {
       cell.merge(part.TableCellPr)
       cell.TableCellBorders = borders
     }
-    const { styles, theme, numbering, shape } = this.outer
+    const { styles, theme, mapping, numbering, shape } = this.outer
     const tableStyle = { TextPr: text.TextPr.share(), ParaPr: text.ParaPr.share() }
     const surroundings = new TextSurroundings({
       styles,
       theme,
+      mapping,
       tableStyle,
       ...(numbering && { numbering }),
       ...(shape && { shape }),

@@ -79,14 +79,16 @@ export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readon
   const theme = themeOf(chart)
   let ofTheme = known.get(theme)
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
+  const { mapping } = chart?.colorContext ?? {}
   const sources = [chart?.chartSpace.txPr, txPr]
-  const key = [theme.props.fontScheme, ...sources].map(numberOfRecord).join()
+  const key = [theme.props.fontScheme, mapping, ...sources].map(numberOfRecord).join()
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
     const style = createStyle(theme, sources)
     surroundings = new TextSurroundings({
       styles: style.styles,
       theme,
+      mapping,
       shape: { getLevelTextStyles: () => style, getDefaultRunProps: () => undefined },
     })
     ofTheme.set(key, surroundings)

@@ -168,14 +168,15 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
   }
   const { fontScheme } = theme.props
   const { fontRef, ofMaster, lists } = sources
-  const records = [fontScheme, fontRef, ofMaster, ...lists]
+  const { mapping } = shape.parent?.colorContext ?? {}
+  const records = [fontScheme, mapping, fontRef, ofMaster, ...lists]
   const styles = shape.parent?.document?.surroundings?.styles ?? defaultSurroundings(false).styles
   const key = [styles.id, ...records.map(numberOfRecord)].join()
   let ofTheme = known.get(theme)
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
-    surroundings = new TextSurroundings({ styles, theme, shape: new LevelStyles(theme, sources) })
+    surroundings = new TextSurroundings({ styles, theme, mapping, shape: new LevelStyles(theme, sources) })
     ofTheme.set(key, surroundings)
   }
   if (!scale || (scale.size === 1 && scale.lineReduction === 0)) return surroundings

@@ -81,12 +81,12 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
   props.Spacing = ParaPr.Spacing
   converted.pr = props.share()
 
-  const { theme } = surroundingsOf(element)
+  const { theme, colorContext } = surroundingsOf(element)
   const defaults = TextPr.copy()
   defaults.resolveThemeFonts(theme.props.fontScheme)
   const { FontRef: reference, Color: color } = defaults
   if (reference && !reference.color.isEmpty() && color?.Auto !== false && !defaults.Unifill && !defaults.TextFill) {
-    const { R, G, B } = drawingColorOf(reference.color, { theme })
+    const { R, G, B } = drawingColorOf(reference.color, colorContext)
     defaults.Unifill = solidFillFromRgb(Math.round(R), Math.round(G), Math.round(B))
   }
   defaults.FontRef = undefined

@@ -5,7 +5,7 @@ import { FlatteningPen } from '../../graphics/line-ends'
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { CTextBodyProps, type CTextWarp } from '../format/text-body-properties'
-import type { CDrawingTheme } from '../format/theme'
+import type { ColorContext } from '../format/colors'
 import { PathRecording, replayPath } from '../text-path/path-recording'
 import { TextPathDrawer } from '../text-path/text-path-drawer'
 import { LineList, TextPathItem } from '../text-path/text-path-records'
@@ -96,27 +96,27 @@ export class WarpedText {
   readonly outlines: readonly WarpedOutline[]
   /** From the box to the page. */
   transform: Readonly<Matrix2D>
-  private readonly theme: CDrawingTheme | undefined
+  private readonly colorContext: ColorContext
   private readonly items: readonly TextPathItem[]
 
   constructor(
     outline: CalculatedGeometry,
     outlines: readonly WarpedOutline[],
-    theme: CDrawingTheme | undefined,
+    colorContext: ColorContext,
     transform: Readonly<Matrix2D>,
   ) {
     this.outline = outline
     this.outlines = outlines
-    this.theme = theme
+    this.colorContext = colorContext
     this.transform = transform
     this.items = paintedItems(outlines)
   }
 
   draw(renderer: RendererBase): void {
-    const { transform, theme, items } = this
+    const { transform, colorContext, items } = this
     renderer.setIntegerGrid(false)
     renderer.setTransformMatrix(transform)
-    for (const item of items) item.draw(renderer, { theme }, transform)
+    for (const item of items) item.draw(renderer, colorContext, transform)
   }
 }
 
@@ -125,7 +125,7 @@ export function warpText(
   text: CBlockContainer,
   geometry: Readonly<Geometry>,
   { width, height }: TextSize,
-): readonly [CalculatedGeometry, readonly WarpedOutline[], CDrawingTheme | undefined] {
+): readonly [CalculatedGeometry, readonly WarpedOutline[], ColorContext] {
   const unbroken = new CTextBodyProps({ wrap: TextWrap.none })
   measureShapeText(text, unbroken, { width, height })
   const { transform } = text
@@ -144,7 +144,7 @@ export function warpText(
       ? bendBetween(lines, paths[2 * group]!, paths[2 * group + 1]!)
       : setUponPath(lines, paths[group]!, freeRoom(text, unbroken).left)
   })
-  return [outline, bent.flat(), text.surroundings?.theme]
+  return [outline, bent.flat(), text.surroundings?.colorContext ?? {}]
 }
 
 interface Box {

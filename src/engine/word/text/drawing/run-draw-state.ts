@@ -43,7 +43,7 @@ export class CRunDrawState {
   private readonly known = new Map<Readonly<CRunProps>, RunColors>()
 
   constructor(paragraph: CParagraph) {
-    this.colorContext = { theme: surroundingsOf(paragraph).theme }
+    this.colorContext = surroundingsOf(paragraph).colorContext
     this.rowRemoval = paragraph.parent?.rowRemoval
     this.background =
       shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? paragraph.parent?.textBackground

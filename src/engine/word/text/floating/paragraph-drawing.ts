@@ -161,7 +161,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   }
 
   get colorContext(): ColorContext {
-    return { theme: surroundingsOf(this.paragraph).theme }
+    return surroundingsOf(this.paragraph).colorContext
   }
 
   get outerContainer(): CBlockContainer | undefined {

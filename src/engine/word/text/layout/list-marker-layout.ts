@@ -54,8 +54,7 @@ function listMarkerOf(
 }
 
 function layOutBullet({ paragraph, props, text, range }: CParagraphRecalcState): ParagraphMarker | undefined {
-  const { theme } = surroundingsOf(paragraph)
-  const info = getBulletInfo(props, { theme })
+  const info = getBulletInfo(props, surroundingsOf(paragraph).colorContext)
   // An empty paragraph has none.
   if (info.type === BulletType.none || paragraph.isEmpty()) return undefined
   const first = text.runs.find(run => !run.isEmpty())

@@ -1,5 +1,7 @@
 import { objectRegistry } from '../../../common/base/object-registry'
 import { onResetEngine } from '../../../common/base/reset-engine'
+import type { CColorMapping } from '../../../common/drawing/format/color-mapping'
+import type { ColorContext } from '../../../common/drawing/format/colors'
 import { createDefaultTheme } from '../../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../../common/drawing/format/theme'
 import type { CNumberingTable } from '../numbering/numbering-table'
@@ -20,6 +22,8 @@ export interface ShapeTextStyles {
 interface Given {
   readonly styles: CStyleCollection
   readonly theme: CDrawingTheme
+  /** On slides: which of the theme's colours are those of text and background. */
+  readonly mapping?: Readonly<CColorMapping> | undefined
   readonly numbering?: CNumberingTable
   readonly tableStyle?: TextFormatting
   readonly shape?: ShapeTextStyles
@@ -32,6 +36,9 @@ interface Given {
 export class TextSurroundings {
   readonly styles: CStyleCollection
   readonly theme: CDrawingTheme
+  readonly mapping: Readonly<CColorMapping> | undefined
+  /** For the colours of text, tables and borders. */
+  readonly colorContext: ColorContext
   /** Missing outside word-processing documents. */
   readonly numbering: CNumberingTable | undefined
   /** What the style of the table gives that the text stands in. */
@@ -43,9 +50,11 @@ export class TextSurroundings {
   private paragraphs = new WeakMap<Readonly<CParagraphProps>, CompiledParagraph>()
   private texts = new WeakMap<Readonly<CRunProps>, WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>>()
 
-  constructor({ styles, theme, numbering, tableStyle, shape }: Given) {
+  constructor({ styles, theme, mapping, numbering, tableStyle, shape }: Given) {
     this.styles = styles
     this.theme = theme
+    this.mapping = mapping
+    this.colorContext = { theme, mapping }
     this.numbering = numbering
     this.tableStyle = tableStyle
     this.shape = shape
