@@ -1,13 +1,13 @@
 /** For developers: the slides of a talk one below the other, or its master with the layouts. */
 
-import { ThemeColorSlot } from '../../engine/common/base/constants/drawing-codes'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
-import { rgbColorOfNumber } from '../../engine/common/drawing/format/colors'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { imageLoader } from '../../engine/common/images/image-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
+import '../../engine/slide/editor/registrations'
+import { builtInThemes } from '../../engine/slide/model/built-in-themes'
 import { drawSlidePage } from '../../engine/slide/model/slide-drawing'
 import type { SlidePage } from '../../engine/slide/model/slide-page'
 import { createTalk } from './sample-talk'
@@ -34,22 +34,14 @@ function show(): void {
   pages.replaceChildren(...editor.presentation.pages.map(draw))
 }
 
-element('masters').addEventListener('click', () => {
-  editor.presentation.isMasterView = !editor.presentation.isMasterView
-  show()
-})
-
-const accents = [0x4f81bd, 0xc0504d, 0x9bbb59]
-element('theme').addEventListener('click', () => {
-  const [first = 0] = accents.splice(0, 1)
-  accents.push(first)
-  editor.presentation.runAction(0, () => {
-    for (const { theme } of editor.presentation.slideMasters) {
-      theme?.setSlotColor(ThemeColorSlot.accent1, rgbColorOfNumber(accents[0] ?? 0))
-    }
-  })
-  show()
-})
+element('masters').addEventListener('click', () => editor.zyl_setMasterView(!editor.presentation.isMasterView))
+element('add').addEventListener('click', () => editor.AddSlide())
+element('margins').addEventListener('click', () =>
+  editor.zyl_setHeaderFooter({ hasSlideNumber: true, footer: 'Footer', dateTime: { type: 'datetime1' } }, true),
+)
+let theme = 0
+element('theme').addEventListener('click', () => editor.zyl_setTheme(theme++ % builtInThemes.length))
+element('undo').addEventListener('click', () => editor.zyl_undo())
 
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
 setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })

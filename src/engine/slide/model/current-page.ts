@@ -1,26 +1,57 @@
 import { cancelGesture } from '../../common/drawing/control/controller'
 import { updateInterface } from './interface-state'
+import type { MasterSlide } from './master-slide'
 import type { CPresentation } from './presentation'
+import type { SlidePage } from './slide-page'
 
 /** Shows another page of the list; -1 shows none. Answers whether the current one is another now. */
 export function setCurrentSlide(presentation: CPresentation, index: number): boolean {
-  const { pages, currentIndex, currentDrawings: drawings, view } = presentation
-  if (index < 0 || pages.length === 0) {
-    presentation.currentIndex = -1
-    updateInterface(presentation)
-    return false
-  }
-  const isOther = index !== currentIndex && index < pages.length
+  const { pages, currentPage, currentDrawings: drawings, view } = presentation
+  const page = pages[index]
+  if (!page && index >= 0 && pages.length > 0) return false
+  const isOther = page !== currentPage
   if (isOther) {
     if (drawings && !drawings.controller.isIdle) cancelGesture(drawings.controller)
-    presentation.currentIndex = index
+    presentation.currentPage = page
     if (presentation.focus === 'notes') presentation.focus = 'slide'
-    presentation.currentPage?.layOut()
+    if (page && !presentation.selectedPages.includes(page)) selectPages(presentation, [page])
+    page?.layOut()
     view?.currentPageChanged()
   }
   presentation.lastMaster = presentation.currentSlide?.master ?? presentation.lastMaster
-  if (!isOther) return false
-  presentation.editor?.currentPageChanged()
-  updateInterface(presentation)
-  return true
+  if (isOther) presentation.editor?.currentPageChanged()
+  if (isOther || !page) updateInterface(presentation)
+  return isOther && page !== undefined
+}
+
+/** Selects pages in the list. Those that are not there are passed over. */
+export function selectPages(presentation: CPresentation, pages: Iterable<SlidePage>): void {
+  const selected = new Set(pages)
+  presentation.selectedPages = presentation.pages.filter(page => selected.has(page))
+  presentation.view?.selectedPagesChanged()
+}
+
+/** What commands on pages are about: those selected in the list, otherwise the current one. */
+export function getMeantPages({ selectedPages, currentPage }: CPresentation): readonly SlidePage[] {
+  return selectedPages.length === 0 && currentPage ? [currentPage] : selectedPages
+}
+
+/** The master whose layouts and colours are offered. */
+export function getCurrentMaster({ currentPage, lastMaster, slideMasters }: CPresentation): MasterSlide | undefined {
+  const found = currentPage && slideMasters.find(master => master === currentPage || master === masterOf(currentPage))
+  return found ?? slideMasters.find(master => master === lastMaster) ?? slideMasters[0]
+}
+
+const masterOf = (page: SlidePage): SlidePage | undefined => {
+  const above = page.placeholderSource
+  return above && (masterOf(above) ?? above)
+}
+
+/** Shows the masters with their layouts, from the layout of the current slide on, or the slides again. */
+export function setMasterView(presentation: CPresentation, isOn: boolean): void {
+  if (presentation.isMasterView === isOn) return
+  const layout = presentation.currentSlide?.layout
+  presentation.isMasterView = isOn
+  presentation.hasOtherPages = true
+  setCurrentSlide(presentation, layout ? Math.max(presentation.pages.indexOf(layout), 0) : 0)
 }

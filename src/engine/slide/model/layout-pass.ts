@@ -1,6 +1,6 @@
 import { history } from '../../common/base/history/history'
 import type { CPresentation } from './presentation'
-import { setCurrentSlide } from './current-page'
+import { selectPages, setCurrentSlide } from './current-page'
 
 /**
  * Brings up to date what changes have marked since the last time: on the pages from which others take something, and on the one
@@ -32,10 +32,10 @@ export function layOutChanges(presentation: CPresentation): void {
 
 /** Something is current as long as there is anything, and nothing that is gone stays selected. */
 function stayInList(presentation: CPresentation): void {
-  const { pages, currentIndex, selectedPages } = presentation
+  const { pages, currentIndex, currentPage, selectedPages } = presentation
   const here = new Set(pages)
-  if (selectedPages.some(page => !here.has(page)))
-    presentation.selectedPages = selectedPages.filter(page => here.has(page))
-  const index = Math.min(Math.max(currentIndex, 0), pages.length - 1)
-  if (index !== currentIndex) setCurrentSlide(presentation, index)
+  if (selectedPages.some(page => !here.has(page))) selectPages(presentation, selectedPages)
+  const isHere = currentPage !== undefined && here.has(currentPage)
+  if (isHere) presentation.editor?.currentPageChanged()
+  else setCurrentSlide(presentation, Math.min(Math.max(currentIndex, 0), pages.length - 1))
 }

@@ -56,11 +56,11 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   // What is shown and selected
 
   focus: PresentationFocus = 'slide'
-  /** Masters and their layouts are edited instead of slides. */
+  /** Masters and their layouts are edited instead of slides. `setMasterView` sets it. */
   isMasterView = false
-  /** In `pages`; -1 when nothing is shown. `setCurrentSlide` sets it. */
-  currentIndex = -1
-  /** Those selected in the list, in its order. */
+  /** The one that is shown. `setCurrentSlide` sets it. */
+  currentPage: SlidePage | undefined = undefined
+  /** Those selected in the list, in its order; `selectPages` sets them. */
   selectedPages: readonly SlidePage[] = []
   /** That of the slide which was current last. */
   lastMaster: MasterSlide | undefined = undefined
@@ -94,13 +94,15 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return this.isMasterView ? this.slideMasters.flatMap(master => [master, ...master.layouts]) : this.slides
   }
 
-  get currentPage(): SlidePage | undefined {
-    return this.pages[this.currentIndex]
+  /** In `pages`; -1 when nothing is shown. A slide that was removed just now still says where it stood. */
+  get currentIndex(): number {
+    const { currentPage, currentSlide } = this
+    return currentSlide?.index ?? (currentPage ? this.pages.indexOf(currentPage) : -1)
   }
 
   /** Undefined in the view of masters. */
   get currentSlide(): Slide | undefined {
-    return this.isMasterView ? undefined : this.slides[this.currentIndex]
+    return this.currentPage instanceof Slide ? this.currentPage : undefined
   }
 
   /** The page with the focus: the current one, or its notes. */

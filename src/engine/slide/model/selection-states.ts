@@ -4,7 +4,7 @@ import {
   takeSelectionSnapshot,
   type SelectionEntry,
 } from '../../common/drawing/control/selection-snapshot'
-import { setCurrentSlide } from './current-page'
+import { selectPages, setCurrentSlide } from './current-page'
 import type { CPresentation, PresentationFocus } from './presentation'
 import type { SlidePage } from './slide-page'
 
@@ -47,7 +47,7 @@ export function setPresentationSelection(presentation: CPresentation, state: unk
   const found = own.page ? pages.indexOf(own.page) : -1
   const index = found < 0 ? Math.min(Math.max(currentIndex, 0), pages.length - 1) : found
   setCurrentSlide(presentation, index)
-  presentation.selectedPages = own.selectedPages.filter(page => pages.includes(page))
+  selectPages(presentation, own.selectedPages)
   const isHere = found >= 0 || !own.page
   presentation.focus = own.focus === 'notes' && !isHere ? 'slide' : own.focus
   const { currentDrawings } = presentation

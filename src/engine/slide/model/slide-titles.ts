@@ -13,7 +13,11 @@ export function findTitle({ drawings }: SlidePage): GraphicObjectBase | undefine
 
 /** In one line; empty while nobody has written any. */
 export function titleOf(page: SlidePage): string {
-  const paragraphs = findTitle(page)?.getParagraphs?.() ?? []
+  return textInOneLine(findTitle(page))
+}
+
+export function textInOneLine(drawing: GraphicObjectBase | undefined): string {
+  const paragraphs = drawing?.getParagraphs?.() ?? []
   return paragraphs
     .map(paragraph => getText(paragraph).trim())
     .filter(Boolean)

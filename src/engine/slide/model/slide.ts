@@ -65,17 +65,20 @@ export class Slide extends SlidePage {
     return this.index + (this.presentation?.props.firstSlideNum ?? 1)
   }
 
-  /** Fields show where the slide stands now. */
   override layOut(): void {
+    this.renewFields()
+    super.layOut()
+  }
+
+  /** Fields show where the slide stands now. Slides that nobody has drawn yet are written too. */
+  renewFields(): void {
     const { number, changedDrawings } = this
     const isMoved = this.hasNumber && number !== this.shownNumber
-    if (changedDrawings.size > 0 || isMoved) {
-      const drawings = isMoved ? this.drawings : [...changedDrawings]
-      const hasNumber = this.derive(() => renewFields(drawings, number))
-      this.hasNumber ||= hasNumber
-      this.shownNumber = number
-    }
-    super.layOut()
+    if (changedDrawings.size === 0 && !isMoved) return
+    const drawings = isMoved ? this.drawings : [...changedDrawings]
+    const hasNumber = this.derive(() => renewFields(drawings, number))
+    this.hasNumber ||= hasNumber
+    this.shownNumber = number
   }
 
   /** Pages of notes know their slide. */

@@ -53,6 +53,15 @@ function setHeight(row: CDocTableRow, value: number): void {
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
 
+/** All columns get wider, and all rows with a stated height higher, by these factors. */
+export function scaleTable(table: Table, across: number, down: number): void {
+  const rows = getRowDescriptions(table).map(pieces =>
+    pieces.map(piece => ({ ...piece, width: piece.width * across })),
+  )
+  applyWidths(table, rows, { isStated: true })
+  for (const row of table.rows) if (row.pr.Height) setHeight(row, (row.pr.Height.Value ?? 0) * down)
+}
+
 /** Makes the selected rows, or all, equally high: of the innermost table. False when fewer than two cells are concerned. */
 export function distributeRows(table: Table): boolean {
   const { content } = table.currentCell ?? {}

@@ -79,6 +79,7 @@ export function writePptyFile(
   )
   directory.writeTable(PptyTable.Masters, () => writePages(state, pages.masters))
   directory.writeTable(PptyTable.Layouts, () => writePages(state, pages.layouts))
+  for (const slide of pages.slides) slide.renewFields()
   directory.writeTable(PptyTable.Slides, () => writePages(state, pages.slides))
   directory.writeTable(PptyTable.NotesMasters, () => writePages(state, pages.notesMasters))
   directory.writeTable(PptyTable.Notes, () => writePages(state, pages.notes))

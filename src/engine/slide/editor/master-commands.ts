@@ -1,0 +1,37 @@
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { refresh } from '../model/actions'
+import { insertLayout, setMastersPreserve } from '../model/commands/layouts-and-masters'
+import { setMasterView } from '../model/current-page'
+import { PresentationEditor } from './presentation-editor'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Masters that no slide follows need not stay any more: may they go? */
+    zyl_onRemoveUnpreserveMasters: [answer: (mayRemove: boolean) => void]
+  }
+}
+
+const queries = {
+  /** Masters with their layouts are shown and edited instead of slides. */
+  zyl_setMasterView(editor: PresentationEditor, isOn: boolean): void {
+    setMasterView(editor.presentation, isOn)
+    refresh(editor.presentation)
+  },
+}
+
+const commands = {
+  zyl_addLayout(editor: PresentationEditor): void {
+    insertLayout(editor.presentation)
+  },
+
+  /** Whether the selected masters stay when no slide follows them any more. */
+  zyl_setMastersPreserve(editor: PresentationEditor, isOn: boolean): void {
+    setMastersPreserve(editor.presentation, isOn, answer => editor.raise('zyl_onRemoveUnpreserveMasters', answer))
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'edit', commands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

@@ -1,0 +1,191 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { letterColor } from '../../word/text/drawing/text-colors'
+import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { selectPages, setCurrentSlide } from '../model/current-page'
+import { builtInThemes } from '../model/built-in-themes'
+import { pageFields } from '../model/page-props'
+import { SlideAction } from '../model/slide-dfh'
+import { addDrawing } from '../model/slide-page'
+import { titleOf } from '../model/slide-titles'
+import type { PresentationEditor } from './presentation-editor'
+import './registrations'
+import { describeSlides, editorWithSlides, layoutOf, textsOf } from './slides.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+const letters = (editor: PresentationEditor): string => editor.presentation.slides.map(titleOf).join('')
+const editorWith = (titles: string): Promise<PresentationEditor> =>
+  editorWithSlides(...titles.split('').map(title => [title]))
+
+function select(editor: PresentationEditor, titles: string): void {
+  const { presentation } = editor
+  selectPages(
+    presentation,
+    presentation.slides.filter(slide => titles.includes(titleOf(slide))),
+  )
+}
+
+test('a new slide has the layout that fits behind the current one, or a chosen one', async () => {
+  const editor = await editorWith('')
+  for (const layout of [undefined, undefined, 3, undefined]) editor.AddSlide(layout)
+  expect(describeSlides(editor.presentation)).toEqual([
+    'Title Slide:  | ',
+    'Title and Content:  | ',
+    'Two Content:  |  | ',
+    'Two Content:  |  | ',
+  ])
+  expect(editor.presentation.currentIndex).toBe(3)
+  editor.zyl_goToSlide(0)
+  editor.AddSlide(6)
+  expect(editor.presentation.slides[1]!.layout!.props.name).toBe('Blank')
+})
+
+test.each([
+  ['up', 'C', 'ACBDE', 'C'],
+  ['up', 'AB', 'ABCDE', 'AB'],
+  ['up', 'ABD', 'ABDCE', 'D'],
+  ['down', 'CDE', 'ABCDE', 'CDE'],
+  ['down', 'ABE', 'CABDE', 'AB'],
+  ['down', 'ACE', 'BADCE', 'AC'],
+] as const)('moved %s, the slides %s come to %s', async (direction, selected, expected, moved) => {
+  const editor = await editorWith('ABCDE')
+  select(editor, selected)
+  editor.zyl_moveSlides(direction)
+  expect(letters(editor)).toBe(expected)
+  expect(editor.presentation.selectedPages.map(titleOf).join('')).toBe(moved)
+  editor.zyl_undo()
+  expect(letters(editor)).toBe('ABCDE')
+})
+
+test('copies come behind the selected slides, and the last slide can go', async () => {
+  const editor = await editorWith('ABC')
+  select(editor, 'AB')
+  editor.zyl_duplicateSlides()
+  expect([letters(editor), editor.presentation.currentIndex]).toEqual(['ABABC', 2])
+  editor.zyl_removeSlides()
+  expect(letters(editor)).toBe('ABC')
+  select(editor, 'ABC')
+  editor.zyl_removeSlides()
+  expect([editor.presentation.slides.length, editor.presentation.currentIndex]).toEqual([0, -1])
+  editor.AddSlide()
+  expect(editor.presentation.currentIndex).toBe(0)
+})
+
+test('a layout that nobody follows any more goes with its last slide, unless it is preserved', async () => {
+  const editor = await editorWith('AB')
+  const { presentation } = editor
+  const layout = layoutOf(presentation, 'obj')
+  const { length } = presentation.slideMasters[0]!.layouts
+  presentation.runAction(SlideAction.Masters, () => pageFields.preserve.set(layout, false))
+  select(editor, 'A')
+  editor.zyl_removeSlides()
+  expect(presentation.slideMasters[0]!.layouts).toHaveLength(length)
+  editor.zyl_removeSlides()
+  expect(presentation.slideMasters[0]!.layouts).toHaveLength(length - 1)
+})
+
+test('in their view, layouts come and go, but the last one stays', async () => {
+  const editor = await editorWith('')
+  const { presentation } = editor
+  const [master] = presentation.slideMasters
+  editor.zyl_setMasterView(true)
+  setCurrentSlide(presentation, 2)
+  selectPages(presentation, [presentation.currentPage!])
+  editor.zyl_addLayout()
+  expect([presentation.currentIndex, presentation.currentPage!.props.name]).toEqual([3, 'Custom Layout'])
+  selectPages(presentation, master!.layouts)
+  editor.zyl_removeSlides()
+  expect(master!.layouts).toHaveLength(1)
+  selectPages(presentation, [master!])
+  editor.zyl_removeSlides()
+  expect(presentation.slideMasters).toEqual([master])
+})
+
+test('masters that are used need not be preserved; the others may go if the user says so', async () => {
+  const editor = await editorWith('A')
+  const { presentation } = editor
+  const asked = vi.fn((answer: (mayRemove: boolean) => void) => answer(true))
+  editor.zyl_registerCallback('zyl_onRemoveUnpreserveMasters', asked)
+  const preserve = (isOn: boolean): void => {
+    editor.zyl_setMasterView(true)
+    selectPages(presentation, presentation.slideMasters)
+    editor.zyl_setMastersPreserve(isOn)
+    editor.zyl_setMasterView(false)
+  }
+  preserve(false)
+  expect(asked).not.toBeCalled()
+  preserve(true)
+  editor.zyl_setTheme(1)
+  expect(presentation.slideMasters).toHaveLength(2)
+  preserve(false)
+  expect(asked).toBeCalledTimes(1)
+  expect(presentation.slideMasters.map(({ theme }) => theme?.props.name)).toEqual([builtInThemes[1]!.name])
+})
+
+test('slides take another theme with its fonts and colours, and keep their text', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const [slide] = editor.presentation.slides
+  const background = () => editor.zyl_getSlideBackground()
+  const textColor = () => {
+    const [paragraph] = slide!.drawings[0]!.getParagraphs!()
+    return letterColor(compiledRunProps([...runsOf(paragraph!)][0]!), surroundingsOf(paragraph!).colorContext)?.R
+  }
+  const before = background()
+  expect(textColor()).toBe(0)
+  editor.zyl_setTheme(4)
+  // Dark slides have light text.
+  expect(textColor()).toBe(255)
+  expect(textsOf(slide!)).toEqual(['One', 'text'])
+  expect(slide!.theme!.props.name).toBe(builtInThemes[4]!.name)
+  expect(background()).not.toEqual(before)
+  editor.zyl_setColorScheme(0)
+  expect(slide!.theme!.props.clrScheme.name).toBe(builtInThemes[0]!.name)
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(background()).toEqual(before)
+})
+
+test('on slides of another size everything keeps its place, pictures their proportions and text its size', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const picture = createPicture('a.png', 40, 20)
+  presentation.runAction(SlideAction.Drawings, () => addDrawing(slide!, picture))
+  const { width, height } = presentation.size
+  const places = () => {
+    slide!.layOut()
+    return slide!.drawings.map(({ x, y, extX, extY }) => [x + extX / 2, y + extY / 2, extX, extY].map(Math.round))
+  }
+  const before = places()
+  editor.zyl_setSlideSize(width * 2, height)
+  const [title, , held] = places()
+  expect(title).toEqual([before[0]![0]! * 2, before[0]![1], before[0]![2]! * 2, before[0]![3]])
+  expect(held!.slice(2)).toEqual([40, 20])
+  editor.zyl_setSlideSize(5, 5)
+  expect(editor.zyl_getSlideSize()).toEqual({ width: width * 2, height })
+  editor.zyl_undo()
+  expect(places()).toEqual(before)
+})
+
+test('margins come from the layout and go again', async () => {
+  const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
+  const { presentation } = editor
+  const settings = { hasSlideNumber: true, footer: 'below', header: undefined, dateTime: { text: 'today' } }
+  editor.zyl_setHeaderFooter(settings, true)
+  expect(editor.zyl_getHeaderFooter()).toEqual(settings)
+  presentation.slides[1]!.layOut()
+  expect(presentation.slides.map(slide => textsOf(slide).slice(2))).toEqual([
+    ['1', 'below', 'today'],
+    ['2', 'below', 'today'],
+  ])
+  editor.zyl_setHeaderFooter({ ...settings, footer: 'changed', hasSlideNumber: false }, false)
+  expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['changed', 'today'])
+  expect(textsOf(presentation.slides[1]!).slice(2)).toEqual(['2', 'below', 'today'])
+})

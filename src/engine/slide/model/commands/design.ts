@@ -1,0 +1,81 @@
+import type { CFillSpec } from '../../../common/drawing/format/fills'
+import { themeFields } from '../../../common/drawing/format/theme'
+import { runAction } from '../actions'
+import { builtInThemes, createThemedMaster } from '../built-in-themes'
+import { getCurrentMaster, getMeantPages } from '../current-page'
+import { findLikeLayout, followLayout } from '../layout-choice'
+import type { MasterSlide } from '../master-slide'
+import { CSlideBackground, pageFields } from '../page-props'
+import { presentationLists, type CPresentation } from '../presentation'
+import { SlideAction } from '../slide-dfh'
+import { getColorSchemes, getThemes } from '../theme-list'
+import { removePage } from './slide-list'
+
+/** Gives the selected pages a background of their own, or that of what they follow. */
+export function setBackground(presentation: CPresentation, fill: CFillSpec | undefined): boolean {
+  const pages = getMeantPages(presentation)
+  if (pages.length === 0) return false
+  const background = fill && new CSlideBackground({ bgPr: fill }).share()
+  const set = (): void => {
+    for (const page of pages) pageFields.background.set(page, background)
+  }
+  return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
+}
+
+/** All slides get the background of the current one, also those that come later. */
+export function applyBackgroundToAll(presentation: CPresentation): boolean {
+  const { currentSlide, slides, slideMasters } = presentation
+  if (!currentSlide) return false
+  const { background, showMasterSp } = currentSlide.props
+  const apply = (): void => {
+    for (const slide of slides) {
+      pageFields.background.set(slide, undefined)
+      pageFields.showMasterSp.set(slide, showMasterSp)
+    }
+    for (const master of slideMasters) {
+      for (const layout of master.layouts) pageFields.background.set(layout, undefined)
+      if (background) pageFields.background.set(master, background)
+    }
+  }
+  return runAction(presentation, SlideAction.Background, apply, { pages: slides, part: 'background' })
+}
+
+/** All slides follow another master: one of the presentation, or a new one with a theme of this program (see `ThemeEntry`). */
+export function setTheme(presentation: CPresentation, index: number): boolean {
+  const { slides, slideMasters, size } = presentation
+  const entry = getThemes(presentation).find(theme => theme.index === index)
+  const builtIn = builtInThemes[index]
+  if (!entry) return false
+  const apply = (): void => {
+    const master = entry.master ?? (builtIn && createThemedMaster(builtIn, size))
+    if (!master) return
+    if (!entry.master) presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
+    for (const slide of slides) {
+      const layout = slide.master === master ? undefined : findLikeLayout(master, slide)
+      if (layout) followLayout(slide, layout)
+    }
+    presentation.lastMaster = master
+    removeUnusedMasters(presentation, master)
+  }
+  return runAction(presentation, SlideAction.Theme, apply, { pages: slides, part: 'layout' })
+}
+
+function removeUnusedMasters(presentation: CPresentation, chosen: MasterSlide): void {
+  const used = new Set(presentation.slides.map(({ master }) => master))
+  for (const master of [...presentation.slideMasters]) {
+    if (master !== chosen && !used.has(master) && !master.props.preserve) removePage(presentation, master)
+  }
+}
+
+/** The current master's theme gets other colours: those at `index` of `getColorSchemes`. */
+export function setColorScheme(presentation: CPresentation, index: number): boolean {
+  const master = getCurrentMaster(presentation)
+  const theme = master?.theme
+  const chosen = getColorSchemes(theme)[index]
+  if (!theme || !chosen) return false
+  return runAction(presentation, SlideAction.Theme, () => {
+    const { clrScheme, clrMap } = chosen
+    themeFields.clrScheme.set(theme, clrScheme)
+    if (clrMap.bg1 !== undefined) pageFields.clrMap.set(master, clrMap)
+  })
+}

@@ -1,0 +1,121 @@
+import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
+import { drawingFields } from '../../../common/drawing/objects/drawing-props'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { addTextContent } from '../../../common/drawing/objects/shape-factory'
+import { removeSelection, selectAll } from '../../../word/blocks/container-selection'
+import { addToParagraph, enterText } from '../../../word/blocks/container-typing'
+import { removeSelected } from '../../../word/blocks/enter-and-delete'
+import { CSimpleField } from '../../../word/text/containers/simple-field'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { CRunLanguage } from '../../../word/text/props/run-language'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { runAction } from '../actions'
+import { getMeantPages } from '../current-page'
+import type { DateTimeRecord } from '../date-time-texts'
+import { placeholderFor } from '../new-slide'
+import { kindOf, placeholderOf } from '../placeholders'
+import type { CPresentation } from '../presentation'
+import { Slide } from '../slide'
+import { SlideLayoutType } from '../slide-codes'
+import { SlideAction } from '../slide-dfh'
+import { createSlideField, slideFieldKind } from '../slide-fields'
+import { addDrawing, takeDrawing, type SlidePage } from '../slide-page'
+import { textInOneLine } from '../slide-titles'
+
+/** What stands in the margins of slides. Unset parts are not shown. */
+export interface HeaderFooterSettings {
+  readonly hasSlideNumber: boolean
+  readonly footer?: string | undefined
+  readonly header?: string | undefined
+  readonly dateTime?: DateTimeRecord | undefined
+}
+
+const { dt, ftr, hdr, sldNum } = PlaceholderType
+
+function findMarginal({ drawings }: SlidePage, type: PlaceholderType): Shape | undefined {
+  const found = drawings.find(drawing => {
+    const placeholder = placeholderOf(drawing)
+    return placeholder !== undefined && kindOf(placeholder) === type
+  })
+  return found instanceof Shape ? found : undefined
+}
+
+/** Of the slide, or a new one like that of its layout or master. Undefined where neither has any. */
+function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined {
+  const { layout, master } = slide
+  const found = findMarginal(slide, type)
+  const source = found ? undefined : ((layout && findMarginal(layout, type)) ?? (master && findMarginal(master, type)))
+  if (!source) return found
+  const created = placeholderFor(source)
+  addDrawing(slide, created)
+  return created
+}
+
+/** Writes into the placeholder, in the formatting that its text has. Undefined removes it. */
+function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSimpleField | undefined): void {
+  if (content === undefined) {
+    const found = findMarginal(slide, type)
+    if (!found) return
+    takeDrawing(slide, found)
+    drawingFields.deleted.set(found, true)
+    return
+  }
+  const shape = ensureMarginal(slide, type)
+  if (!shape) return
+  const text = addTextContent(shape)
+  selectAll(text)
+  removeSelected(text, 'forwards')
+  removeSelection(text)
+  if (content instanceof CSimpleField) addToParagraph(text, content)
+  else enterText(text, content)
+}
+
+/** A field that follows the day, or a text that stays. */
+export function dateTimeContent({ type, text = '', language }: DateTimeRecord): string | CSimpleField {
+  if (!type) return text
+  return createSlideField(type, new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
+}
+
+/** Part of a step. Title slides can be told to have nothing in their margins. */
+export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSettings): void {
+  const { showSpecialPlsOnTitleSld } = slide.presentation?.props ?? {}
+  const isBare = slide.layout?.props.type === SlideLayoutType.title && showSpecialPlsOnTitleSld === false
+  const { hasSlideNumber, footer, header, dateTime }: HeaderFooterSettings = isBare
+    ? { hasSlideNumber: false }
+    : settings
+  if (!hasSlideNumber) setMarginal(slide, sldNum, undefined)
+  else if (!findMarginal(slide, sldNum)) setMarginal(slide, sldNum, createSlideField('slidenum'))
+  setMarginal(slide, ftr, footer)
+  setMarginal(slide, hdr, header)
+  setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
+}
+
+/** The selected slides, or all, get these margins. */
+export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
+  const slides = toAll ? presentation.slides : getMeantPages(presentation).filter(page => page instanceof Slide)
+  if (slides.length === 0) return false
+  const apply = (): void => {
+    for (const slide of slides) applyHeaderFooterToSlide(slide, settings)
+  }
+  return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
+}
+
+/** What the slide has in its margins now. */
+export function getHeaderFooter(slide: Slide): HeaderFooterSettings {
+  const [footer, header, date] = [ftr, hdr, dt].map(type => findMarginal(slide, type))
+  return {
+    hasSlideNumber: findMarginal(slide, sldNum) !== undefined,
+    footer: footer && textInOneLine(footer),
+    header: header && textInOneLine(header),
+    dateTime: date && readDateTime(date),
+  }
+}
+
+function readDateTime(shape: Shape): DateTimeRecord {
+  const items = (shape.getParagraphs?.() ?? []).flatMap(({ content }) => content)
+  for (const item of items) {
+    const type = item instanceof CSimpleField ? slideFieldKind(item) : undefined
+    if (type !== undefined) return { type, language: [...runsOf(item as CSimpleField)][0]?.pr.Lang.Val }
+  }
+  return { text: textInOneLine(shape) }
+}

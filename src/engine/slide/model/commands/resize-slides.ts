@@ -1,0 +1,60 @@
+import { emuPerMillimetre } from '../../../common/base/constants/units'
+import { writeFrame } from '../../../common/drawing/control/written-frame'
+import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import { hasFrame } from '../../../common/drawing/objects/drawing-transform'
+import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CTableFrame } from '../../../common/drawing/objects/table-frame'
+import { scaleTable } from '../../../word/tables/table-sizes'
+import { runAction } from '../actions'
+import type { CPresentation } from '../presentation'
+import { CSlideSize, presentationFields } from '../presentation-props'
+import { SlideAction } from '../slide-dfh'
+import type { PageSize, SlidePage } from '../slide-page'
+import { sizeInMillimetres } from '../slide-size'
+
+/** Other sides for all slides, in mm. What stands on them moves and grows along; text keeps its size. */
+export function setSlideSize(presentation: CPresentation, { width, height }: PageSize): boolean {
+  const [cx, cy] = [width, height].map(side => Math.round(side * emuPerMillimetre))
+  const size = new CSlideSize({ cx, cy }).share()
+  const { size: before } = presentation
+  const after = sizeInMillimetres(size)
+  // Sides that nobody can work with would count as others.
+  if (Math.abs(after.width - width) > 0.01 || Math.abs(after.height - height) > 0.01) return false
+  const resize = (): void => {
+    const across = after.width / before.width
+    const down = after.height / before.height
+    for (const { drawings } of pagesOfThatSize(presentation))
+      for (const drawing of drawings) scaleDrawing(drawing, across, down)
+    presentationFields.sldSz.set(presentation, size)
+  }
+  return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
+}
+
+/** All but notes. */
+function pagesOfThatSize({ slides, slideMasters }: CPresentation): readonly SlidePage[] {
+  return [...slides, ...slideMasters.flatMap(master => [master, ...master.layouts])]
+}
+
+/** Others would be distorted. */
+const keepsProportions: ReadonlySet<DrawingKind> = new Set(['picture', 'embeddedObject', 'group'])
+
+function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number): void {
+  const { xfrm } = drawing.props.spPr
+  // Placeholders without a place of their own follow their layout.
+  if (!hasFrame(xfrm)) return
+  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = xfrm
+  const write = (left: number, top: number, width: number, height: number): void => {
+    const { flipH = false, flipV = false } = xfrm
+    writeFrame(drawing, { x: left, y: top, extX: width, extY: height, rot, flipH, flipV })
+  }
+  if (drawing instanceof CTableFrame) {
+    if (drawing.table) scaleTable(drawing.table, across, down)
+    write(x * across, y * down, extX * across, extY * down)
+    return
+  }
+  const least = Math.min(across, down)
+  const isUpright = isNormalRotation(rot)
+  const width = extX * (keepsProportions.has(drawing.kind) ? least : isUpright ? across : down)
+  const height = extY * (keepsProportions.has(drawing.kind) ? least : isUpright ? down : across)
+  write((x + extX / 2) * across - width / 2, (y + extY / 2) * down - height / 2, width, height)
+}

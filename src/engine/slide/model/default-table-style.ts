@@ -1,0 +1,60 @@
+import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { CColorModifierList } from '../../common/drawing/format/color-modifiers'
+import { schemeColor } from '../../common/drawing/format/colors'
+import { solidFill, type CFillSpec } from '../../common/drawing/format/fills'
+import { CCellBorders, CTableCellProps } from '../../word/text/props/cell-props'
+import { CRunProps } from '../../word/text/props/run-props'
+import { BorderValue, CBorder, CShading, ShdClear } from '../../word/text/props/shading-border-measure'
+import { CTableBorders, CTableProps } from '../../word/text/props/table-props'
+import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from '../../word/text/styles/style-props'
+import { WordStyle } from '../../word/text/styles/word-style'
+import type { CPresentation } from './presentation'
+
+const { accent1, dk1, lt1 } = ThemeColorSlot
+const fillOf = (slot: ThemeColorSlot, tint?: number): CFillSpec =>
+  solidFill(schemeColor(slot, tint === undefined ? undefined : CColorModifierList.of(['tint', tint])))
+const shadingOf = (fill: CFillSpec): CShading => new CShading({ Value: ShdClear, Unifill: fill })
+
+/** In mm. */
+const thinLine = 0.35
+const thickLine = 1
+const line = (Size: number): CBorder => new CBorder({ Value: BorderValue.Single, Size, Unifill: fillOf(lt1) })
+const edge = line(thinLine)
+
+/** Rows and columns that say what stands in the others. */
+const heading = (borders?: CCellBorders): CTableStylePart =>
+  new CTableStylePart({
+    TextPr: new CRunProps({ Bold: true, Unifill: fillOf(lt1) }),
+    TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1)), TableCellBorders: borders }),
+  })
+const band = new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
+
+/** Its name tells it from others: files have no sign for it. */
+const name = 'Default Table'
+
+const props = new CWordStyleProps({
+  Name: name,
+  Type: StyleType.Table,
+  TextPr: new CRunProps({ Unifill: fillOf(dk1) }),
+  TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 20_000)) }),
+  TablePr: new CTableProps({
+    TableBorders: new CTableBorders({ Left: edge, Right: edge, Top: edge, Bottom: edge, InsideH: edge, InsideV: edge }),
+  }),
+  Parts: new CTableStyleParts({
+    bandedRow: band,
+    bandedColumn: band,
+    firstRow: heading(new CCellBorders({ Bottom: line(thickLine) })),
+    lastRow: heading(new CCellBorders({ Top: line(thickLine) })),
+    firstColumn: heading(),
+    lastColumn: heading(),
+  }),
+}).share()
+
+/** The id of the style that new tables have: that of the presentation, or one with a heading and bands. Part of a step. */
+export function defaultTableStyle({ tableStyles, props: { defaultTableStyle: chosen } }: CPresentation): string {
+  const known = tableStyles.get(chosen) ? chosen : tableStyles.findIdByName(name)
+  if (known !== undefined) return known
+  const style = new WordStyle(props)
+  tableStyles.add(style)
+  return style.id
+}
