@@ -171,11 +171,14 @@ test('definitions from files keep their texts, whatever they say, and may be lon
 })
 
 test('a name can stand for several areas', () => {
-  const workbook = testWorkbook({ Sheet1: ['1 | =Parts'] })
+  const workbook = testWorkbook({
+    Sheet1: ['1 | =Parts', '2 | =SUM(Parts,A1)+COUNT(Parts)', ' | =IF(TRUE,SUM(1,Parts),0)', ' | =ABS(Parts)', ' || 4'],
+  })
   workbook.dependencyGraph.editName(undefined, nameOf('Parts', 'Sheet1!$A$1:$A$2,Sheet1!$C$5'))
   const ranges = getRangesOfReference('Parts', workbook.sheets[0]!)
   expect(ranges.map(({ rectangle }) => rectangle.toA1())).toEqual(['A1:A2', 'C5'])
-  expect(show(workbook, 'B1')).toBe('Parts: #VALUE!')
+  const shown = ['B1', 'B2', 'B3', 'B4'].map(address => show(workbook, address).split(': ')[1])
+  expect(shown).toEqual(['#VALUE!', '11', '8', '#VALUE!'])
 })
 
 test('a name keeps the sheet that it was defined on', () => {

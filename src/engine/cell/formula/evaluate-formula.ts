@@ -1,7 +1,7 @@
 /** Calculates a formula out of its output stack. */
 import { callFunction } from './array-helpers'
 import { errorValue } from './error-value'
-import type { FormulaPlace } from './formula-function'
+import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import { emptyOperand } from './value-operands'
 
@@ -14,6 +14,8 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
 /** The values of a formula that may be a list of references. */
 export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace): readonly Operand[] {
   const operands: Operand[] = []
+  /** How many operands there were in front of a name that stands for several references, and how many behind it. */
+  const lists: (readonly [start: number, end: number])[] = []
   let argumentCount = 0
   /** How many arguments, one inside the other, are calculated as in an array formula. */
   let arrayDepth = 0
@@ -26,17 +28,26 @@ export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace):
     }
     switch (entry.type) {
       case OperandType.Function: {
-        const args = operands.splice(operands.length - argumentCount, argumentCount)
-        operands.push(callFunction(entry.declaration, args, current))
+        const { declaration } = entry
+        let count = argumentCount
+        if (lists.length > 0) count = joinLists(operands, lists, argumentCount, takesMany(declaration))
+        const args = operands.splice(operands.length - count, count)
+        operands.push(callFunction(declaration, args, current))
         break
       }
       case OperandType.Operator: {
+        if (lists.length > 0) joinLists(operands, lists, entry.argumentCount)
         const right = operands.pop()!
         operands.push(entry.evaluate(entry.argumentCount === 1 ? [right] : [operands.pop()!, right], current))
         break
       }
       case OperandType.Name:
-      case OperandType.Name3D:
+      case OperandType.Name3D: {
+        const found = entry.resolveToList(place.cell)
+        if (found.length > 1) lists.push([operands.length, operands.length + found.length])
+        operands.push(...found)
+        break
+      }
       case OperandType.Table:
       case OperandType.Unbound:
         operands.push(entry.resolveToArea(place.cell))
@@ -62,4 +73,31 @@ export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace):
     }
   }
   return operands
+}
+
+/** The function takes any number of arguments whole, so that one can also be several. */
+function takesMany({ argumentKinds, maxArguments }: FunctionDeclaration): boolean {
+  return maxArguments > 200 && argumentKinds?.length === 1 && argumentKinds[0] === 'array'
+}
+
+/**
+ * Where the last arguments have several references for one name, these stay when the function takes many, and are the value error
+ * otherwise. Answers how many operands the arguments are then.
+ */
+function joinLists(
+  operands: Operand[],
+  lists: (readonly [start: number, end: number])[],
+  argumentCount: number,
+  areManyTaken = false,
+): number {
+  const args: Operand[][] = []
+  for (let i = 0; i < argumentCount; i++) {
+    const [start = 0, end] = lists.at(-1) ?? []
+    const isList = end === operands.length
+    if (isList) lists.pop()
+    args.unshift(operands.splice(isList ? start : -1))
+  }
+  const joined = args.flatMap(each => (each.length > 1 && !areManyTaken ? errorValue('value') : each))
+  operands.push(...joined)
+  return joined.length
 }

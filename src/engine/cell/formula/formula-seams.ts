@@ -22,6 +22,8 @@ interface FormulaSeams {
   valueOfFormulaCell(cell: CellAccess): ValueOperand | undefined
   /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */
   resolveName(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined
+  /** The same for a name that may stand for several references. */
+  resolveNameList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined
   /** A table of the sheet's workbook, by its name in any case. */
   findTable(name: string, sheet: Worksheet): TableInfo | undefined
   /** The table that the cell lies in. */
@@ -35,6 +37,7 @@ interface FormulaSeams {
 const answersAlone: FormulaSeams = {
   valueOfFormulaCell: () => undefined,
   resolveName: () => undefined,
+  resolveNameList: () => undefined,
   findTable: () => undefined,
   findTableAt: () => undefined,
   findExternalSheet: () => undefined,

@@ -25,6 +25,12 @@ export class NameOperand {
   resolveToArea(cell: CellRectangle): Operand {
     return formulaSeams.resolveName(this.value, this.sheet, cell) ?? errorValue('name')
   }
+
+  /** The same for a name such as "Sheet1!$A$1,Sheet1!$C$1". There is at least one. */
+  resolveToList(cell: CellRectangle): readonly Operand[] {
+    const found = formulaSeams.resolveNameList(this.value, this.sheet, cell) ?? [errorValue('name')]
+    return found.length > 0 ? found : [errorValue('value')]
+  }
 }
 
 /** A reference to cells or a name of another workbook, or of a sheet that this one does not have. */

@@ -437,4 +437,5 @@ registerFormulaSeams({
     return undefined
   },
   resolveName: (name, sheet, cell) => sheet.workbook.dependencyGraph.names.resolve(name, sheet, cell),
+  resolveNameList: (name, sheet, cell) => sheet.workbook.dependencyGraph.names.resolveList(name, sheet, cell),
 })
