@@ -1,14 +1,11 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import type { CBlockContainer } from '../blocks/block-container'
-import { visitMeant } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
+import { changeIndentLevel } from '../blocks/format-commands'
 import {
-  changeIndentLevel,
-  setParagraphAlignment,
-  setParagraphIndent,
-  setParagraphShading,
-  setParagraphSpacing,
-} from '../blocks/format-commands'
+  setParagraphProperty,
+  type ParagraphProperty,
+  type ParagraphPropertyValue,
+} from '../blocks/paragraph-properties'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { setList } from '../document/list-presets'
@@ -16,64 +13,17 @@ import { setParagraphStyleByName, toggleParagraphAlign } from '../document/parag
 import { currentText } from '../document/position-types'
 import { acceptAllRevisions, rejectAllRevisions } from '../document/revision-commands'
 import type { BreakKind } from '../text/item-contract'
-import type { CParagraph } from '../text/paragraph/paragraph'
-import {
-  setBidi,
-  setContextualSpacing,
-  setKeepLines,
-  setKeepNext,
-  setPageBreakBefore,
-  setWidowControl,
-} from '../text/paragraph/paragraph-setters'
-import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
 import type { Jc } from '../text/props/paragraph-props'
 import { CRunBreak } from '../text/run/simple-elements'
-import { shadingOf, type ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
-type Text = CBlockContainer
-
-const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
-  return (text: Text, isOn: boolean): void => visitMeant(text, held => set(held, isOn))
-}
-
-/** What the screens can change of paragraphs, by the names of `zyl_setParagraphProperty`. Lengths are in mm. */
-const paragraphProperties = {
-  alignment: (text: Text, alignment: Jc): void => setParagraphAlignment(text, alignment),
-  leftIndent: (text: Text, Left: number): void => setParagraphIndent(text, { Left }),
-  rightIndent: (text: Text, Right: number): void => setParagraphIndent(text, { Right }),
-  firstLineIndent: (text: Text, FirstLine: number): void => setParagraphIndent(text, { FirstLine }),
-  spaceBefore: (text: Text, Before: number): void =>
-    setParagraphSpacing(text, new CParagraphSpacing({ Before, BeforeAutoSpacing: false })),
-  spaceAfter: (text: Text, After: number): void =>
-    setParagraphSpacing(text, new CParagraphSpacing({ After, AfterAutoSpacing: false })),
-  /** A multiple of single spacing. */
-  lineSpacing: (text: Text, Line: number): void =>
-    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Auto })),
-  exactLineHeight: (text: Text, Line: number): void =>
-    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Exact })),
-  leastLineHeight: (text: Text, Line: number): void =>
-    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.AtLeast })),
-  keepLines: flag(setKeepLines),
-  keepNext: flag(setKeepNext),
-  pageBreakBefore: flag(setPageBreakBefore),
-  widowControl: flag(setWidowControl),
-  contextualSpacing: flag(setContextualSpacing),
-  rightToLeft: flag(setBidi),
-  /** Null takes it away. */
-  background: (text: Text, color: ColorValue): void => setParagraphShading(text, shadingOf(color)),
-}
-
-type ParagraphProperties = typeof paragraphProperties
-export type ParagraphProperty = keyof ParagraphProperties
-type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphProperty]>[1]
+export type { ParagraphProperty }
 
 const paragraphCommands = {
   zyl_setParagraphProperty(editor: WordEditor, name: ParagraphProperty, value: ParagraphPropertyValue): void {
-    const change: (text: Text, value: never) => void = paragraphProperties[name]
-    runAction(editor.document, DocumentAction.FormatParagraphs, () => {
-      Reflect.apply(change, undefined, [currentText(editor.document), value])
-    })
+    runAction(editor.document, DocumentAction.FormatParagraphs, () =>
+      setParagraphProperty(currentText(editor.document), name, value),
+    )
   },
 
   /** Pressing the alignment that is there takes it away. */

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
-import type { ParagraphProperty } from '../../../../../../engine/word/editor/paragraph-commands'
+import type { ParagraphProperty } from '../../../../../../engine/word/blocks/paragraph-properties'
 import type { ListedStyle } from '../../../../../../engine/word/editor/selection-format'
 import type { CParagraphProps } from '../../../../../../engine/word/text/props/paragraph-props'
 import { useServices } from '../../../../common/mobile/services/services-context'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
-import type { TextProperty } from '../../../../../../engine/word/editor/text-commands'
+import type { TextProperty } from '../../../../../../engine/word/blocks/text-properties'
 import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
 import { VertAlign } from '../../../../../../engine/word/text/props/run-props'
 import { FontPage } from '../../../../common/mobile/fonts/font-page'

@@ -1,0 +1,58 @@
+import type { CParagraph } from '../text/paragraph/paragraph'
+import {
+  setBidi,
+  setContextualSpacing,
+  setKeepLines,
+  setKeepNext,
+  setPageBreakBefore,
+  setWidowControl,
+} from '../text/paragraph/paragraph-setters'
+import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
+import type { Jc } from '../text/props/paragraph-props'
+import type { CBlockContainer } from './block-container'
+import { visitMeant } from './container-selection'
+import { setParagraphAlignment, setParagraphIndent, setParagraphShading, setParagraphSpacing } from './format-commands'
+import { shadingOf, type ColorValue } from './text-properties'
+
+type Text = CBlockContainer
+
+const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
+  return (text: Text, isOn: boolean): void => visitMeant(text, held => set(held, isOn))
+}
+
+/** What the screens can change of paragraphs, by the names of `zyl_setParagraphProperty`. Lengths are in mm. */
+export const paragraphProperties = {
+  alignment: (text: Text, alignment: Jc): void => setParagraphAlignment(text, alignment),
+  leftIndent: (text: Text, Left: number): void => setParagraphIndent(text, { Left }),
+  rightIndent: (text: Text, Right: number): void => setParagraphIndent(text, { Right }),
+  firstLineIndent: (text: Text, FirstLine: number): void => setParagraphIndent(text, { FirstLine }),
+  spaceBefore: (text: Text, Before: number): void =>
+    setParagraphSpacing(text, new CParagraphSpacing({ Before, BeforeAutoSpacing: false })),
+  spaceAfter: (text: Text, After: number): void =>
+    setParagraphSpacing(text, new CParagraphSpacing({ After, AfterAutoSpacing: false })),
+  /** A multiple of single spacing. */
+  lineSpacing: (text: Text, Line: number): void =>
+    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Auto })),
+  exactLineHeight: (text: Text, Line: number): void =>
+    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Exact })),
+  leastLineHeight: (text: Text, Line: number): void =>
+    setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.AtLeast })),
+  keepLines: flag(setKeepLines),
+  keepNext: flag(setKeepNext),
+  pageBreakBefore: flag(setPageBreakBefore),
+  widowControl: flag(setWidowControl),
+  contextualSpacing: flag(setContextualSpacing),
+  rightToLeft: flag(setBidi),
+  /** Null takes it away. */
+  background: (text: Text, color: ColorValue): void => setParagraphShading(text, shadingOf(color)),
+}
+
+type ParagraphProperties = typeof paragraphProperties
+export type ParagraphProperty = keyof ParagraphProperties
+export type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphProperty]>[1]
+
+/** Changes the selected paragraphs as the screens ask for it. Part of a step. */
+export function setParagraphProperty(text: Text, name: ParagraphProperty, value: ParagraphPropertyValue): void {
+  const change: (text: Text, value: never) => void = paragraphProperties[name]
+  Reflect.apply(change, undefined, [text, value])
+}

@@ -1,0 +1,62 @@
+import type { RGBA } from '../../common/drawing/format/rgba'
+import { CDocColor } from '../text/props/doc-color'
+import { allFonts } from '../text/props/run-fonts'
+import { HighlightNone, VertAlign, type RunPropsRequest } from '../text/props/run-props'
+import { CShading, ShdClear } from '../text/props/shading-border-measure'
+
+/** A colour as red, green and blue; null is the automatic one. */
+export type ColorValue = readonly [red: number, green: number, blue: number] | null
+
+/** Null is the automatic colour, or none. */
+export function colorValueOf(color: Readonly<RGBA> | undefined): ColorValue {
+  return color ? [color.R, color.G, color.B] : null
+}
+
+function colorOf(value: ColorValue): CDocColor {
+  const [r, g, b] = value ?? [0, 0, 0]
+  return new CDocColor({ r, g, b, Auto: value === null })
+}
+
+/** Null hides the shading of a style. */
+export function shadingOf(value: ColorValue): CShading {
+  const [r, g, b] = value ?? [255, 255, 255]
+  return new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b, Auto: value === null }) })
+}
+
+const flag = (name: 'Bold' | 'Italic' | 'Underline') => {
+  return (isOn: boolean): RunPropsRequest => ({ [name]: isOn })
+}
+
+/** Text has only one of the two at a time. */
+const either = (name: 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps', other: typeof name) => {
+  return (isOn: boolean): RunPropsRequest => ({ [name]: isOn, ...(isOn && { [other]: false }) })
+}
+
+/** What the screens can change of the look of text, by the names of `zyl_setTextProperty`. Sizes in points, lengths in mm. */
+export const textProperties = {
+  bold: flag('Bold'),
+  italic: flag('Italic'),
+  underline: flag('Underline'),
+  strikeout: either('Strikeout', 'DStrikeout'),
+  doubleStrikeout: either('DStrikeout', 'Strikeout'),
+  allCaps: either('Caps', 'SmallCaps'),
+  smallCaps: either('SmallCaps', 'Caps'),
+  fontName: (name: string): RunPropsRequest => ({ RFonts: allFonts(name) }),
+  fontSize: (size: number): RunPropsRequest => ({ FontSize: size, FontSizeCS: size }),
+  color: (color: ColorValue): RunPropsRequest => ({ Color: colorOf(color), Unifill: null }),
+  /** Null takes it away. */
+  highlight: (color: ColorValue): RunPropsRequest => ({ Highlight: color ? colorOf(color) : HighlightNone }),
+  superscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SuperScript : VertAlign.Baseline }),
+  subscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SubScript : VertAlign.Baseline }),
+  letterSpacing: (spacing: number): RunPropsRequest => ({ Spacing: spacing }),
+  position: (height: number): RunPropsRequest => ({ Position: height }),
+}
+
+export type TextProperty = keyof typeof textProperties
+export type TextPropertyValue = boolean | number | string | ColorValue
+
+/** What text is asked to look like when the screens set one of the properties. */
+export function requestFor(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
+  const toRequest: (value: never) => RunPropsRequest = textProperties[name]
+  return Reflect.apply(toRequest, undefined, [value])
+}
