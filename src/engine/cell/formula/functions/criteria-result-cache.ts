@@ -3,8 +3,7 @@ import type { Reference } from '../function-arguments'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { ValueOperand } from '../value-operands'
 import type { CriteriaSelection } from './criteria-selection'
-import { RangeRegistry } from './range-registry'
-import { rangeKey } from './value-index'
+import { rangeKey, RangeRegistry } from './range-registry'
 
 export interface CriteriaEntry {
   /** The cells that meet this criterion and those of the entries above. */

@@ -1,14 +1,12 @@
 /** The values of one row or column by what they are, for lookups. */
 import type { ArrayValue } from '../array-value'
 import { compareTexts } from '../comparisons'
-import { registerFormulaCache } from '../calculation/formula-caches'
 import type { Reference } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 import { wildcardMatcher } from '../wildcard-match'
 import { visitAreaValues } from './area-values'
-import { RangeRegistry } from './range-registry'
-import { rangeKey } from './value-index'
+import { RangeCache } from './range-cache'
 
 /** Texts in lower case, truth values as 0 and 1. */
 type Key = number | string
@@ -137,6 +135,8 @@ function firstIndex(length: number, passes: (index: number) => boolean): number 
 /** All searches answer a position in the line, or -1. Only values of the wanted one's kind take part. */
 class LineIndex {
   private readonly kinds = new Map<OperandType, KindIndex>()
+  /** Where texts were found that match: the search goes through all of them. */
+  private readonly patterns = new Map<string, number>()
 
   constructor(line: Line) {
     if ('range' in line) {
@@ -183,23 +183,16 @@ class LineIndex {
   findPattern(pattern: string, isFromLast = false): number {
     const texts = this.kinds.get(OperandType.String)
     if (!texts) return -1
+    const name = `${Number(isFromLast)}${pattern.toLowerCase()}`
+    const known = this.patterns.get(name)
+    if (known !== undefined) return known
     const matches = wildcardMatcher(pattern)
     const test = (key: Key): boolean => matches(key as string)
-    return texts.positions[isFromLast ? texts.keys.findLastIndex(test) : texts.keys.findIndex(test)] ?? -1
+    const position = texts.positions[isFromLast ? texts.keys.findLastIndex(test) : texts.keys.findIndex(test)] ?? -1
+    this.patterns.set(name, position)
+    return position
   }
 }
-
-/** Without a value, a line was looked through once. */
-const indexes = new Map<string, LineIndex | undefined>()
-const ranges = new RangeRegistry()
-registerFormulaCache({
-  drop: (sheetId, cells) => ranges.drop(sheetId, cells),
-  hasSheet: sheetId => ranges.hasSheet(sheetId),
-  clear() {
-    indexes.clear()
-    ranges.clear()
-  },
-})
 
 /** Arrays never change. */
 const arrayIndexes = new WeakMap<ArrayValue, LineIndex>()
@@ -212,31 +205,30 @@ function indexOfArray(array: ArrayValue): LineIndex {
   return index
 }
 
-/** Of a range, the index is kept until its cells change. */
+/** What is known of a range. The index is made for the second lookup: the first one goes through the cells. */
+interface KnownLine {
+  index?: LineIndex
+  wasRead: boolean
+}
+
+const lines = new RangeCache<KnownLine>()
+const newLine = (): KnownLine => ({ wasRead: false })
+
 export function lineIndexOf(line: Line): LineIndex {
   if (!('range' in line)) return indexOfArray(line)
-  if (!line.sheet.workbook.dependencyGraph.readsFinalValues) return new LineIndex(line)
-  const key = rangeKey(line)
-  const known = indexes.get(key)
-  if (known) return known
+  const known = lines.get(line, newLine)
+  if (known.index) return known.index
   const index = new LineIndex(line)
-  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, key, index)
+  // Reading the cells can have calculated some of them, in a circle.
+  if (line.sheet.workbook.dependencyGraph.readsFinalValues) known.index = index
   return index
 }
 
-function remember({ sheet, range }: Reference, key: string, index: LineIndex | undefined): void {
-  if (!indexes.has(key)) ranges.add(sheet.id, range, () => indexes.delete(key))
-  indexes.set(key, index)
-}
-
-/** The first lookup in a range goes through its cells; an index is worth its time from the second one on. */
 export function findFirstEqual(line: Line, value: ValueOperand): number {
   if (!('range' in line)) return indexOfArray(line).findEqual(value)
-  const key = rangeKey(line)
-  const known = indexes.get(key)
-  if (known) return known.findEqual(value)
-  if (indexes.has(key)) return lineIndexOf(line).findEqual(value)
-  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, key, undefined)
+  const known = lines.get(line, newLine)
+  if (known.wasRead || known.index) return lineIndexOf(line).findEqual(value)
+  known.wasRead = true
   const { c1, r1 } = line.range
   const wanted = keyOf(value)
   const found = visitAreaValues(line, {

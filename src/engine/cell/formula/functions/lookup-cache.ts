@@ -1,12 +1,8 @@
-import type { CellRectangle } from '../../model/cell-rectangle'
 import { compareTexts } from '../comparisons'
-import { type FormulaCache, registerFormulaCache } from '../calculation/formula-caches'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
 import { hasWildcards } from '../wildcard-match'
 import { findFirstEqual, type Line, lineElement, lineIndexOf, lineLength } from './line-index'
-import { RangeRegistry } from './range-registry'
-import { rangeKey } from './value-index'
 
 /** What may be found without an equal value: nothing, the next smaller or greater one, or what matches a pattern. */
 const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
@@ -19,16 +15,12 @@ export function isLookupMode(matchMode: number, searchMode: number): boolean {
   return isIn(MatchMode, Math.trunc(matchMode)) && isIn(SearchMode, Math.trunc(searchMode))
 }
 
-/** Where lookups have found what they had to go through a whole line for. */
-class LookupCache implements FormulaCache {
-  private readonly patterns = new Map<string, number>()
-  private readonly ranges = new RangeRegistry()
-
+export const lookupCache = {
   /** The position of an equal value, or of a text that matches; in ascending lines the last that is not greater. -1 without. */
   find(line: Line, value: ValueOperand, isApproximate: boolean): number {
     if (isApproximate) return lineIndexOf(line).findInOrder(value)
-    return hasPattern(value) ? this.findPattern(line, value.value, false) : findFirstEqual(line, value)
-  }
+    return hasPattern(value) ? lineIndexOf(line).findPattern(value.value) : findFirstEqual(line, value)
+  },
 
   /** An empty value is looked for as such. */
   findByMode(line: Line, value: ValueOperand, matchMode: number, searchMode: number): number {
@@ -41,40 +33,12 @@ class LookupCache implements FormulaCache {
     if (matchMode === MatchMode.Smaller || matchMode === MatchMode.Greater) {
       return lineIndexOf(line).findNearest(value, matchMode, isFromLast)
     }
-    if (matchMode === MatchMode.Wildcard && hasPattern(value)) return this.findPattern(line, value.value, isFromLast)
-    return isFromLast ? lineIndexOf(line).findEqual(value, true) : findFirstEqual(line, value)
-  }
-
-  findPattern(line: Line, pattern: string, isFromLast: boolean): number {
-    const find = () => lineIndexOf(line).findPattern(pattern, isFromLast)
-    if (!('range' in line) || !line.sheet.workbook.dependencyGraph.readsFinalValues) return find()
-    const key = `${rangeKey(line)}\n${Number(isFromLast)}${pattern.toLowerCase()}`
-    const known = this.patterns.get(key)
-    if (known !== undefined) return known
-    const position = find()
-    if (line.sheet.workbook.dependencyGraph.readsFinalValues) {
-      this.patterns.set(key, position)
-      this.ranges.add(line.sheet.id, line.range, () => this.patterns.delete(key))
+    if (matchMode === MatchMode.Wildcard && hasPattern(value)) {
+      return lineIndexOf(line).findPattern(value.value, isFromLast)
     }
-    return position
-  }
-
-  drop(sheetId: string, cells: CellRectangle): void {
-    this.ranges.drop(sheetId, cells)
-  }
-
-  hasSheet(sheetId: string): boolean {
-    return this.ranges.hasSheet(sheetId)
-  }
-
-  clear(): void {
-    this.patterns.clear()
-    this.ranges.clear()
-  }
+    return isFromLast ? lineIndexOf(line).findEqual(value, true) : findFirstEqual(line, value)
+  },
 }
-
-export const lookupCache = new LookupCache()
-registerFormulaCache(lookupCache)
 
 export function hasPattern(value: ValueOperand): value is Extract<ValueOperand, { value: string }> {
   return value.type === OperandType.String && hasWildcards(value.value)

@@ -14,7 +14,7 @@ export const MatchCache = {
     const wanted = value.type === OperandType.Empty ? value.toNumber() : value
     if (matchType !== 0) return positionResult(lineIndexOf(line).findBeforeExcess(wanted, matchType > 0 ? 1 : -1))
     return positionResult(
-      hasPattern(wanted) ? lookupCache.findPattern(line, wanted.value, false) : findFirstEqual(line, wanted),
+      hasPattern(wanted) ? lineIndexOf(line).findPattern(wanted.value) : findFirstEqual(line, wanted),
     )
   },
 

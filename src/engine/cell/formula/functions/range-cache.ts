@@ -1,8 +1,7 @@
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { type FormulaCache, registerFormulaCache } from '../calculation/formula-caches'
 import type { Reference } from '../function-arguments'
-import { RangeRegistry } from './range-registry'
-import { rangeKey } from './value-index'
+import { rangeKey, RangeRegistry } from './range-registry'
 
 /** What was made of the values of ranges, until one of their cells changes. Of areas over several sheets, the first counts. */
 export class RangeCache<Value extends object> implements FormulaCache {

@@ -1,6 +1,7 @@
 import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { FormulaCache } from '../calculation/formula-caches'
+import type { Reference } from '../function-arguments'
 
 interface Entry {
   readonly range: CellRectangle
@@ -36,4 +37,8 @@ export class RangeRegistry implements FormulaCache {
   clear(): void {
     this.sheets.clear()
   }
+}
+
+export function rangeKey({ sheet, range }: Reference): string {
+  return `${sheet.id}!${range.c1},${range.r1},${range.c2},${range.r2}`
 }

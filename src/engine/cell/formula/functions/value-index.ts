@@ -179,7 +179,3 @@ export function valueIndexOf(area: Reference): ValueIndex {
   }
   return new ValueIndex(new RangeValues(area), end)
 }
-
-export function rangeKey({ sheet, range }: Reference): string {
-  return `${sheet.id}!${range.c1},${range.r1},${range.c2},${range.r2}`
-}
