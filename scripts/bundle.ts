@@ -16,6 +16,9 @@ export type Script = Rolldown.OutputChunk
 /** The language of scripts that have to run in web views that are too old for the editors, to tell the app of it. */
 export const oldLanguage = 'es2018'
 
+/** The oldest web views that the editors run in. `lib` in tsconfig.json and the page tests hold all code to them. */
+const oldestWebViews = ['chrome111', 'ios16.4']
+
 /** Bundles pages or scripts. The scripts that come out are modules still, which browsers refuse to run from disk. */
 export async function bundle(
   options: InlineConfig['build'],
@@ -32,6 +35,7 @@ export async function bundle(
       write: false,
       copyPublicDir: false,
       modulePreload: false,
+      target: oldestWebViews,
       ...options,
       // Where classes have to be written in an old language, their fields are plain assignments.
       rolldownOptions: { transform: { assumptions: { setPublicClassFields: true } }, ...options?.rolldownOptions },

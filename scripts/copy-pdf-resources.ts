@@ -2,9 +2,10 @@
  * Copies what the PDF library loads while it runs into the folder beside the PDF page: `node scripts/copy-pdf-resources.ts`.
  * These are its workers, the interpreter of form scripts, character maps, fonts, decoders, colour profiles and icons.
  */
-import { cpSync, globSync, mkdirSync, rmSync } from 'node:fs'
+import { cpSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { promiseWithResolvers } from '../src/pdf_editor/web/missing-functions.ts'
 import { publicRoot } from './pages.ts'
 
 const library = fileURLToPath(new URL('../node_modules/pdfjs-dist', import.meta.url))
@@ -14,7 +15,9 @@ rmSync(target, { recursive: true, force: true })
 mkdirSync(`${target}/images`, { recursive: true })
 for (const folder of ['cmaps', 'iccs', 'standard_fonts', 'wasm'])
   cpSync(`${library}/${folder}`, `${target}/${folder}`, { recursive: true })
-for (const script of ['pdf.worker.min.mjs', 'pdf.sandbox.min.mjs'])
-  cpSync(`${library}/legacy/build/${script}`, `${target}/${script}`)
+cpSync(`${library}/legacy/build/pdf.sandbox.min.mjs`, `${target}/pdf.sandbox.min.mjs`)
+// The worker has globals of its own, which miss the same in older web views.
+const worker = readFileSync(`${library}/legacy/build/pdf.worker.min.mjs`, 'utf8')
+writeFileSync(`${target}/pdf.worker.min.mjs`, `Promise.withResolvers ??= ${String(promiseWithResolvers)}\n${worker}`)
 for (const icon of globSync(`${library}/legacy/web/images/annotation-*.svg`))
   cpSync(icon, `${target}/images/${basename(icon)}`)

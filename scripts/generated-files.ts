@@ -31,7 +31,7 @@ const generators: readonly Generator[] = [
   {
     script: 'scripts/copy-pdf-resources.ts',
     output: 'public/pdf_editor/web/library',
-    inputs: ['node_modules/pdfjs-dist/package.json'],
+    inputs: ['node_modules/pdfjs-dist/package.json', 'src/pdf_editor/web/missing-functions.ts'],
   },
   {
     script: 'scripts/build-sample-workbooks.ts',

@@ -4,11 +4,12 @@
  */
 import * as core from 'pdfjs-dist/legacy/build/pdf.mjs'
 import * as components from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
-import { anyAbortSignal } from './abort-signals'
+import { anyAbortSignal, promiseWithResolvers } from './missing-functions'
 import { mendTurnedStamps } from './turned-stamps'
 
-// The library calls it without asking whether the web view has it.
+// The library calls them without asking whether the web view has them.
 AbortSignal.any ??= anyAbortSignal
+Promise.withResolvers ??= promiseWithResolvers
 mendTurnedStamps(core.AnnotationEditorLayer)
 
 /** Beside the page; scripts/copy-pdf-resources.ts fills it. */

@@ -31,9 +31,14 @@ interface LinkTarget {
 
 /** The address that a link leads to outside the document, in full; undefined when it may not be opened. */
 export function externalAddress(link: string): string | undefined {
+  const url = parseAddress(/^www\./i.test(link) ? `http://${link}` : link)
+  return url && openSchemes.has(url.protocol) ? url.href : undefined
+}
+
+/** Undefined for a text that is no address. */
+export function parseAddress(text: string, base?: string): URL | undefined {
   try {
-    const url = new URL(/^www\./i.test(link) ? `http://${link}` : link)
-    return openSchemes.has(url.protocol) ? url.href : undefined
+    return new URL(text, base)
   } catch {
     return undefined
   }

@@ -2,7 +2,7 @@
  * Drawings name their pictures by an image id: the name of a file in the document's media folder, or a full address.
  * Here an id becomes the address to load from, and an address the id that is written into files.
  */
-import { hasScheme } from '../base/links'
+import { hasScheme, parseAddress } from '../base/links'
 import { onResetEngine } from '../base/reset-engine'
 
 /** Where a document keeps its pictures, seen from the document. */
@@ -17,8 +17,7 @@ onResetEngine(() => setDocumentFolder(undefined))
 
 /** Begins a document. Its folder's full address is left out when nothing else can lie there, as beside a blob. */
 export function setDocumentFolder(address: string | undefined): void {
-  const hasFolder = address !== undefined && URL.canParse(MediaFolder, address)
-  mediaFolderAddress = hasFolder ? new URL(MediaFolder, address).href : undefined
+  mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href
   addresses.clear()
   ids.clear()
 }

@@ -1,6 +1,7 @@
 // What a formula depends on: the cells and names that it reads, and for a formula that many cells share, which of them
 // read what.
 
+import { groupBy } from '../../../common/base/groups'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { formulaSeams } from '../formula-seams'
@@ -81,7 +82,7 @@ function hasRangeOperator({ stack }: ParsedFormula): boolean {
 }
 
 function unions(ranges: readonly ListenedRange[]): ListenedRange[] {
-  const bySheet = Map.groupBy(ranges, ({ sheet }) => sheet)
+  const bySheet = groupBy(ranges, ({ sheet }) => sheet)
   return [...bySheet].map(([sheet, all]) => ({
     sheet,
     range: all.map(({ range }) => range).reduce((a, b) => a.union(b)),

@@ -1,4 +1,5 @@
 import { ReferenceData } from '../../../common/base/external-data-link'
+import { groupBy } from '../../../common/base/groups'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, string } from '../../../common/base/records/records'
 import { scanSheetPrefix } from '../../formula/text/reference-parser'
@@ -57,7 +58,7 @@ export class ExternalReference implements LinkedBook {
 
   withCells(pasted: readonly PastedCells[]): ExternalReference {
     const next = this.data.copy()
-    for (const [sheet, cells] of Map.groupBy(pasted, ({ sheet: source }) => source)) {
+    for (const [sheet, cells] of groupBy(pasted, ({ sheet: source }) => source)) {
       const { sheetNames = [], sheetDataSets = [] } = next
       const known = sheetNames.indexOf(sheet.name)
       const place = known < 0 ? sheetNames.length : known

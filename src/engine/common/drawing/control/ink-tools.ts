@@ -1,5 +1,6 @@
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { groupBy } from '../../base/groups'
 import type { zyl_CStroke } from '../format/stroke-conversion'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { PathCommandId } from '../geometry/path-commands'
@@ -52,7 +53,7 @@ function removeInk(
   if (strokes.length === 0 || isObjectProtected(controller, strokes.map(outermostOf))) return
   const remove = (): void => {
     clearSelection(controller)
-    const members = Map.groupBy(strokes, stroke => outermostOf(stroke))
+    const members = groupBy(strokes, outermostOf)
     for (const [outermost, held] of members) {
       const isAll = !(outermost instanceof CShapeGroup) || held.length === outermost.allDrawings.length
       if (!isAll) removeMembers(controller, outermost, held)

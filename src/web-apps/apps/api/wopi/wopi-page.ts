@@ -1,6 +1,7 @@
 /** The page that a document store embeds: opens the editor for the store's file and passes on what both sides ask. */
 
 import { findEditorFrame } from '../../../../editor91/editor-frame'
+import { parseAddress } from '../../../../engine/common/base/links'
 import { createEditorConfig, interfaceLanguage, type WopiEventHandlers } from './wopi-config'
 import type { FileInfo, WopiData } from './wopi-data'
 import { EditNotification, StoreMessages } from './wopi-messages'
@@ -126,9 +127,8 @@ function elementData(elementId: string): string {
 }
 
 function webAddress(address: string | undefined): string | undefined {
-  if (!address || !URL.canParse(address)) return undefined
-  const { protocol, href } = new URL(address)
-  return protocol === 'https:' || protocol === 'http:' ? href : undefined
+  const url = parseAddress(address ?? '')
+  return url?.protocol === 'https:' || url?.protocol === 'http:' ? url.href : undefined
 }
 
 function leaveFor(address: string | undefined): void {

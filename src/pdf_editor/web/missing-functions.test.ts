@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { anyAbortSignal } from './abort-signals'
+import { anyAbortSignal } from './missing-functions'
 
 test('a combined signal aborts with the first of its signals, also when that one has', () => {
   const [first, second] = [new AbortController(), new AbortController()]
