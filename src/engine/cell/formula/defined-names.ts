@@ -125,7 +125,7 @@ export class DefinedNames {
   private readonly graph: DependencyGraph
   /** By the id of the sheet, undefined for the workbook, and then by the name in capitals. */
   private readonly scopes = new Map<string | undefined, Map<string, DefinedName>>()
-  /** Those that are being looked up for the present cell: names may refer to each other in a circle. */
+  /** The names that are being looked up for the present cell: they may refer to each other in a circle. */
   private resolving = new Set<DefinedName>()
 
   constructor(graph: DependencyGraph) {
@@ -143,7 +143,7 @@ export class DefinedNames {
     return this.scopes.get(sheetId)?.get(name.toUpperCase())
   }
 
-  /** Those of the sheet, or of the whole workbook. */
+  /** The names of the sheet, or of the whole workbook. */
   of(sheetId: string | undefined): readonly DefinedName[] {
     return [...(this.scopes.get(sheetId)?.values() ?? [])]
   }
@@ -158,7 +158,7 @@ export class DefinedNames {
     return values?.length === 1 ? values[0] : values && errorValue('value')
   }
 
-  /** The same for a name that may be a list of references, such as a print area in several parts. */
+  /** What the name stands for, which may be several references, as for a print area in several parts. */
   resolveList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined {
     const found = this.find(name, sheet.id)
     if (!found) return undefined

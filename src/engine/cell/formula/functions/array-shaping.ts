@@ -50,7 +50,7 @@ function flatten(matrix: Matrix): ValueOperand[] {
 }
 
 const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
-/** Of an area over several sheets, the first one counts. */
+/** Takes rows as `rows` does, and of an area over several sheets the first one. */
 const firstSheetRows: Taking<Matrix> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
 
 function onFirstSheet(argument: Operand): Operand {

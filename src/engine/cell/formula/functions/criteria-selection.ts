@@ -25,7 +25,7 @@ export interface CriteriaSelection {
   readonly isExcept: boolean
 }
 
-/** Of such arguments: ranges and criteria, each of which may be an array, take turns. */
+/** The kinds of arguments that are pairs: ranges and criteria, each of which may be an array, take turns. */
 export const pairKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
 
 /**
@@ -183,7 +183,7 @@ function membership(positions: Positions, askedCount: number): (position: number
   }
 }
 
-/** Of lists without common members. */
+/** Joins two lists that have no place in common. */
 export function mergePositions(first: Positions, second: Positions): Positions {
   if (first.length === 0) return second
   return second.length === 0 ? first : [...first, ...second].sort((a, b) => a - b)

@@ -110,7 +110,7 @@ function partOfDate(name: string, pick: (day: SerialDate) => number): FunctionDe
   })
 }
 
-/** Of the time rounded to a whole second. */
+/** A part of the time, which is rounded to a whole second. */
 function partOfTime(name: string, part: 'hour' | 'minute' | 'second'): FunctionDeclaration {
   return scalarFunction(name, [calendarDate], serial => numberFormatDateParts(serial % 1, 1000)?.[part] ?? 0, {
     resultFormat: Format.General,

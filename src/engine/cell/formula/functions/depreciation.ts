@@ -10,7 +10,7 @@ import { DayCountBasis, yearFraction } from './year-fraction'
 
 const currency = { resultFormat: 7 } as const
 
-/** Of one period, by a fixed share of what is left, down to the salvage value. */
+/** What is lost in one period, as a fixed share of what is left, down to the salvage value. */
 function doubleDecliningDepreciation(
   cost: number,
   salvage: number,

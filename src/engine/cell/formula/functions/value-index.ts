@@ -158,7 +158,7 @@ registerFormulaCache({
   },
 })
 
-/** Of an area on one sheet. */
+/** What is known of the values of an area, which lies on one sheet. */
 export function valueIndexOf(area: Reference): ValueIndex {
   const { sheet, range } = area
   const { c1, r1, c2, r2, width, height } = range

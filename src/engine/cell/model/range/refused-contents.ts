@@ -21,7 +21,7 @@ export function refuseContents(
   return refuseContentsByFollowers(sheet, cells, empties)
 }
 
-/** The same, and the user is told. */
+/** Whether the cells refuse other contents. The user is told why. */
 export function reportRefusedContents({ sheet, rectangle }: Range, change?: ContentsChange): boolean {
   const error = refuseContents(sheet, rectangle, change)
   if (error === undefined) return false
