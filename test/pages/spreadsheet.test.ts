@@ -151,6 +151,23 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.textOf('E4')]).toEqual(['one', 'two'])
   })
 
+  test('select one cell where all that shows is selected, and open the menu where it is not', async ({ user }) => {
+    const menus = await user.page.evaluateHandle(() => {
+      const places: number[] = []
+      Zyl.editor.zyl_registerCallback('zyl_onShowPopMenu', x => void places.push(x))
+      return places
+    })
+    for (const [range, selected] of [
+      ['A1:Z200', 'B5'],
+      ['A4:B6', 'A4:B6'],
+    ]) {
+      await user.page.evaluate(name => Zyl.editor.zyl_setWorksheetRange(name!), range)
+      await user.tapCell('B5')
+      expect(await user.selected()).toBe(selected)
+    }
+    expect(await menus.evaluate(places => places.length)).toBe(1)
+  })
+
   test('mean the row that they touch, at its very edge and beside a selected one too', async ({ user }) => {
     const [, bottom] = await user.placeOf('A5', true)
     const heading = 12
