@@ -4,9 +4,9 @@ import { addToParagraph, enterText } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
+import { spacedText } from '../text/cursor/smart-spacing'
+import { placeAt } from '../text/cursor/text-walk'
 import type { RunPropsRequest } from '../text/props/run-props'
-import { isPunctuation, isSeparator } from '../text/run/character-classes'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { runAction } from './actions'
 import type { Document } from './document'
@@ -33,11 +33,7 @@ export function insertText(
     removeSelectedText(container)
     const paragraph = getCurrentParagraph(container)
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-    let inserted = text
-    if (hasSmartSpacing && place && text !== '') {
-      if (!text.startsWith(' ') && isLetter(elementBefore(place)?.element.codePoint)) inserted = ` ${inserted}`
-      if (!text.endsWith(' ') && isLetter(elementBehind(place)?.element.codePoint)) inserted += ' '
-    }
+    const inserted = hasSmartSpacing && place ? spacedText(text, place) : text
     const start = place && new CParagraphNearPos(place.run, place.position, { isEnd: true })
     // What is typed next looks like that, up to the end of the paragraph.
     for (const part of props ? inserted.split(/(\n)/) : [inserted]) {
@@ -51,9 +47,4 @@ export function insertText(
     }
     start?.release()
   })
-}
-
-/** Blanks, signs and the paragraph's end need no distance. */
-function isLetter(codePoint: number | undefined): boolean {
-  return codePoint !== undefined && codePoint !== 0x20 && !isSeparator(codePoint) && !isPunctuation(codePoint)
 }

@@ -2,14 +2,14 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { replaceMisspelledWord } from '../document/commands/replace-misspelled-word'
 import { DocumentAction } from '../document/document-dfh'
-import { selectBetween } from '../document/field-edits'
+import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
-import type { FoundText, SearchRequest } from '../document/search/document-search'
-import { replaceFoundText } from '../document/search/replace-found-text'
+import type { SearchRequest } from '../document/search/document-search'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
 import { elementBehind, placeAt } from '../text/cursor/text-walk'
@@ -54,7 +54,7 @@ const replaceCommands = {
       const elements = open.flatMap(({ start }) => start.run.paragraph ?? [])
       const parts = editor.isLimitedToRanges ? undefined : { elements, kind: LockCheckKind.CheckElementContent }
       const description = all ? ActionDescription.ReplaceAll : DocumentAction.InsertText
-      const replace = (): void => open.forEach(place => replaceFoundText(document, place, text))
+      const replace = (): void => open.forEach(place => replaceFoundText(textEntryOf(document), place, text))
       if (!runAction(document, description, replace, parts)) open.length = 0
     }
     if (all) loadDocumentState(document, held)

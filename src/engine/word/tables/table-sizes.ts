@@ -55,9 +55,7 @@ function setHeight(row: CDocTableRow, value: number): void {
 
 /** All columns get wider, and all rows with a stated height higher, by these factors. */
 export function scaleTable(table: Table, across: number, down: number): void {
-  const rows = getRowDescriptions(table).map(pieces =>
-    pieces.map(piece => ({ ...piece, width: piece.width * across })),
-  )
+  const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * across })))
   applyWidths(table, rows, { isStated: true })
   for (const row of table.rows) if (row.pr.Height) setHeight(row, (row.pr.Height.Value ?? 0) * down)
 }

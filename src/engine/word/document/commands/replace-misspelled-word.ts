@@ -1,9 +1,10 @@
 import { moveCursorRight } from '../../blocks/container-cursor'
+import { replaceFoundText } from '../../blocks/replace-found-text'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { getMisspelledWords, type MisspelledWord } from '../../text/paragraph/spelling-pass'
 import type { Document } from '../document'
+import { textEntryOf } from '../field-edits'
 import { currentText } from '../position-types'
-import { replaceFoundText } from '../search/replace-found-text'
 
 /**
  * Puts a suggestion in the place of a misspelled word. What stands beside the word is not written twice; the cursor goes behind
@@ -23,7 +24,7 @@ export function replaceMisspelledWord(
     keepsLeading ? leading.length : 0,
     keepsTrailing ? suggestion.length - trailing.length : undefined,
   )
-  replaceFoundText(document, { start, end }, text)
+  replaceFoundText(textEntryOf(document), { start, end }, text)
   if (keepsTrailing) moveCursorRight(currentText(document))
   word.suggestions = []
 }

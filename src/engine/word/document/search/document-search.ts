@@ -1,12 +1,13 @@
 import { platform } from '../../../common/base/platform'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
 import { isSelectionUse, selectedDrawings } from '../../blocks/container-selection'
+import type { FoundText } from '../../blocks/replace-found-text'
 import { nextSearchResult } from '../../blocks/text-queries'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
 import type { CParagraph, SearchResult } from '../../text/paragraph/paragraph'
 import { searchInParagraph } from '../../text/paragraph/paragraph-search'
 import { onTextChanged } from '../../text/paragraph/text-listeners'
-import { contentPosOf, type TextPlace } from '../../text/cursor/text-walk'
+import { contentPosOf } from '../../text/cursor/text-walk'
 import { TextMatcher, type MatchOptions } from '../../text/text-matcher'
 import type { Document } from '../document'
 import { selectBetween } from '../field-edits'
@@ -15,12 +16,6 @@ import { findNextResult, layOutToHeader, searchedParagraphs } from './search-wal
 
 export interface SearchRequest extends MatchOptions {
   readonly text: string
-}
-
-/** Where the found text begins, and behind which letter it ends. */
-export interface FoundText {
-  readonly start: TextPlace
-  readonly end: TextPlace
 }
 
 /** In ms: how long a search may hold up input and painting. */

@@ -1,0 +1,104 @@
+import { enterCell, placeOf, selectCellRange, selectRows } from '../tables/selected-cells'
+import { Table } from '../tables/table'
+import type { CDocTableCell } from '../tables/table-cell'
+import type { CParagraphContentPos } from '../text/cursor/content-pos'
+import { getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { CBlockContainer } from './block-container'
+import { setCurrentElement, setSelectedRange } from './container-selection'
+
+/** A document with many texts, of which one has the cursor. */
+export interface TextEntry {
+  currentText(): CBlockContainer | undefined
+  /** Nothing is selected any more. */
+  removeSelection(): void
+  /** The cursor comes into a text: the outermost one, when texts hold others. */
+  enterText(outermost: CBlockContainer): void
+}
+
+type TextAround = readonly [text: CBlockContainer, index: number]
+
+/** The texts around a paragraph with the place of what holds it there, the innermost first. */
+export function* textsAround(paragraph: CParagraph): Generator<TextAround> {
+  let { index } = paragraph
+  for (let text = containerOf(paragraph.parent); text && index >= 0; text = text.outerContainer) {
+    yield [text, index]
+    const inner = text
+    index = text.outerContainer?.content.findIndex(element => element.getContainers().includes(inner)) ?? -1
+  }
+}
+
+/**
+ * Selects what lies between two places of one text; of tables that one of them stands in, whole rows or cells. The cursor comes
+ * into that text: to the end, or backwards to the start.
+ */
+export function selectTextBetween(
+  entry: TextEntry,
+  start: TextPlace,
+  end: TextPlace,
+  { isBackwards = false } = {},
+): void {
+  const [first, last] = [start.run.paragraph, end.run.paragraph]
+  const [from, to] = [contentPosOf(start), contentPosOf(end)]
+  if (!first || !last || !from || !to) return
+  const [aroundFirst, aroundLast] = [[...textsAround(first)], [...textsAround(last)]]
+  const level = aroundFirst.findIndex(([text]) => aroundLast.some(([other]) => other === text))
+  const [container, firstIndex] = aroundFirst[level] ?? []
+  const lastIndex = aroundLast.find(([text]) => text === container)?.[1]
+  if (!container || firstIndex === undefined || lastIndex === undefined) return
+  entry.removeSelection()
+  entry.enterText(aroundFirst.at(-1)?.[0] ?? container)
+  const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void =>
+    isBackwards ? setSelectionContentPos(paragraph, right, left) : setSelectionContentPos(paragraph, left, right)
+  if (first === last) select(first, from, to)
+  else {
+    for (const element of container.content.slice(firstIndex, lastIndex + 1)) {
+      if (element === first) select(first, from, getEndPos(first, { isBehindMark: true }))
+      else if (element === last) select(last, getStartPos(last), to)
+      else if (element instanceof Table) {
+        selectInTable(element, cellWith(element, aroundFirst), cellWith(element, aroundLast), isBackwards)
+      } else element.selectAll(isBackwards ? -1 : 1)
+    }
+  }
+  if (isBackwards) setSelectedRange(container, lastIndex, firstIndex)
+  else setSelectedRange(container, firstIndex, lastIndex)
+  // Those around hold the selection, too.
+  for (const [outer, index] of aroundFirst.slice(level + 1)) {
+    const table = outer.content[index]
+    if (table instanceof Table) enterCell(table, cellWith(table, aroundFirst))
+    setCurrentElement(outer, index)
+  }
+}
+
+function cellWith(table: Table, around: readonly TextAround[]): CDocTableCell | undefined {
+  const texts = new Set(around.map(([text]) => text))
+  return table.rows.flatMap(({ cells }) => cells).find(({ content }) => texts.has(content))
+}
+
+/** The cells between two of them. A selection that comes from outside of the table, or leads out of it, has whole rows. */
+function selectInTable(
+  table: Table,
+  first: CDocTableCell | undefined,
+  last: CDocTableCell | undefined,
+  isBackwards: boolean,
+): void {
+  if (first && last) {
+    const places = [placeOf(first), placeOf(last)] as const
+    selectCellRange(table, places[isBackwards ? 1 : 0], places[isBackwards ? 0 : 1])
+    return
+  }
+  const rows = [first?.row?.index ?? 0, last?.row?.index ?? table.rows.length - 1] as const
+  selectRows(table, rows[isBackwards ? 1 : 0], rows[isBackwards ? 0 : 1], isBackwards ? -1 : 1)
+}
+
+/** Puts the cursor at a place of any text, without a selection. */
+export function moveCursorInto(entry: TextEntry, place: TextPlace): void {
+  const { paragraph } = place.run
+  if (!paragraph) return
+  selectTextBetween(entry, place, place)
+  entry.removeSelection()
+  moveCursorTo(paragraph, place)
+}
