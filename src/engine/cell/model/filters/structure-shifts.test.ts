@@ -135,3 +135,14 @@ test('cells that come to a table rename its columns, or stay out of it', () => {
   expect(describeWorkbook(sheet.workbook)).toBe(before)
   expect(moveBlock(sheet, at('A1'), { row: 5, column: 0 })).toBe(c_oZylError.ID.TableCutError)
 })
+
+test('a filtered list stays when cells are moved over all of it', () => {
+  const sheet = openTables(['a|b', 'x|2', 'y|3', '', 'c|d', 'y|8', 'x|9'])
+  addFilterOrTable(sheet, at('A1:B3'))
+  applyToColumn(sheet, undefined, 'A1', show('x'))
+  const before = describeWorkbook(sheet.workbook)
+  moveBlock(sheet, at('A5:B7'), { row: 0, column: 0 })
+  expect(sheet.autoFilter?.ref?.toA1()).toBe('A1:B3')
+  sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})

@@ -264,6 +264,19 @@ test('formulas of table columns follow new names, and come back with an undo', (
   expect(saved()).toEqual(formulas)
 })
 
+test('a result that may grow still does so after a save', () => {
+  const opened = reopen(testWorkbook({ Data: ['a|1||=FILTER(A1:A3,B1:B3=1)|=OFFSET(B1,0,0,B1)', 'b|0', 'c|0'] }))
+  const [sheet] = opened.sheets
+  const shown = () =>
+    [0, 1, 2].map(row =>
+      [3, 4].map(column => sheet!.visitCell(row, column, cell => cell?.text ?? cell?.number)).join('|'),
+    )
+  expect(shown()).toEqual(['a|1', '|', '|'])
+  sheet!.getRangeByAddress('B2')!.setValueText('1')
+  sheet!.getRangeByAddress('B1')!.setValueText('2')
+  expect(shown()).toEqual(['b|2', '|1', '|'])
+})
+
 test('data tables come back until something touches them', () => {
   const workbook = testWorkbook({ Data: ['5', ' | =A1*2 | 1', '7 | 14 | 7', '8 | 16 | 8', '9'] })
   const ref = new CellRectangle(1, 2, 2, 3)
