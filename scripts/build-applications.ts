@@ -65,7 +65,8 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
     const later = fetched.filter(part => !isNeededAtStart(part)).map(({ fileName }) => fileName)
     const html = withParts(String(files.get(page)), page, { start: start.fileName, first, later })
-    files.set(page, asClassicPage(html, page, files.keys()))
+    const startCode = first.map(file => String(files.get(file))).join('')
+    files.set(page, asClassicPage(html, page, files.keys(), startCode))
   }
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }

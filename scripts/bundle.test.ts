@@ -17,3 +17,12 @@ test('a script that a page defers stands behind the styles, and behind one that 
     '<script defer src="page.js"></script>',
   ])
 })
+
+test.each([
+  ['that has all in one script', undefined, ['assets/font.wasm', 'assets/later.wasm']],
+  ['whose other scripts come later', 'new URL("../assets/font.wasm")', ['assets/font.wasm']],
+])('a page %s begins to fetch what its start asks for', (_kind, startCode, addresses) => {
+  const files = ['page.js', 'assets/font.wasm', 'assets/later.wasm']
+  const page = asClassicPage('<title></title>', 'page.html', files, startCode)
+  expect(page).toContain(`of ${JSON.stringify(addresses)}`)
+})

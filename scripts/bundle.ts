@@ -52,9 +52,11 @@ export async function bundle(
 /**
  * Makes a bundled page one that runs from disk too.
  * @param files all that was built with it
+ * @param startCode of the scripts that it starts with, where others come later: these fetch what they need themselves
  */
-export function asClassicPage(html: string, page: string, files: Iterable<string>): string {
-  const fetched = Array.from(files).filter(file => file.endsWith('.wasm'))
+export function asClassicPage(html: string, page: string, files: Iterable<string>, startCode?: string): string {
+  const isNeededAtStart = (file: string) => startCode?.includes(posix.basename(file)) ?? true
+  const fetched = Array.from(files).filter(file => file.endsWith('.wasm') && isNeededAtStart(file))
   const deferred: string[] = []
   const classic = html
     .replace(/ *<script type="module" crossorigin(.*\n)/g, (_element, rest: string) => {
