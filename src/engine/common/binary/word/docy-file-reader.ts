@@ -18,7 +18,7 @@ import { readOtherTable } from './other-table'
 import { readProperties } from '../properties-table'
 import { DocyReadState, type ReadOptions } from './read-state'
 import { DocyTable } from './record-numbers'
-import { readSettings } from './settings-table'
+import { beginSettings, readSettings } from './settings-table'
 import { linkStyles, readStyles } from './styles-table'
 
 /** Fills a new document; throws when the payload is damaged. The answer tells what else was found. */
@@ -35,6 +35,7 @@ function readTables(state: DocyReadState): void {
   loaderOf(state).nameIn(stream)
   if (!isPaste) {
     keepTables(state, directory)
+    beginSettings(state)
     directory.readTable(DocyTable.Other, () => readOtherTable(state))
     directory.readTable(DocyTable.Properties, () => readProperties(state))
     directory.readTable(DocyTable.Settings, () => readSettings(state))

@@ -51,10 +51,15 @@ export function writeSettings(context: DocySaveContext): void {
   keptOfSettings.write(document, writer)
 }
 
+/** What holds for a file that says nothing: it is older than the newest rules. */
+export function beginSettings({ document }: DocyReadState): void {
+  document.settings = new DocumentSettings({ compatibilityMode: CompatibilityMode.Unset }).share()
+  readBefore.set(document, { words: [0, 0], settings: new Map() })
+}
+
 export function readSettings(state: DocyReadState): void {
   const { stream, reader, document } = state
-  const settings = new DocumentSettings({ compatibilityMode: CompatibilityMode.Unset })
-  readBefore.set(document, { words: [0, 0], settings: new Map() })
+  const settings = document.settings.copy()
   reader.readRecords(stream.left, (type, length) => {
     if (type === SettingsRecord.Compatibility) readCompatibility(state, length, settings)
     else if (type === SettingsRecord.ColorMap) readColorMap(state, length)
