@@ -1,5 +1,5 @@
 import type { Point } from '../../graphics/matrix-2d'
-import { lineToUiStroke } from '../format/stroke-conversion'
+import { CLineSpec } from '../format/lines'
 import { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
 import { getLock } from '../objects/drawing-locks'
@@ -8,9 +8,9 @@ import { getPictureFill } from '../objects/image-ids'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
-import { fillToInterface } from './interface-fills'
 import { zyl_CImgProperty, zyl_CShapeProperty, type CSelectedObjectInfo } from './interface-records'
 import { getSelectedDrawings, isObjectProtected } from './selection'
+import { createUiShapeProperties } from './shape-interface-properties'
 
 /** An entry for the screens that is about drawings. */
 export type DescribedDrawings = Extract<CSelectedObjectInfo, { readonly kind: 'image' | 'shape' | 'chart' }>
@@ -57,28 +57,31 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   })
 }
 
+const noLine = new CLineSpec().share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
 /** Colours, outline and text frame of one drawing. */
 export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const { brush, pen, kind, parent } = drawing
-  const context = parent?.colorContext ?? {}
-  const look = Object.assign(new zyl_CShapeProperty(), {
+  const look = {
     type: drawing.getGeometry()?.preset,
-    fill: brush && fillToInterface(brush, context),
-    stroke: lineToUiStroke(pen, { canChangeArrows: kind === 'connector' }),
-    FromImage: kind === 'picture',
-  })
-  if (!(drawing instanceof Shape)) return look
+    fill: brush,
+    stroke: pen ?? noLine,
+    canChangeArrows: kind === 'connector',
+    isPicture: kind === 'picture',
+  }
+  const context = parent?.colorContext
+  if (!(drawing instanceof Shape)) return createUiShapeProperties(look, context)
   const { lIns, tIns, rIns, bIns, anchor, vert, numCol, spcCol, textFit, prstTxWarp } = bodyDefaults
     .copy()
     .merge(getBodyProps(drawing))
-  return Object.assign(look, {
-    Insets: { left: lIns, top: tIns, right: rIns, bottom: bIns },
-    ...{ Anchor: anchor, TextDirection: vert, Autofit: textFit?.type },
-    Columns: { count: numCol ?? 1, spacing: spcCol ?? 0 },
-    TextArt: { form: prstTxWarp?.prst },
-  })
+  const ofText = {
+    insets: { left: lIns, top: tIns, right: rIns, bottom: bIns },
+    ...{ anchor, vert, autofit: textFit?.type },
+    ...{ columnNumber: numCol ?? 1, columnSpacing: spcCol },
+    textArt: { form: prstTxWarp?.prst },
+  }
+  return createUiShapeProperties({ ...look, ...ofText }, context)
 }
 
 /** Unsets the fields of a record that are others in the second one. Records inside keep what they have in common. */
