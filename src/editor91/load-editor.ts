@@ -5,15 +5,17 @@ import type { EditorConfig } from '../web-apps/apps/api/documents/editor-config'
 import type { EditorEvents } from '../web-apps/apps/api/documents/frame-messages'
 import type { AppInfo } from './app-info'
 import { findEditorFrame } from './editor-frame'
+import { shortForm } from './native-bridge'
 import { shareableParameters, withoutSecrets } from './shareable-text'
 
 const PLACEHOLDER_ID = 'iframeEditor'
 
 /** `events` stand beside those that the app hears of. */
 export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo, events?: EditorEvents): DocEditor {
-  const address = params.get('fileuri') ?? ''
-  const shownAddress = withoutSecrets(decodeTwice(address))
-  appInfo.bridge.editorLog('loadEditor', Object.fromEntries(shareableParameters(params)), shownAddress)
+  if (appInfo.debug) {
+    const address = shortForm(decodeTwice(params.get('fileuri') ?? ''))
+    appInfo.bridge.editorLog('loadEditor', Object.fromEntries(shareableParameters(params)), address)
+  }
   return new DocsAPI.DocEditor(PLACEHOLDER_ID, editorConfigOf(params, { ...createEditorEvents(appInfo), ...events }))
 }
 

@@ -27,6 +27,13 @@ test('on iOS the operation travels as a JSON list through the prompt', () => {
   expect(prompt).toHaveBeenCalledWith('["editorErr",7880,"a \\"b\\""]')
 })
 
+test('a document that is handed over is not written for a log that nobody reads', () => {
+  const file = { toString: vi.fn() } as unknown as string
+  vi.stubGlobal('window', { MirvaleNative: { save2App: (argument: unknown) => argument } })
+  expect(createNativeBridge({ env: 'android', debug: false }).MirvaleNativeInvoke('save2App', file)).toBe(file)
+  expect(file.toString).not.toHaveBeenCalled()
+})
+
 test('without a native part every call answers false, and only debug mode writes to the console', () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   expect(createNativeBridge({ env: 'web', debug: false }).MirvaleNativeInvoke('onInited')).toBe(false)

@@ -51,8 +51,9 @@ export interface NativeBridge {
 
 /** An argument as logs show it: without secrets, and without the document that the address of a saved file may hold. */
 export function shortForm(argument: BridgeArgument): string {
-  const text = withoutSecrets(String(argument))
-  return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
+  const text = String(argument)
+  const isFile = text.startsWith('data:') && text.length > 80
+  return isFile ? `${text.slice(0, 40)}… (${text.length} characters)` : withoutSecrets(text)
 }
 
 /** Those of a call as logs show them; of what the user copies, only its kind and length. */
@@ -68,7 +69,8 @@ export function createNativeBridge({ env, debug }: BridgeEnvironment): NativeBri
   }
 
   function MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown {
-    editorLog('MirvaleNativeInvoke: ', operation, '(', shownArguments(operation, args).join(', '), ')')
+    // An argument may be a whole document: what nobody reads isn't written.
+    if (debug) editorLog('MirvaleNativeInvoke: ', operation, '(', shownArguments(operation, args).join(', '), ')')
     if (env === 'android') return callBridgeObject(operation, args)
     if (env === 'ios') return callThroughPrompt(operation, args)
     return false
