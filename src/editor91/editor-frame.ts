@@ -15,7 +15,9 @@ export interface MirvaleExt {
 }
 
 interface EditorFrame {
+  readonly element: HTMLIFrameElement | null
   readonly window: Window | null
+  /** Null for a frame that this page may not look into. */
   readonly document: Document | null
   /** Null until the frame says that it is ready. */
   readonly extension: MirvaleExt | null
@@ -23,11 +25,13 @@ interface EditorFrame {
 
 /** The frame that the embedding object has put into this page. */
 export function findEditorFrame(): EditorFrame {
-  const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
-  const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null = frame?.contentWindow ?? null
+  const element = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
+  const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null = element?.contentWindow ?? null
+  const frameDocument = element?.contentDocument ?? null
   return {
+    element,
     window: frameWindow,
-    document: frame?.contentDocument ?? null,
-    extension: frameWindow?.MirvaleExt ?? null,
+    document: frameDocument,
+    extension: (frameDocument && frameWindow?.MirvaleExt) ?? null,
   }
 }

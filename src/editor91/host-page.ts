@@ -6,6 +6,7 @@ import { showFailureNotice } from '../web-apps/apps/common/mobile/boot/failure-n
 import { EDITOR_ERROR } from '../web-apps/apps/common/mobile/boot/script-error-watch'
 import { startAnalytics } from './analytics-loader'
 import { AppInfo } from './app-info'
+import { findEditorFrame } from './editor-frame'
 import { hostSettings } from './host-settings'
 import { loadEditor } from './load-editor'
 import { createNativeEntryPoints } from './native-entry-points'
@@ -20,19 +21,30 @@ export function startHostPage(): AppInfo {
   return appInfo
 }
 
+/** Then the frame reaches neither this page nor the files beside it. */
+const NO_FILE_ACCESS = 'The web view does not let files read files, which pages opened from disk need'
+
 /** Undefined when there is no editor, as without the embedding script; user and app know it then. */
 export function openEditor(
   appInfo: AppInfo,
   params = appInfo.queryParams,
   events?: EditorEvents,
 ): DocEditor | undefined {
+  const fail = (reason: string) => {
+    showFailureNotice(document.body)
+    appInfo.bridge.MirvaleNativeInvoke('editorErr', EDITOR_ERROR, reason)
+  }
   try {
     const docEditor = loadEditor(params, appInfo, events)
     Object.assign(window, { docEditor })
+    findEditorFrame().element?.addEventListener('load', () => {
+      if (findEditorFrame().document) return
+      docEditor.destroyEditor()
+      fail(NO_FILE_ACCESS)
+    })
     return docEditor
   } catch (error) {
-    showFailureNotice(document.body)
-    appInfo.bridge.MirvaleNativeInvoke('editorErr', EDITOR_ERROR, withoutSecrets(String(error)))
+    fail(withoutSecrets(String(error)))
     return undefined
   }
 }

@@ -1,13 +1,15 @@
 import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
+import { chromium, type Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
+import { findChromium } from '../../scripts/find-browsers'
 import { test } from './page-test'
 
 type AppPage = Window & { calls: string[] }
 
-test('pages opened from disk load a document and tell the app', async ({ openPage }) => {
+/** Opens a letter on the page from disk, with an app that writes down what it is asked. */
+async function openLetter(page: Page): Promise<void> {
   const site = pathToFileURL(inject('siteDirectory')).href
-  const page = await openPage('about:blank')
   await page.addInitScript(resources => {
     const calls: string[] = []
     const answers = new Map<PropertyKey, unknown>([
@@ -15,16 +17,22 @@ test('pages opened from disk load a document and tell the app', async ({ openPag
       ['fontsHost', resources],
       ['i18nHost', resources],
     ])
-    const get = (_: object, operation: string) => () => {
-      calls.push(operation)
-      return answers.get(operation) ?? ''
-    }
+    const get =
+      (_: object, operation: string) =>
+      (...args: unknown[]) => {
+        calls.push([operation, ...args].join(' '))
+        return answers.get(operation) ?? ''
+      }
     Object.assign(window, { calls, MirvaleNative: new Proxy({}, { get }) })
   }, `${site}/assets`)
-
   const letter = readFileSync('src/editor91/debug/samples/texts/letter.docy', 'base64')
   const parameters = { env: 'android', documentType: 'word', filetype: 'docx', fileuri: `data:;base64,${letter}` }
   await page.goto(`${site}/editor91/editor_inapp.html?${new URLSearchParams(parameters)}`)
+}
+
+test('pages opened from disk load a document and tell the app', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  await openLetter(page)
   await page.waitForFunction(() => (window as unknown as AppPage).calls.includes('onDocLoaded'))
   // Browsers refuse module scripts from disk; this one was told not to.
   const frame = page.frameLocator('iframe')
@@ -32,4 +40,14 @@ test('pages opened from disk load a document and tell the app', async ({ openPag
   // Screens come from scripts of their own.
   await frame.locator('#btn-settings').tap()
   await frame.getByRole('dialog').getByText('Settings', { exact: true }).waitFor()
+})
+
+test('where files may not read files, the app hears of it and the user too', async ({ onTestFinished }) => {
+  const browser = await chromium.launch({ executablePath: findChromium(), chromiumSandbox: process.getuid?.() !== 0 })
+  onTestFinished(() => browser.close())
+  const page = await browser.newPage()
+  await openLetter(page)
+  await page.getByText('This document cannot be opened here.').waitFor()
+  const calls = await page.evaluate(() => (window as unknown as AppPage).calls)
+  expect(calls).toEqual([expect.stringMatching(/^editorErr 7880 .*files/)])
 })
