@@ -398,12 +398,24 @@ test('a document that did not come can be asked for again', async ({ openFile, p
 
 test('where the library cannot run, the app hears of it and the page can be left', async ({ openPage, pageErrors }) => {
   const page = await openPage('about:blank')
+  await page.addInitScript(() => Reflect.deleteProperty(String.prototype, 'toWellFormed'))
   await page.route('**/viewer.js', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
   await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')))
   await page.getByText('Update the system web view').waitFor()
   await tap(page, 'editorExit')
   expect((await takeCalls(page)).calls).toEqual(['appChannel', 'appErr', 'quit'])
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('fromTheFuture')])
+})
+
+test('a page whose script was lost on the way can be loaded anew', async ({ openPage, pageErrors }) => {
+  const page = await openPage('about:blank')
+  await page.route('**/viewer.js', route => route.abort())
+  await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')), pdfFile([{}]))
+  await page.getByText('The document cannot be opened.').waitFor()
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('viewer.js')])
+  await page.unroute('**/viewer.js')
+  await page.getByText('Try again').tap()
+  await waitForCall(page, 'docloaded')
 })
 
 test('the keyboard does not cover what is being typed', async ({ openFile }) => {

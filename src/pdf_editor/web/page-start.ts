@@ -1,11 +1,12 @@
 /**
- * Runs before the page's own script: a web view may be too old for the library in there, and then the app hears of it
+ * Runs before the page's own script: that may be lost on the way, or a web view too old for it. Then the app hears of it
  * and the user can leave.
  */
 
 import { startAnalytics } from '../../editor91/analytics-loader'
+import { isWebViewTooOld } from '../../web-apps/apps/common/mobile/boot/failure-notice'
 import { watchScriptErrors } from '../../web-apps/apps/common/mobile/boot/script-error-watch'
-import { onTap } from './page-elements'
+import { elementById, onTap } from './page-elements'
 import { pageSettings } from './page-settings'
 import { showFailure } from './page-state'
 import { translatePage } from './page-texts'
@@ -39,6 +40,8 @@ document.addEventListener('DOMContentLoaded', () => {
   const leave = () => bridge.reportClosed()
   window.js_closeEditor = leave
   translatePage(parameters.get('lang') || navigator.language)
-  showFailure('oldWebView')
+  showFailure(isWebViewTooOld() ? 'oldWebView' : 'unreadableFile')
+  elementById('tryAgain', HTMLButtonElement).hidden = isWebViewTooOld()
+  onTap('tryAgain', () => location.reload())
   onTap('editorExit', leave)
 })
