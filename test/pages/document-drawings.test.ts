@@ -60,3 +60,35 @@ test('a photo and a star come into a letter, which flows around them on both pag
   await page.touchscreen.tap(155, 97)
   expect(await user.ask(kinds)).toBe('image')
 })
+
+test('who only reads finds a word in a text box, copies it and opens the link beside it', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  await user.open('contract')
+  await page.touchscreen.tap(150, 120)
+  await user.ask(editor => {
+    editor.zyl_enterText('\n'.repeat(9))
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText('Responsibilities ')
+    editor.zyl_addHyperlink({ address: 'https://a.example/', text: 'are in the annex, page five' })
+  })
+  await page.touchscreen.tap(150, 120)
+  await page.keyboard.press('Control+Home')
+  await user.ask(editor => [2, 2].forEach(pageBreak => editor.zyl_addBreak(pageBreak as 2)))
+  await user.open(Buffer.from(await user.bytes()))
+  await user.ask(editor => {
+    editor.zyl_setRestriction(1)
+    editor.zyl_findText({ text: 'are in' })
+  })
+
+  // The page has scrolled to the box.
+  await user.hold([133, 820])
+  expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Responsibilities')
+  await user.choose('Copy')
+  expect(await page.evaluate(() => sessionStorage.getItem('clip'))).toContain('Responsibilities')
+
+  await page.context().route('https://a.example/', route => route.fulfill({ body: 'there' }))
+  const opened = page.context().waitForEvent('page')
+  await page.touchscreen.tap(219, 820)
+  expect((await opened).url()).toBe('https://a.example/')
+})

@@ -12,10 +12,14 @@ import { getDrawingLayerAt, isOnBodyText } from '../drawings/drawing-layer-hit'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import type { WordEditorPage } from './word-editor-page'
 
-/** What the pointer does, where it is near to something. */
-function pointerOn({ view }: WordEditorPage, isFinger: boolean, isResting?: boolean): DrawingPointer {
-  setHitDistances(view.pixelSize, isFinger)
-  return currentPointer(isFinger, isResting)
+/**
+ * What the pointer does, where it is near to something. Who only reads has no use for the first press of a finger, which selects
+ * the drawing: his finger goes into the text at once, as a mouse does.
+ */
+function pointerOn({ view, editor }: WordEditorPage, isFinger: boolean, isResting?: boolean): DrawingPointer {
+  const mayMove = drawingsOf(editor.document)?.owner.canEdit === true
+  setHitDistances(view.pixelSize, isFinger && mayMove)
+  return currentPointer(isFinger && mayMove, isResting)
 }
 
 interface DrawingPress {
@@ -32,7 +36,7 @@ export function pressDrawings(
 ): boolean {
   const { document } = page.editor
   const manager = drawingsOf(document)
-  if (!manager || !manager.owner.canEdit) return false
+  if (!manager) return false
   const pointer = pointerOn(page, isFinger, isResting)
   const asking = withoutKeys(pointer)
   const hit = cursorInfoAt(manager, asking, place.x, place.y, place.page)
@@ -46,7 +50,7 @@ export function pressDrawings(
 /** The cursor over a drawing that a press would take. */
 export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string | undefined {
   const manager = drawingsOf(page.editor.document)
-  if (!manager || !manager.owner.canEdit) return undefined
+  if (!manager) return undefined
   const pointer = pointerOn(page, false)
   const info = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
   return info && !(manager.isIdle && isUnderText(manager, place, pointer)) ? info.cursor : undefined
@@ -89,7 +93,7 @@ export function isDrawingToolInUse(document: Document): boolean {
 
 export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): FingerTrack | undefined {
   const manager = drawingsOf(page.editor.document)
-  if (!manager || !manager.owner.canEdit) return undefined
+  if (!manager) return undefined
   const pointer = pointerOn(page, true)
   const track = takesFinger(manager, place)
   return track && manager.isIdle && isUnderText(manager, place, pointer) ? undefined : track

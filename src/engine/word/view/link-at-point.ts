@@ -1,8 +1,26 @@
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { maySelect } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
+import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { hitFillArea } from '../../common/drawing/objects/shape-hit-tests'
+import { columnAt as columnInShape, hitTextArea } from '../../common/drawing/shape-text/shape-text-hits'
 import type { PagePoint } from '../../common/page/view-port'
+import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
+import { toLocalPoint } from '../blocks/container-hit-tests'
+import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import type { Document } from '../document/document'
 import { columnAt } from '../document/document-positions'
+import { moveCursorToPlace } from '../document/field-edits'
+import { currentText } from '../document/position-types'
+import { holderOf } from '../drawings/drawing-holders'
+import { isOnBodyText } from '../drawings/drawing-layer-hit'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { layerOf } from '../drawings/page-drawing-lists'
 import type { HyperlinkTarget } from '../text/containers/hyperlink-container'
 import { complexFieldsAt } from '../text/fields/fields-at-cursor'
 import { FieldKind } from '../text/fields/instruction-rows'
@@ -14,15 +32,54 @@ import { placeAt } from '../text/cursor/text-walk'
 /** A finger that is so far from the text means something else; in mm. */
 const reach = 4
 
-/** Where the text at a point leads to. The cursor, which nobody sees while reading, goes there. */
-export function linkAt(document: Document, { x, y, page }: PagePoint): HyperlinkTarget | undefined {
+/**
+ * Where the text at a point leads to, or the drawing there, which covers the text behind it. The cursor, which nobody sees while
+ * reading, goes there.
+ */
+export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | undefined {
+  if (selectedDrawings(currentText(document))) document.drawings?.leave()
   document.removeSelection()
-  moveCursorToPoint(document, x, y, columnAt(document, x, y, page))
-  const cursor = refreshCursorPosition(document)
+  const { x, y, page } = point
+  const drawing = drawingAt(document, point)
+  if (!drawing) return linkIn(document, point, columnAt(document, x, y, page))
+  const text = textOf(drawing)
+  return (text && linkIn(text, point, columnInShape(text, x, y))) ?? linkAround(document, drawing)
+}
+
+/** The topmost one, members of groups too. */
+function drawingAt(document: Document, point: PagePoint): GraphicObjectBase | undefined {
+  const { x, y, page } = point
+  const drawings = drawingsOf(document)?.owner.getDrawings(page) ?? []
+  const found = drawings
+    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+    .findLast(drawing => {
+      if (!maySelect(drawing) || !hitInBounds(drawing, x, y)) return false
+      return hitFillArea(drawing, x, y) || (drawing instanceof Shape && hitTextArea(drawing, x, y))
+    })
+  const holder = found && holderOf(outermostOf(found))
+  return holder && layerOf(holder) === 'behind' && isOnBodyText(document, point) ? undefined : found
+}
+
+/** Pictures can stand in a link as letters do. */
+function linkAround(document: Document, drawing: GraphicObjectBase): HyperlinkTarget | undefined {
+  const holder = holderOf(outermostOf(drawing))
+  const { run } = holder ?? {}
+  if (!holder || !run?.paragraph) return undefined
+  moveCursorToPlace(document, { run, position: run.elements.indexOf(holder) })
+  return linkAtCursor(run.paragraph)
+}
+
+function linkIn(text: CBlockContainer, { x, y }: PagePoint, column: number): HyperlinkTarget | undefined {
+  moveCursorToPoint(text, x, y, column)
+  const cursor = refreshCursorPosition(text)
+  const local = toLocalPoint(text, x, y)
   const isNear =
-    cursor && Math.abs(cursor.x - x) < reach && cursor.y - reach < y && y < cursor.y + cursor.height + reach
+    cursor &&
+    Math.abs(cursor.x - local.x) < reach &&
+    cursor.y - reach < local.y &&
+    local.y < cursor.y + cursor.height + reach
   if (!isNear) return undefined
-  const paragraph = getCurrentParagraph(document)
+  const paragraph = getCurrentParagraph(text)
   return paragraph && linkAtCursor(paragraph)
 }
 

@@ -67,11 +67,11 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
+    this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
+    if (this.isReading) return
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) return
-    this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
-    if (this.isReading) return
     const isTap = !isResting && pointerState.clickCount === 1
     this.caretBefore = isTap && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     // A resting finger selects a word, and more words as it moves on.

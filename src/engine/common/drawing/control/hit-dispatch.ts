@@ -42,6 +42,8 @@ interface Hits {
 function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): Hits {
   const { x, y, pointer } = place
   const isOnText = drawing instanceof Shape && drawing.textContent !== undefined && hitTextArea(drawing, x, y)
+  // Who only reads drags no frame, however near to it the text stands.
+  if (isOnText && !controller.owner.canEdit) return { isOnBody: false, isOnLine: false, isOnText }
   const isFilled = hitFillArea(drawing, x, y)
   const isOnFrame = hitSelectedFrame(drawing, x, y)
   if (getTextTargetDrawing(controller) === drawing) {

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { selectAll } from '../../common/drawing/control/selection'
+import { moveCursorToElement } from '../document/commands/cursor-commands'
+import { allDrawings } from '../drawings/drawing-holders'
+import { drawingsOf } from '../drawings/drawings-manager'
+import '../editor/registrations'
+import { WordEditor } from '../editor/word-editor'
+import { finishLayout } from '../layout/layout-slices'
+import { linkAt } from './link-at-point'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test.each([false, true])('a box has its own links, and hides those behind it; in a group: %s', isInGroup => {
+  const editor = new WordEditor()
+  const { document } = editor
+  const link = (name: string) => editor.zyl_addHyperlink({ address: `https://${name}.example/`, text: 'x'.repeat(60) })
+  for (let line = 0; line < 40; line++) {
+    link('behind')
+    editor.zyl_enterText('\n')
+  }
+  for (const text of isInGroup ? ['other', 'in the box'] : ['in the box']) {
+    moveCursorToElement(document, 1)
+    editor.AddShapeOnCurrentPage('textRect')
+    if (text === 'in the box') link('inside')
+    editor.zyl_enterText(` ${text}`)
+  }
+  if (isInGroup) {
+    selectAll(drawingsOf(document)!)
+    editor.zyl_groupDrawings()
+  }
+  finishLayout(document)
+  const { x, y, page } = allDrawings(document)[0]!
+  const at = (dx: number, dy: number) => linkAt(document, { x: x + dx, y: y + dy, page })?.address
+  expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual(['https://inside.example/', 'https://behind.example/', undefined])
+})
