@@ -1,6 +1,7 @@
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
 import { directedAs, turnForText } from '../text/typing/typed-direction'
@@ -57,6 +58,9 @@ export function enterText(container: CBlockContainer, text: string): void {
     const added = inner.createParagraph()
     added.pr = directedAs(paragraph.pr, line)
     added.markPr = paragraph.markPr
+    const end = endRunOf(added)
+    // An empty line is as high as its mark.
+    if (end) end.pr = paragraph.markPr
     const run = new CTextRun(added)
     run.pr = runProps
     run.reviewInfo = reviewInfoOfNewText(added)

@@ -8,6 +8,8 @@ import { computePasswordHashes } from '../../common/base/password-hash'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { PagePoint } from '../../common/page/view-port'
 import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
@@ -17,10 +19,12 @@ import { selectBodyRange } from '../document/document-selection'
 import { settingFields } from '../document/document-settings'
 import { pressKey } from '../document/document-keys'
 import { selectBetween } from '../document/field-edits'
+import type { Document } from '../document/document'
 import { getPositionState, loadDocumentState, saveDocumentState, setPositionState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { insertAtPlace } from '../text/containers/item-rows'
+import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
 import type { PageRect } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -88,6 +92,20 @@ test('of several paragraphs with different indents, those of the first one are s
   selectBodyRange(editor.document, 0, 1)
   const { Ind: indent, Jc: alignment } = editor.zyl_getSelectionFormat().paragraph
   expect([indent.Left, alignment]).toEqual([0, Jc.Left])
+})
+
+test('empty lines that are typed are as high as the text around them, also after saving', () => {
+  installTestFonts('gg')
+  const editor = editorWith('|')
+  editor.zyl_setTextProperty('fontSize', 30)
+  editor.zyl_enterText('a\n\n\nb')
+  const heightsOf = (document: Document) =>
+    document.paragraphs.map(({ lines: [line] }) => Math.round(line!.bottom - line!.top))
+  finishLayout(editor.document)
+  const reopened = editor.createDocument()
+  readDocyFile(writeDocyFile(editor.document), reopened)
+  finishLayout(reopened)
+  expect([new Set(heightsOf(editor.document)).size, heightsOf(reopened)]).toEqual([1, heightsOf(editor.document)])
 })
 
 test('a text is inserted with its look, in every line', () => {
