@@ -58,6 +58,8 @@ export type ParagraphItemKind =
   | 'simpleField'
   | 'contentControl'
   | 'equation'
+  | 'mathSlot'
+  | 'mathObject'
   | 'commentMark'
   | 'bookmark'
   | 'moveMark'

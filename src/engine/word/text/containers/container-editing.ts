@@ -33,7 +33,7 @@ export function addItemAtCursor(container: CInlineContainer, added: ParagraphIte
 
 function insertEmptyRun(container: CInlineContainer, index: number): CTextRun {
   const neighbour = container.content[index] ?? container.content[index - 1]
-  const run = new CTextRun(container.paragraph)
+  const run = container.createRun()
   run.pr = neighbour?.getDirectRunProps() ?? run.pr
   addToContent(container, index, [run])
   return run

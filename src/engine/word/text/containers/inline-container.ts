@@ -18,6 +18,7 @@ import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 import type { TextRequest } from '../run/run-text'
+import { CTextRun } from '../run/text-run'
 import { addItemAtCursor, correctItems } from './container-editing'
 import { applyRunProps, stepFontSize } from './container-formatting'
 import { copyContainer, removeFromContent, withoutTooDeep } from './container-items'
@@ -45,6 +46,11 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
   protected abstract readOwn(stream: BinaryStreamReader): void
 
   // Content
+
+  /** An empty run, as the container holds them. */
+  createRun(): CTextRun {
+    return new CTextRun(this.paragraph)
+  }
 
   /** Gives a new container new items, before any change names them. What stood elsewhere comes in by `addToContent`. */
   fill(items: readonly ParagraphItem[]): this {

@@ -208,7 +208,7 @@ function drawObject(
   state: CRunDrawState,
 ): void {
   if (element.kind === RunElementKind.Tab) drawLeader(renderer, state, element, box)
-  else if (element.drawInline) element.drawInline(renderer, box.left, box.base)
+  else if (element.drawInline) element.drawInline(renderer, box.left, box.base, state)
   else if (element.getShownText) {
     let x = box.left
     for (const { grapheme, width, size } of shapeShownText(

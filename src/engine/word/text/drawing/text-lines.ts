@@ -17,6 +17,13 @@ const lineWidth = 1 / 18
 const underlineTop = 0.11
 const strikeHeight = 0.27
 
+/** What decides about the lines along an element. */
+interface LineLook {
+  readonly props: Readonly<Partial<Pick<CRunProps, 'Underline' | 'Strikeout' | 'DStrikeout' | 'FontSize'>>>
+  readonly colors: Pick<CRunDrawState['colors'], 'text' | 'review'>
+  readonly reviewType: ReviewType
+}
+
 /** The lines along a text. Equal neighbours form one. */
 export class TextLines {
   private readonly underlines = new CDecorationList()
@@ -24,8 +31,8 @@ export class TextLines {
 
   /** `lineBase` is the baseline of the line, `base` that of the element, which can be raised. All lengths are in mm. */
   add(
-    state: CRunDrawState,
-    element: CRunElement,
+    state: LineLook,
+    element: CRunElement | undefined,
     {
       left,
       width,

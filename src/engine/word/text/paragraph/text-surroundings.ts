@@ -4,6 +4,7 @@ import type { CColorMapping } from '../../../common/drawing/format/color-mapping
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { createDefaultTheme } from '../../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../../common/drawing/format/theme'
+import type { CMathSettings } from '../../math/math-settings'
 import type { CNumberingTable } from '../numbering/numbering-table'
 import { LineRule } from '../props/indent-spacing'
 import type { CParagraphProps } from '../props/paragraph-props'
@@ -27,6 +28,7 @@ interface Given {
   readonly numbering?: CNumberingTable
   readonly tableStyle?: TextFormatting
   readonly shape?: ShapeTextStyles
+  readonly mathSettings?: (() => Readonly<CMathSettings>) | undefined
 }
 
 /**
@@ -45,12 +47,14 @@ export class TextSurroundings {
   readonly tableStyle: TextFormatting | undefined
   /** Of text in shapes, charts and cells of a spreadsheet. */
   readonly shape: ShapeTextStyles | undefined
+  /** How the document shows its equations: asked each time, since its settings are replaced as a whole. Missing: the defaults. */
+  readonly mathSettings: (() => Readonly<CMathSettings>) | undefined
 
   private changeCount = -1
   private paragraphs = new WeakMap<Readonly<CParagraphProps>, CompiledParagraph>()
   private texts = new WeakMap<Readonly<CRunProps>, WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>>()
 
-  constructor({ styles, theme, mapping, numbering, tableStyle, shape }: Given) {
+  constructor({ styles, theme, mapping, numbering, tableStyle, shape, mathSettings }: Given) {
     this.styles = styles
     this.theme = theme
     this.mapping = mapping
@@ -58,6 +62,7 @@ export class TextSurroundings {
     this.numbering = numbering
     this.tableStyle = tableStyle
     this.shape = shape
+    this.mathSettings = mathSettings
   }
 
   /** The same without what makes text smaller to fit into its shape: what screens show, and what sizes are counted from. */

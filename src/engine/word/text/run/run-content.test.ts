@@ -150,7 +150,12 @@ test('a run of an equation gives its own elements to characters, and splits into
       return new MathText()
     }
   }
-  const part: MathRunPart = { copy: () => ({ ...part }), createText: () => new MathText() }
+  const part: MathRunPart = {
+    copy: () => ({ ...part }),
+    createText: () => new MathText(),
+    write: () => {},
+    read: () => part,
+  }
   const run = new CTextRun()
   run.math = part
   addText(run, 'a b\n')

@@ -1,6 +1,7 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { CRunDrawState } from '../drawing/run-draw-state'
 import { RunElementKind } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { FontKey } from '../props/used-fonts'
@@ -155,12 +156,14 @@ export abstract class CRunElement {
 
   /** Of an object that stands on the baseline, such as an inline drawing, in mm. Missing: that of the run's text. */
   readonly inlineHeight?: number
+  /** Of an object that reaches below the baseline, in mm. */
+  readonly inlineDepth?: number
 
   /** What is shown in the formatting of the run, such as the number of a page. Missing: nothing. */
   getShownText?(place: ElementPlace): string
 
-  /** Draws an inline object, with the left end of its baseline at (x, y) in mm. */
-  drawInline?(renderer: RendererBase, x: number, y: number): void
+  /** Draws an inline object, with the left end of its baseline at (x, y) in mm. `state` finds the colours of text. */
+  drawInline?(renderer: RendererBase, x: number, y: number, state: CRunDrawState): void
 
   /** The text inside a drawing. */
   getParagraphs?(): readonly CParagraph[]

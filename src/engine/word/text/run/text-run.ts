@@ -272,6 +272,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   writeRecord(stream: MemoryStream): void {
     stream.writeBool(this.math !== undefined)
+    this.math?.write(stream)
     this.pr.write(stream)
     stream.writeBool(this.reviewInfo === undefined)
     this.reviewInfo?.write(stream)
@@ -280,7 +281,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   }
 
   readRecord(stream: BinaryStreamReader): void {
-    this.math = stream.readBool() ? createMathPart() : undefined
+    this.math = stream.readBool() ? createMathPart()?.read(stream) : undefined
     this.pr = new CRunProps().read(stream).share()
     this.reviewInfo = stream.readBool() ? undefined : new CReviewInfo().read(stream).share()
     const elements: CRunElement[] = []
@@ -297,8 +298,11 @@ registerObjectClass(RunDFH.Run, id => new CTextRun(undefined, id))
 /** What a run has only as part of an equation. */
 export interface MathRunPart {
   copy(): MathRunPart
-  /** The element that stands for a character. */
-  createText(codePoint: number): CRunElement
+  /** The element that stands for a character; undefined for what equations don't hold. */
+  createText(codePoint: number): CRunElement | undefined
+  write(stream: MemoryStream): void
+  /** Answers itself. */
+  read(stream: BinaryStreamReader): MathRunPart
 }
 
 /** For a run that is read; undefined as long as there are no equations. */
