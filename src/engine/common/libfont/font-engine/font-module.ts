@@ -189,7 +189,7 @@ const neededTables = [
   ['hmtx', 0],
 ] as const
 const outlineTables = ['glyf', 'CFF ', 'CFF2']
-const readTables = ['hhea', 'OS/2', 'kern']
+const readTables = ['hhea', 'OS/2', 'kern', 'MATH']
 
 /** For each face of a font file its tables; undefined for one that can't be drawn with, since it is cut off or no font. */
 function readFaceTables(bytes: Uint8Array): readonly (FaceTables | undefined)[] {

@@ -1,0 +1,111 @@
+import { fontsVersion } from '../../common/libfont/fonts-version'
+import type { LinePiece } from '../text/layout/self-laid-item'
+import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import type { CompiledParagraph } from '../text/paragraph/compiled-props'
+import { positionTolerance } from '../text/props/text-constants'
+import { CRunProps } from '../text/props/run-props'
+import type { CEquation } from './equation'
+import { MathJustification, OperatorBreak } from './math-kinds'
+import type { MathLayout } from './math-layout'
+import { defaultMathSettings, type CMathSettings } from './math-settings'
+import { PieceCollector, type MathPiece } from './text/math-piece'
+import { firstRunOf } from './slot/slot-layout'
+
+/** What an equation was laid out with, and how its lines stand. */
+export interface EquationLayout {
+  readonly isInline: boolean
+  readonly settings: Readonly<CMathSettings>
+  readonly textProps: CompiledParagraph['TextPr']
+  readonly fontsVersion: number
+  /** Of the lines, in mm. */
+  readonly width: number
+  /** Where a centred group begins, from the left margin. */
+  readonly groupStart: number
+}
+
+/** Brings the pieces of the equation up to date, and chooses the lines of a displayed one. */
+export function layOutEquation(equation: CEquation, isInline: boolean, width: number): void {
+  const { layout: last, root, lineRun, paragraph } = equation
+  if (!paragraph) return
+  const settings = surroundingsOf(paragraph).mathSettings?.() ?? defaultMathSettings()
+  const { TextPr: textProps } = compiledProps(paragraph)
+  const version = fontsVersion()
+  const measuresAll =
+    !last ||
+    last.isInline !== isInline ||
+    last.settings !== settings ||
+    last.textProps !== textProps ||
+    last.fontsVersion !== version
+  const flags: MathLayout = { isInline, measuresAll, settings, isInFraction: false, isInAnyFraction: false }
+  const hasChanged = equation.takeChange(flags)
+  const isOtherWidth = !last || Math.abs(last.width - width) > positionTolerance
+  if (!hasChanged && !isOtherWidth) return
+
+  root.prepareLayout(undefined, 0, flags)
+  root.measure()
+  const collector = new PieceCollector(width, settings.operatorBreak === OperatorBreak.After)
+  collector.addSlot(root)
+  const pieces = collector.end()
+  const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings))
+  lineRun.pr = lookOfLine(firstRunOf(root)?.pr ?? lineRun.pr)
+  lineRun.setPieces(pieces)
+  // Fonts can come while they are asked for.
+  equation.layout = { isInline, settings, textProps, fontsVersion: version, width, groupStart }
+}
+
+function indentOf({ wrapIndent = 0, wrapRight = false }: Readonly<CMathSettings>): number {
+  return wrapRight ? 0 : wrapIndent
+}
+
+/** Ends lines before what has no room. Answers where the first one begins when the widest stands in the middle. */
+function chooseLines(pieces: readonly MathPiece[], width: number, indent: number): number {
+  let x = 0
+  let widest = 0
+  pieces.forEach((piece, index) => {
+    const before = pieces[index - 1]
+    if (before?.endsLine) x = indent
+    else if (before && x + piece.width > width + positionTolerance) {
+      before.endsLine = true
+      x = indent
+    }
+    x += piece.width
+    widest = Math.max(widest, x)
+  })
+  return Math.max((width - widest) / 2, 0)
+}
+
+const looks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+/** The line has the underline of the first run. All else is drawn by the pieces. */
+function lookOfLine(pr: Readonly<CRunProps>): Readonly<CRunProps> {
+  let look = looks.get(pr)
+  if (!look) {
+    const { Underline, FontSize, Color, Unifill, TextFill } = pr
+    look = new CRunProps({ Underline, FontSize, Color, Unifill, TextFill }).share()
+    looks.set(pr, look)
+  }
+  return look
+}
+
+/**
+ * Where a line of a displayed equation begins, from the left margin. `free` is the room that the line leaves. Undefined for one in
+ * a line of text, which is aligned with it.
+ */
+export function lineStartOf(equation: CEquation, piece: LinePiece, free: number): number | undefined {
+  const { layout, justification, lineRun } = equation
+  if (!layout || layout.isInline) return undefined
+  const { settings, groupStart } = layout
+  const room = Math.max(free, 0)
+  const isFirst = lineRun.elements[0] === piece
+  switch (justification ?? settings.justification) {
+    case MathJustification.Left:
+      return isFirst ? 0 : Math.min(indentOf(settings), room)
+    case MathJustification.Right:
+      return room
+    case MathJustification.Centre:
+      return room / 2
+    default:
+      if (isFirst) return Math.min(groupStart, room)
+      return settings.wrapRight ? room : Math.min(groupStart + indentOf(settings), room)
+  }
+}

@@ -1,0 +1,138 @@
+import type { TextPlace } from '../text/cursor/text-walk'
+import type { LinePiece, PieceBox, PiecePoint } from '../text/layout/self-laid-item'
+import { textHeights } from '../text/layout/text-measuring'
+import { compiledRunProps } from '../text/paragraph/compiled-props'
+import type { CTextRun } from '../text/run/text-run'
+import type { CEquation } from './equation'
+import type { MathPoint } from './math-layout'
+import type { CMathObject } from './objects/math-object'
+import type { CMathSlot } from './slot/math-slot'
+import { slotEdge, slotOf } from './slot/slot-cursor'
+import { isObject, isRun } from './slot/slot-layout'
+import { argumentSizeFactor } from './text/math-font'
+import { CMathElement } from './text/math-elements'
+import { MathPiece } from './text/math-piece'
+import { mathPartOf } from './text/math-run-props'
+
+// Where the places of an equation are shown, and which place a point means. Lengths are in mm from the left end of a piece, and
+// below its baseline.
+
+export function pointOf({ run, position }: TextPlace): PiecePoint | undefined {
+  const slot = slotOf(run)
+  const part = mathPartOf(run)
+  if (!slot || !part) return undefined
+  const [before, behind] = [run.elements[position - 1], run.elements[position]]
+  // Between two pieces, the place belongs to the one that begins there.
+  const isNewPiece = behind instanceof CMathElement && before instanceof CMathElement && behind.piece !== before.piece
+  const { x, piece } =
+    isNewPiece || !(before instanceof CMathElement)
+      ? behind instanceof CMathElement
+        ? behind
+        : part
+      : { x: before.x + before.width, piece: before.piece }
+  if (!piece) return undefined
+  const { textAscent, textDescent } = textHeights(compiledRunProps(run))
+  const factor = argumentSizeFactor(slot.compiledArgumentSize)
+  return { piece, x, top: slot.y - textAscent * factor, height: (textAscent + textDescent) * factor }
+}
+
+/** The innermost slot at the point decides, or the nearest one. */
+export function nearestPlace(equation: CEquation, piece: LinePiece, point: MathPoint): TextPlace | undefined {
+  if (!(piece instanceof MathPiece)) return undefined
+  const { runs, objects, extras } = piece
+  const object = nearestTo(objects, point.x)
+  if (object && distanceTo(object, point.x) === 0) return placeInObject(object, point)
+  for (const { slots } of extras) {
+    const slot = slots.find(candidate => candidate.x <= point.x && point.x <= candidate.x + candidate.width)
+    if (slot) return placeInSlot(slot, point)
+  }
+  return placeInRuns(runs, point.x) ?? slotEdge(equation.root, 'end')
+}
+
+interface RunStretch {
+  readonly run: CTextRun
+  readonly from: number
+  readonly to: number
+}
+
+/** Before the letter on whose left half the point lies. An empty run counts too: it stands beside an object. */
+function placeInRuns(runs: readonly RunStretch[], x: number): TextPlace | undefined {
+  let nearest: TextPlace | undefined
+  let least = Infinity
+  const consider = (run: CTextRun, position: number, at: number): void => {
+    const distance = Math.abs(at - x)
+    if (distance >= least) return
+    nearest = { run, position }
+    least = distance
+  }
+  for (const { run, from, to } of runs) {
+    if (from === to && run.elements.length === 0) consider(run, 0, mathPartOf(run)?.x ?? 0)
+    for (let index = from; index < to; index++) {
+      const element = run.elements[index]
+      if (!(element instanceof CMathElement)) continue
+      consider(run, index, element.x)
+      consider(run, index + 1, element.x + element.width)
+    }
+  }
+  return nearest
+}
+
+function placeInSlot(slot: CMathSlot, point: MathPoint): TextPlace | undefined {
+  const object = nearestTo(slot.content.filter(isObject), point.x)
+  if (object && distanceTo(object, point.x) === 0) return placeInObject(object, point)
+  const runs = slot.content.filter(isRun).map(run => ({ run, from: 0, to: run.elements.length }))
+  return placeInRuns(runs, point.x)
+}
+
+function placeInObject(object: CMathObject, point: MathPoint): TextPlace | undefined {
+  let nearest: CMathSlot | undefined
+  let least = Infinity
+  for (const slot of object.arguments) {
+    if (object.isArgumentHidden(slot)) continue
+    const top = slot.y - slot.ascent
+    const beside = Math.max(slot.x - point.x, point.x - slot.x - slot.width, 0)
+    const above = Math.max(top - point.y, point.y - top - slot.height, 0)
+    const distance = Math.hypot(beside, above)
+    if (distance >= least) continue
+    nearest = slot
+    least = distance
+  }
+  return nearest && placeInSlot(nearest, point)
+}
+
+function nearestTo(objects: readonly CMathObject[], x: number): CMathObject | undefined {
+  return objects.find(object => distanceTo(object, x) === 0)
+}
+
+/** Its gaps belong to the runs beside it. */
+function distanceTo({ x: left, leftGap, innerWidth }: CMathObject, x: number): number {
+  return Math.max(left + leftGap - x, x - left - leftGap - innerWidth, 0)
+}
+
+/** Undefined when the whole equation is selected. */
+export function selectedBoxes(equation: CEquation, piece: LinePiece): readonly PieceBox[] | undefined {
+  if (equation.isSelected) return undefined
+  const boxes: PieceBox[] = []
+  const addSlot = (slot: CMathSlot): void => {
+    if (!slot.selection.isUsed) return
+    for (const item of slot.content) {
+      if (isObject(item)) {
+        if (item.isSelected && item.piece === piece) {
+          boxes.push({ x: item.x, top: item.y, width: item.width, height: item.height })
+        } else item.arguments.forEach(addSlot)
+      } else if (isRun(item)) {
+        const [start, end] = item.getSelectedRange()
+        const selected = item.elements
+          .slice(start, end)
+          .filter(element => element instanceof CMathElement)
+          .filter(element => element.piece === piece)
+        const [first, last] = [selected[0], selected.at(-1)]
+        if (!first || !last) continue
+        const box = { x: first.x, width: last.x + last.width - first.x }
+        boxes.push({ ...box, top: slot.y - slot.ascent, height: slot.height })
+      }
+    }
+  }
+  addSlot(equation.root)
+  return boxes
+}

@@ -1,0 +1,100 @@
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
+import type { Direction } from '../text/item-contract'
+import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
+import { joinsCharacterBefore } from '../text/run/character-classes'
+import { removeText } from '../text/revisions/run-revisions'
+import { isRemovedAlready } from '../text/run/run-review'
+import type { CTextRun } from '../text/run/text-run'
+import type { DeleteDirection } from '../text/typing/typing'
+import { removeObject } from './math-revisions'
+import type { CMathObject } from './objects/math-object'
+import { besideObject, objectAround, slotOf } from './slot/slot-cursor'
+import type { CMathSlot } from './slot/math-slot'
+import { isObject, isRun } from './slot/slot-layout'
+
+/**
+ * Removes the letter beside a place of an equation. An object there is selected first, and so is the one around at the edge of an
+ * argument; the next press removes it. False at the edge of the equation, where the text around goes on.
+ */
+export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirection): boolean {
+  const direction = deleteDirection === 'backwards' ? -1 : 1
+  const { run } = place
+  const { paragraph } = run
+  const slot = slotOf(run)
+  if (!paragraph || !slot) return false
+  const letter = letterBeside(place, direction)
+  if (letter) {
+    const behind = removeText(letter.run, letter.position, letter.count)
+    moveCursorTo(paragraph, direction > 0 ? behind : { run: letter.run, position: letter.position })
+    correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index)
+    return true
+  }
+  const object = objectBeside(run, direction) ?? objectAround(slot)
+  if (!object) return false
+  selectObject(object)
+  return true
+}
+
+interface Letter extends TextPlace {
+  readonly count: number
+}
+
+/** In the run or in the next one that holds anything, as long as no object stands between. */
+function letterBeside({ run, position }: TextPlace, direction: Direction): Letter | undefined {
+  const { content = [] } = run.parent ?? {}
+  let at = position
+  for (let index = content.indexOf(run); ; index += direction) {
+    const next = content[index]
+    if (!next || !isRun(next)) return undefined
+    if (next !== run) at = direction > 0 ? 0 : next.elements.length
+    if (isRemovedAlready(next)) continue
+    const { elements } = next
+    if (direction < 0 && at > 0) return { run: next, position: at - 1, count: 1 }
+    if (direction > 0 && at < elements.length) {
+      let count = 1
+      const joins = (i: number): boolean =>
+        joinsCharacterBefore(elements[i]?.codePoint ?? 0, distance => elements[i - distance]?.codePoint)
+      while (at + count < elements.length && joins(at + count)) count++
+      return { run: next, position: at, count }
+    }
+  }
+}
+
+function objectBeside(run: CTextRun, direction: Direction): CMathObject | undefined {
+  const { content = [] } = run.parent ?? {}
+  let index = content.indexOf(run) + direction
+  // Nothing stands in these.
+  while (content[index] && isRun(content[index]!)) index += direction
+  const next = content[index]
+  return next && isObject(next) ? next : undefined
+}
+
+/** From the run before it to the one behind. */
+export function selectObject(object: CMathObject): void {
+  const [start, end] = [besideObject(object, -1), besideObject(object, 1)].map(place => place && contentPosOf(place))
+  if (object.paragraph && start && end) setSelectionContentPos(object.paragraph, start, end)
+}
+
+/** Removes what is selected in a slot. Answers where that was. */
+export function removeSelectedIn(slot: CMathSlot): TextPlace | undefined {
+  let start: TextPlace | undefined
+  for (const item of slot.content.toReversed()) {
+    if (isObject(item)) {
+      if (item.isSelected) {
+        start = besideObject(item, -1) ?? start
+        item.removeSelection()
+        removeObject(item)
+      } else if (item.selection.isUsed) {
+        for (const argument of item.arguments) start = removeSelectedIn(argument) ?? start
+      }
+    } else if (isRun(item) && item.isSelected) {
+      const [first, last] = item.getSelectedRange()
+      item.removeSelection()
+      removeText(item, first, last - first)
+      start = { run: item, position: first }
+    }
+  }
+  slot.removeSelection()
+  return start
+}

@@ -1,0 +1,171 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { ofClass, registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
+import { recordedValue } from '../../common/base/records/recorded-fields'
+import { enumeration } from '../../common/base/records/records'
+import { splitContainer } from '../text/containers/container-editing'
+import type { TextPlace } from '../text/cursor/text-walk'
+import type { Direction, ParagraphItem } from '../text/item-contract'
+import {
+  createLineRun,
+  type LinePiece,
+  type PieceBox,
+  type PiecePoint,
+  type SelfLaidItem,
+} from '../text/layout/self-laid-item'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { RunPropsRequest } from '../text/props/run-props'
+import type { TextRequest } from '../text/run/run-text'
+import { addText } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import type { DeleteDirection } from '../text/typing/typing'
+import { layOutEquation, lineStartOf, type EquationLayout } from './equation-lines'
+import { nearestPlace, pointOf, selectedBoxes } from './equation-places'
+import { removeInEquation, removeSelectedIn } from './equation-removal'
+import { CMathContainer } from './math-container'
+import { MathDFH } from './math-dfh'
+import { MathJustification } from './math-kinds'
+import { CMathSlot, createMathSlot } from './slot/math-slot'
+import { findNextPlace } from './slot/slot-cursor'
+
+/** A formula in the text of a paragraph. All that it holds stands in its root. */
+export class CEquation extends CMathContainer implements SelfLaidItem {
+  readonly itemKind = 'equation'
+  readonly classNumber = MathDFH.Equation
+  readonly hasOwnText = true
+  readonly refusesDrawings = true
+  readonly allowsHyperlink = false
+  readonly isCursorStop = true
+  /** Of a displayed equation; undefined: as the document has it. `equationJustification` changes it. */
+  justification: MathJustification | undefined = undefined
+
+  readonly lineRun = createLineRun(this)
+  /** What the last layout has found out; undefined before it. */
+  layout: EquationLayout | undefined = undefined
+  private spareRoot: CMathSlot | undefined
+
+  /** Damaged files can leave it out: then it is an empty one that stands nowhere. */
+  get root(): CMathSlot {
+    const [root] = this.content
+    if (root instanceof CMathSlot) return root
+    return (this.spareRoot ??= objectRegistry.withoutRegistration(createMathSlot))
+  }
+
+  /** Other text stands in its line. Otherwise it is displayed, in lines of its own. */
+  get isInline(): boolean {
+    return this.layout?.isInline ?? true
+  }
+
+  override setParagraph(paragraph: CParagraph | undefined): void {
+    super.setParagraph(paragraph)
+    this.lineRun.setParagraph(paragraph)
+  }
+
+  /** The runs inside stand in no line: a change counts from the equation's own first line. */
+  override onItemChanged(item: ParagraphItem): void {
+    super.onItemChanged(item, Math.max(this.startLine, 0))
+  }
+
+  createAlike(): CEquation {
+    const equation = new CEquation()
+    equation.justification = this.justification
+    return equation
+  }
+
+  /** Slots and objects bring themselves into their normal form. */
+  override correctContent(options?: { readonly keepsEmpty?: boolean }): void {
+    this.root.correctContent(options)
+  }
+
+  splitAtCursor(): CEquation {
+    const next = this.createAlike()
+    splitContainer(this, next)
+    return next
+  }
+
+  /** What lies too deep becomes ordinary text. */
+  override releaseContent(): readonly ParagraphItem[] {
+    const run = new CTextRun(this.paragraph)
+    addText(run, this.toLinearText())
+    return [run]
+  }
+
+  /** In one line, in the linear format or in LaTeX. */
+  toLinearText(isLaTeX = false): string {
+    return this.root.toLinearText(isLaTeX)
+  }
+
+  override collectText(request: TextRequest): void {
+    if (request.Math !== false) super.collectText(request)
+  }
+
+  /** The font stays that of equations. */
+  override applyRunProps(
+    { RFonts: _fonts, FontFamily: _family, ...request }: RunPropsRequest,
+    toAll = false,
+  ): undefined {
+    super.applyRunProps(request, toAll)
+  }
+
+  // How text asks it
+
+  layOut(isInline: boolean, width: number): void {
+    layOutEquation(this, isInline, width)
+  }
+
+  startOf(piece: LinePiece, free: number): number | undefined {
+    return lineStartOf(this, piece, free)
+  }
+
+  pointOf(place: TextPlace): PiecePoint | undefined {
+    return pointOf(place)
+  }
+
+  placeAt(piece: LinePiece, x: number, y: number): TextPlace | undefined {
+    return nearestPlace(this, piece, { x, y })
+  }
+
+  selectedBoxes(piece: LinePiece): readonly PieceBox[] | undefined {
+    return selectedBoxes(this, piece)
+  }
+
+  nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined {
+    return findNextPlace(place, direction, byWord)
+  }
+
+  removeAt(place: TextPlace, direction: DeleteDirection): boolean {
+    return removeInEquation(place, direction)
+  }
+
+  removeSelected(): TextPlace | undefined {
+    return removeSelectedIn(this.root)
+  }
+
+  protected writeOwn(stream: MemoryStream): void {
+    stream.writeSignedByte(this.justification ?? noJustification)
+  }
+
+  protected readOwn(stream: BinaryStreamReader): void {
+    const stored = stream.readSignedByte()
+    this.justification = Object.values(MathJustification).find(value => value === stored)
+  }
+}
+
+const noJustification = -1
+
+registerObjectClass(MathDFH.Equation, id => new CEquation(id))
+
+export const equationJustification = recordedValue(MathDFH.EquationJustification, enumeration(MathJustification), {
+  isTarget: ofClass(MathDFH.Equation),
+  get: (equation: CEquation) => equation.justification,
+  put(equation, justification) {
+    equation.justification = justification
+  },
+  after: equation => equation.onContentChanged(),
+})
+
+/** An empty equation, or one that holds a slot's content as its own. */
+export function createEquation(root = createMathSlot()): CEquation {
+  return new CEquation().fill([root])
+}

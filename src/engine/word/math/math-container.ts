@@ -1,0 +1,54 @@
+import { CInlineContainer } from '../text/containers/inline-container'
+import type { Direction, ParagraphItem } from '../text/item-contract'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { MathLayout } from './math-layout'
+
+/**
+ * What equations, their slots and their objects have in common. A change marks everything around it, so that layout measures
+ * that and nothing beside it.
+ */
+export abstract class CMathContainer extends CInlineContainer {
+  /** As a whole, and not only all that it holds. */
+  isSelected = false
+  private isChanged = true
+  private laidOutAs = -1
+
+  override setParagraph(paragraph: CParagraph | undefined): void {
+    super.setParagraph(paragraph)
+    this.isChanged = true
+  }
+
+  override onItemChanged(_item: ParagraphItem, line: number): void {
+    this.isChanged = true
+    super.onItemChanged(this, line)
+  }
+
+  override onContentChanged(): void {
+    this.isChanged = true
+    super.onContentChanged()
+  }
+
+  override selectAll(direction: Direction): void {
+    super.selectAll(direction)
+    this.isSelected = true
+  }
+
+  override removeSelection(): void {
+    this.isSelected = false
+    super.removeSelection()
+  }
+
+  override isSelectionEmpty(): boolean {
+    return !this.isSelected && super.isSelectionEmpty()
+  }
+
+  /** Whether it has to be laid out again. It counts as laid out from then on. */
+  takeChange(layout: MathLayout, argumentSize = 0): boolean {
+    const { isInline, isInFraction, isInAnyFraction } = layout
+    const state = ((argumentSize + 4) << 3) | (isInline ? 4 : 0) | (isInFraction ? 2 : 0) | (isInAnyFraction ? 1 : 0)
+    const isDue = this.isChanged || layout.measuresAll || state !== this.laidOutAs
+    this.isChanged = false
+    this.laidOutAs = state
+    return isDue
+  }
+}

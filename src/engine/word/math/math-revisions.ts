@@ -1,0 +1,25 @@
+import { dropFromContent } from '../text/containers/container-items'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { setReviewType } from '../text/revisions/run-revisions'
+import { isTracked } from '../text/run/run-review'
+import { objectReviewInfo, type CMathObject } from './objects/math-object'
+
+/**
+ * Removes an object. While changes are tracked it stays, marked as removed with all that it holds; only what the same user has
+ * added really goes.
+ */
+export function removeObject(object: CMathObject): void {
+  const { reviewInfo, parent, paragraph } = object
+  const isOwnAddition = reviewInfo?.Type === ReviewType.Added && reviewInfo.isCurrentUser()
+  if (isTracked(paragraph) && !isOwnAddition) {
+    if (reviewInfo?.Type !== ReviewType.Removed) {
+      const info = new CReviewInfo({ Type: ReviewType.Removed }).stamp()
+      if (reviewInfo) Object.assign(info, { PrevType: ReviewType.Added, PrevInfo: reviewInfo })
+      objectReviewInfo.set(object, info)
+    }
+    for (const run of runsOf(object)) setReviewType(run, ReviewType.Removed, { remembersAddition: true })
+  } else if (parent && 'lineRanges' in parent) {
+    dropFromContent(parent as Parameters<typeof dropFromContent>[0], parent.content.indexOf(object))
+  }
+}

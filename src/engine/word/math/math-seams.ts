@@ -1,0 +1,46 @@
+import type { TextPlace } from '../text/cursor/text-walk'
+import type { MathKind } from './math-kinds'
+import type { CMathObject } from './objects/math-object'
+import type { CMathSlot } from './slot/math-slot'
+
+// What equations ask of the modules that write them as text, and read them from text.
+
+type MathTextWriter<Item> = (item: Item, isLaTeX: boolean) => string
+
+const objectWriters = new Map<MathKind, MathTextWriter<CMathObject>>()
+let slotWriter: MathTextWriter<CMathSlot> | undefined
+
+/** How objects of a kind are written in one line: in the linear format, or in LaTeX. */
+export function registerMathText(kind: MathKind, write: MathTextWriter<CMathObject>): void {
+  objectWriters.set(kind, write)
+}
+
+/** The same for slots. */
+export function registerSlotText(write: MathTextWriter<CMathSlot>): void {
+  slotWriter = write
+}
+
+/** Undefined for a kind that nobody has registered. */
+export function writeObjectText(object: CMathObject, isLaTeX: boolean): string | undefined {
+  return objectWriters.get(object.kind)?.(object, isLaTeX)
+}
+
+export function writeSlotText(slot: CMathSlot, isLaTeX: boolean): string | undefined {
+  return slotWriter?.(slot, isLaTeX)
+}
+
+/**
+ * Builds up what was typed into a slot, such as a fraction from "a/b ". `place` is that of the last character; `run` makes an
+ * undo step of its own for what is changed.
+ */
+type TypedMathStep = (slot: CMathSlot, place: TextPlace, run: (step: () => void) => void) => void
+
+let typedMathStep: TypedMathStep | undefined
+
+export function registerTypedMath(step: TypedMathStep): void {
+  typedMathStep = step
+}
+
+export function correctTypedMath(slot: CMathSlot, place: TextPlace, run: (step: () => void) => void): void {
+  typedMathStep?.(slot, place, run)
+}

@@ -1,0 +1,56 @@
+import type { FontRecord } from '../../../common/libfont/font-types'
+import { compiledRunProps, compiledTextProps } from '../../text/paragraph/compiled-props'
+import { allFonts, fontNamed } from '../../text/props/run-fonts'
+import type { CRunProps } from '../../text/props/run-props'
+import type { CTextRun } from '../../text/run/text-run'
+import { mathFontName } from '../math-kinds'
+import type { CMathSlot } from '../slot/math-slot'
+import { argumentSizeFactor } from '../text/math-font'
+import type { CMathObject } from './math-object'
+
+export const noGlyphFont: Readonly<FontRecord> = { name: mathFontName, size: 0, bold: false, italic: false }
+
+const inMathFont = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+/** The same properties in the font of equations, whatever the text around them has. */
+function withMathFont(props: Readonly<CRunProps>): Readonly<CRunProps> {
+  let changed = inMathFont.get(props)
+  if (!changed) {
+    const copy = props.copy()
+    copy.RFonts = allFonts(mathFontName)
+    copy.FontFamily = fontNamed(mathFontName)
+    inMathFont.set(props, (changed = copy.share()))
+  }
+  return changed
+}
+
+/**
+ * Finds what the object's own signs look like. Their size follows the first letter of the equation, and the steps by which the
+ * arguments around the object and the object itself are smaller.
+ */
+export function compileObjectRunProps(object: CMathObject): void {
+  const { holder, argumentSize } = object
+  object.compiledProps = withMathFont(compiledTextProps(object.paragraph ?? holder?.paragraph, object.pr))
+  object.glyphFont = { ...noGlyphFont, size: sizeAround(holder) * argumentSizeFactor(argumentSize) }
+}
+
+function sizeAround(holder: CMathSlot | CMathObject | undefined): number {
+  if (!holder) return defaultSize
+  if (holder.itemKind === 'mathObject') return holder.glyphFont.size
+  const run = firstRunOfEquation(holder)
+  const size = run && compiledRunProps(run).FontSize
+  return (size ?? defaultSize) * argumentSizeFactor(holder.compiledArgumentSize)
+}
+
+const defaultSize = 10
+
+function firstRunOfEquation(slot: CMathSlot): CTextRun | undefined {
+  let root = slot
+  while (root.holder) {
+    let { holder } = root.holder
+    while (holder?.itemKind === 'mathObject') ({ holder } = holder)
+    if (!holder) break
+    root = holder
+  }
+  return root.content.find(item => item.itemKind === 'run') as CTextRun | undefined
+}

@@ -1,0 +1,154 @@
+import { measureMathRun } from '../../text/run/math-run'
+import type { CTextRun } from '../../text/run/text-run'
+import { combinedArgumentSize, type MathLayout, type MathPoint } from '../math-layout'
+import type { CMathObject } from '../objects/math-object'
+import { alignmentOffset, type AlignmentColumn, type AlignmentPoint } from '../text/alignment-offset'
+import { MathGapState } from '../text/element-gaps'
+import type { MathDrawState } from '../text/math-drawing'
+import { CMathAlignmentMark, CMathElement } from '../text/math-elements'
+import { mathTextStyle, placeholderSign } from '../text/math-metrics'
+import type { MathPiece } from '../text/math-piece'
+import { mathPartOf, mathPropsOf } from '../text/math-run-props'
+import type { CMathSlot } from './math-slot'
+
+/** Where a row of an equation array is aligned. */
+export interface SlotAlignment {
+  readonly points: readonly AlignmentPoint[]
+  /** What the array has found out over all of its rows, between measuring and placing them. */
+  columns: readonly AlignmentColumn[]
+}
+
+export const noAlignment: SlotAlignment = { points: [], columns: [] }
+
+/** Prepares the objects of the slot, and gives all that stands in it its size and its gaps. */
+export function prepareSlot(slot: CMathSlot, outerSize: number, layout: MathLayout): void {
+  const argumentSize = combinedArgumentSize(slot.argumentSize, outerSize)
+  slot.compiledArgumentSize = argumentSize
+  const gaps = new MathGapState(argumentSize)
+  const alignsRows = slot.holder?.alignsRows === true
+  for (const item of slot.content) {
+    if (isObject(item)) {
+      item.prepareLayout(slot, argumentSize, layout)
+      gaps.enter(item, item.glyphFont.size)
+      continue
+    }
+    if (!isRun(item)) continue
+    const style = mathTextStyle(item, argumentSize)
+    const isText = mathPropsOf(item).nor === true
+    for (const element of item.elements) {
+      if (!(element instanceof CMathElement)) continue
+      const isPoint = element instanceof CMathAlignmentMark && alignsRows
+      if (element instanceof CMathAlignmentMark) element.isAlignmentPoint = isPoint
+      element.measure(isPoint ? undefined : style)
+      element.leftGap = element.rightGap = 0
+      if (!isPoint) element.canStartLine = gaps.enter(element, style.fontSize) && !isText
+    }
+  }
+  gaps.end()
+}
+
+/** Adds up the sizes. An empty slot is as large as the sign that it shows. */
+export function measureSlot(slot: CMathSlot): void {
+  slot.width = slot.ascent = slot.height = 0
+  let descent = 0
+  const alignment = slot.holder?.alignsRows ? new AlignmentWidths() : undefined
+  for (const item of slot.content) {
+    if (isObject(item)) item.measure()
+    const size = isObject(item) ? item : isRun(item) ? measureMathRun(item, alignment) : undefined
+    if (!size) continue
+    if (isObject(item)) alignment?.addWidth(size.width)
+    slot.width += size.width
+    slot.ascent = Math.max(slot.ascent, size.ascent)
+    descent = Math.max(descent, size.height - size.ascent)
+  }
+  slot.height = slot.ascent + descent
+  slot.alignment = alignment ? { points: alignment.points, columns: [] } : noAlignment
+  const placeholder = placeholderOf(slot)
+  if (placeholder) {
+    slot.width = placeholder.advance
+    slot.ascent = placeholder.ascent
+    slot.height = placeholder.height
+  }
+}
+
+class AlignmentWidths {
+  /** Text before the first mark stands on the left of the first point. */
+  readonly points: AlignmentPoint[] = [{ before: 0, behind: undefined }]
+  isOpen = true
+
+  addWidth(width: number): void {
+    const last = this.points.at(-1)
+    if (!last) return
+    if (this.isOpen) last.before += width
+    else last.behind = (last.behind ?? 0) + width
+  }
+}
+
+/** The sign that an empty slot shows; undefined where something stands. */
+export function placeholderOf(slot: CMathSlot) {
+  const run = slot.isEmpty() ? firstRunOf(slot) : undefined
+  return run && mathTextStyle(run, slot.compiledArgumentSize).glyphOf(placeholderSign)
+}
+
+/** Places the slot and all that stands in it. */
+export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: MathPiece): void {
+  const { points, columns } = slot.alignment
+  const next = { ...point }
+  next.x += alignmentOffset(points, columns, 0)
+  slot.x = next.x
+  slot.y = next.y
+  slot.piece = piece
+  let marks = 0
+  for (const item of slot.content) {
+    if (isObject(item)) {
+      item.setPosition(next, piece)
+      continue
+    }
+    if (!isRun(item)) continue
+    placeRunStart(item, next, piece)
+    for (const element of item.elements) {
+      if (!(element instanceof CMathElement)) continue
+      // Every second mark ends what stands behind a point.
+      const isNextPoint = element instanceof CMathAlignmentMark && element.isAlignmentPoint && ++marks % 2 === 0
+      if (isNextPoint) next.x += alignmentOffset(points, columns, marks / 2)
+      placeElement(element, next, piece)
+    }
+  }
+}
+
+export function placeRunStart(run: CTextRun, { x }: Readonly<MathPoint>, piece: MathPiece): void {
+  const part = mathPartOf(run)
+  if (part) Object.assign(part, { x, piece })
+}
+
+/** The point moves behind the element. */
+export function placeElement(element: CMathElement, point: MathPoint, piece: MathPiece): void {
+  element.x = point.x
+  element.piece = piece
+  point.x += element.width
+}
+
+/** Draws the slot where it was placed as a whole. The sign of an empty one has the brush colour. */
+export function drawSlot(slot: CMathSlot, state: MathDrawState): void {
+  const placeholder = placeholderOf(slot)
+  if (placeholder) state.drawGlyph(placeholder, slot.x, slot.y)
+  for (const item of slot.content) {
+    if (isObject(item)) state.drawObject(item)
+    else if (isRun(item)) state.drawRun(item, slot.y)
+  }
+}
+
+type Item = CMathSlot['content'][number]
+
+export function isObject(item: Item): item is CMathObject {
+  return item.itemKind === 'mathObject'
+}
+
+export function isRun(item: Item): item is CTextRun {
+  return item.itemKind === 'run'
+}
+
+/** A slot always has one. */
+export function firstRunOf({ content }: CMathSlot): CTextRun | undefined {
+  return content.find(isRun)
+}

@@ -1,0 +1,22 @@
+import type { Direction } from '../../text/item-contract'
+import type { CMathSlot } from './math-slot'
+import { isObject, isRun } from './slot-layout'
+
+/** A selection that leaves an object holds all of it, and ends in the runs beside it. */
+export function snapSelectionToRuns(slot: CMathSlot): void {
+  const { content, selection } = slot
+  const { start, end } = selection
+  if (!selection.isUsed || start === end) return
+  const direction: Direction = start < end ? 1 : -1
+  const snap = (index: number, beyond: Direction): number => {
+    const item = content[index]
+    const run = content[index + beyond]
+    if (!item || !isObject(item) || !run || !isRun(run)) return index
+    item.selectAll(direction)
+    const position = beyond > 0 ? 0 : run.elements.length
+    run.select(position, position)
+    return index + beyond
+  }
+  selection.start = snap(start, direction > 0 ? -1 : 1)
+  selection.end = snap(end, direction)
+}

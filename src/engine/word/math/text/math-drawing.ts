@@ -1,0 +1,103 @@
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { drawGrapheme } from '../../../common/libfont/graphemes'
+import type { CRunDrawState } from '../../text/drawing/run-draw-state'
+import { setBrush, TextLines } from '../../text/drawing/text-lines'
+import { ReviewType } from '../../text/props/review-info'
+import type { CTextRun } from '../../text/run/text-run'
+import type { MathCell } from '../objects/grid-placement'
+import type { CMathObject } from '../objects/math-object'
+import { applyTextColor, drawStrikeout } from '../objects/object-colours'
+import type { CMathSlot } from '../slot/math-slot'
+import { firstRunOf, placeholderOf } from '../slot/slot-layout'
+import { CMathElement, type MathGlyph } from './math-elements'
+import type { MathPiece } from './math-piece'
+
+/** Draws a piece of an equation. What stands in it says where it is from the left end of its baseline. Lengths in mm. */
+export class MathDrawState {
+  readonly renderer: RendererBase
+  /** Finds the colours. */
+  readonly runs: CRunDrawState
+  /** Of that end, on the page. */
+  readonly x: number
+  readonly y: number
+  private readonly lines = new TextLines()
+
+  constructor(renderer: RendererBase, runs: CRunDrawState, x: number, y: number) {
+    this.renderer = renderer
+    this.runs = runs
+    this.x = x
+    this.y = y
+  }
+
+  drawPiece(piece: MathPiece): void {
+    this.drawGrounds(piece)
+    for (const slot of piece.slots) this.drawPlaceholder(slot)
+    for (const { run, from, to } of piece.runs) this.drawRun(run, 0, from, to)
+    for (const object of piece.objects) this.drawObject(object)
+    for (const extra of piece.extras) extra.draw(this)
+    this.lines.draw(this.renderer)
+  }
+
+  /** Shading and highlight of the runs, as high as the piece. */
+  private drawGrounds({ runs, inlineHeight, inlineDepth }: MathPiece): void {
+    for (const { run, from, to } of runs) {
+      const [first, last] = [run.elements[from], run.elements[to - 1]]
+      if (!(first instanceof CMathElement) || !(last instanceof CMathElement)) continue
+      this.runs.setCurrentRun(run)
+      const { shading, highlight } = this.runs.colors
+      for (const color of [shading, highlight]) {
+        if (!color) continue
+        setBrush(this.renderer, color)
+        const width = last.x + last.width - first.x
+        this.renderer.fillRect(this.x + first.x, this.y - inlineHeight, width, inlineHeight + inlineDepth)
+      }
+    }
+  }
+
+  /** `y` is the baseline of the run's slot. */
+  drawRun(run: CTextRun, y: number, from = 0, to = run.elements.length): void {
+    if (from >= to) return
+    const { runs, renderer } = this
+    runs.setCurrentRun(run)
+    renderer.setTextProps(runs.props)
+    setBrush(renderer, runs.colors.text)
+    const base = this.y + y
+    for (let index = from; index < to; index++) {
+      const element = run.elements[index]
+      if (!(element instanceof CMathElement)) continue
+      this.drawGlyph(element.glyph, element.x + element.leftGap, y)
+      const { width, glyph } = element
+      const { Strikeout, DStrikeout } = runs.props
+      const props = { Strikeout, DStrikeout, FontSize: glyph.fontSize }
+      const reviewType = runs.reviewType === ReviewType.Removed ? ReviewType.Removed : ReviewType.Common
+      if (!Strikeout && !DStrikeout && reviewType === ReviewType.Common) continue
+      const box = { left: this.x + element.x, width, lineBase: base, base }
+      this.lines.add({ props, colors: runs.colors, reviewType }, element, box)
+    }
+  }
+
+  private drawPlaceholder(slot: CMathSlot): void {
+    const placeholder = placeholderOf(slot)
+    const run = placeholder && firstRunOf(slot)
+    if (!run) return
+    this.runs.setCurrentRun(run)
+    setBrush(this.renderer, this.runs.colors.text)
+    this.drawGlyph(placeholder, slot.x, slot.y)
+  }
+
+  /** In the brush colour, with the left end of its baseline there. */
+  drawGlyph({ grapheme, fontSize }: MathGlyph, x: number, y: number): void {
+    drawGrapheme(grapheme, this.renderer, this.x + x, this.y + y, fontSize)
+  }
+
+  drawObject(object: CMathObject): void {
+    object.drawElements(this)
+    drawStrikeout(this, object, this.lines)
+  }
+
+  /** Draws what stands in a cell of an object, in whose colour an empty slot shows its sign. */
+  drawCell(cell: MathCell, object: CMathObject): void {
+    if (cell.itemKind === 'mathSlot' && cell.isEmpty()) applyTextColor(this, object)
+    cell.drawElements(this)
+  }
+}

@@ -1,0 +1,6 @@
+/** The alphabet that the letters of an equation are taken from. */
+export const MathScript = { Roman: 0, Script: 1, Fraktur: 2, DoubleStruck: 3, SansSerif: 4, Monospace: 5 } as const
+export type MathScript = (typeof MathScript)[keyof typeof MathScript]
+
+export const MathStyle = { Plain: 0, Bold: 1, Italic: 2, BoldItalic: 3 } as const
+export type MathStyle = (typeof MathStyle)[keyof typeof MathStyle]

@@ -1,0 +1,112 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { findFace } from '../../../common/libfont/fallback-runs'
+import { FontSlot, type FontRecord } from '../../../common/libfont/font-types'
+import { fontsVersion } from '../../../common/libfont/fonts-version'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import { compiledRunProps } from '../../text/paragraph/compiled-props'
+import { fontSlotOf, fontSlotRule } from '../../text/props/font-slot'
+import type { CRunProps } from '../../text/props/run-props'
+import { Character } from '../../text/run/character-classes'
+import type { CTextRun } from '../../text/run/text-run'
+import type { MathGlyph } from './math-elements'
+import { getMathFace } from './math-font'
+import { chooseMathCharFont } from './math-font-chooser'
+import { MathScript, MathStyle } from './math-letter-styles'
+import { mathPropsOf, type CMathRunProps } from './math-run-props'
+import { drawnLetter } from './styled-letters'
+
+const measurer = new FontTextMeasurer()
+
+/** How the characters of runs that look the same are measured: they share the glyphs. */
+export interface MathTextStyle {
+  /** In points, as the text has it in a slot of this size. */
+  readonly fontSize: number
+  glyphOf(codePoint: number): MathGlyph
+}
+
+let styles = new WeakMap<Readonly<CRunProps>, Map<string, MathTextStyle>>()
+let keptVersion = -1
+// Graphemes have other ids then.
+onResetEngine(() => (keptVersion = -1))
+
+/** The style of a run in a slot of that size. It holds until fonts or formatting change. */
+export function mathTextStyle(run: CTextRun, argumentSize: number): MathTextStyle {
+  if (keptVersion !== fontsVersion()) {
+    keptVersion = fontsVersion()
+    styles = new WeakMap()
+  }
+  const props = compiledRunProps(run)
+  let ofProps = styles.get(props)
+  if (!ofProps) styles.set(props, (ofProps = new Map()))
+  const { nor: isPlainText = false, scr: script = MathScript.Roman } = mathPropsOf(run)
+  const letterStyle = letterStyleOf(run.pr, mathPropsOf(run))
+  const key = isPlainText ? `${argumentSize}` : `${argumentSize} ${script} ${letterStyle}`
+  let style = ofProps.get(key)
+  if (!style) ofProps.set(key, (style = createStyle(props, argumentSize, isPlainText, script, letterStyle)))
+  return style
+}
+
+/** Bold and italic of the run itself win over the style that the formula gives. */
+function letterStyleOf({ Bold, Italic }: Readonly<CRunProps>, { sty = MathStyle.Italic }: Readonly<CMathRunProps>) {
+  const isBold = Bold ?? (sty === MathStyle.Bold || sty === MathStyle.BoldItalic)
+  const isItalic = Italic ?? (sty === MathStyle.Italic || sty === MathStyle.BoldItalic)
+  if (isBold) return isItalic ? MathStyle.BoldItalic : MathStyle.Bold
+  return isItalic ? MathStyle.Italic : MathStyle.Plain
+}
+
+function createStyle(
+  props: Readonly<CRunProps>,
+  argumentSize: number,
+  isPlainText: boolean,
+  script: MathScript,
+  letterStyle: MathStyle,
+): MathTextStyle {
+  const slots = fontSlotRule(props)
+  const glyphs = new Map<number, MathGlyph>()
+  const chooser = { props, argumentSize, isPlainText }
+  const measure = (codePoint: number): MathGlyph => {
+    const slot = fontSlotOf(codePoint, slots)
+    const styled = isPlainText ? codePoint : drawnLetter(codePoint, script, letterStyle)
+    const font = chooseMathCharFont(chooser, styled, slot === FontSlot.None ? FontSlot.Latin : slot)
+    if (styled === codePoint || isServed(styled)) return measureGlyph(styled, font)
+    const bold = letterStyle === MathStyle.Bold || letterStyle === MathStyle.BoldItalic
+    const italic = letterStyle === MathStyle.Italic || letterStyle === MathStyle.BoldItalic
+    return measureGlyph(codePoint, { ...font, bold, italic })
+  }
+  return {
+    fontSize: chooseMathCharFont(chooser, Character.Space, FontSlot.Latin).size,
+    glyphOf(codePoint) {
+      let glyph = glyphs.get(codePoint)
+      if (!glyph) glyphs.set(codePoint, (glyph = measure(codePoint)))
+      return glyph
+    },
+  }
+}
+
+/** Some font has the character. Before any has come, nobody can say. */
+function isServed(codePoint: number): boolean {
+  const face = getMathFace()
+  return !face || findFace(face, codePoint).has(codePoint)
+}
+
+/** A single character as it is drawn in a font, without the gaps of a formula. */
+export function measureGlyph(codePoint: number, font: Readonly<FontRecord>): MathGlyph {
+  measurer.setFont(font)
+  const [cluster] = measurer.shape([codePoint]).clusters
+  const box = measurer.getGlyphBox(codePoint)
+  return {
+    grapheme: cluster?.grapheme ?? 0,
+    fontSize: font.size,
+    advance: (cluster?.advance ?? 0) * font.size,
+    ascent: box ? -box.top : 0,
+    height: box ? box.bottom - box.top : 0,
+  }
+}
+
+/** The dotted square that an empty argument shows. */
+export const placeholderSign = 0x2b1a
+
+/** How high the sign of an empty argument reaches above the baseline, in mm. */
+export function mathPlaceholderHeight(font: Readonly<FontRecord>): number {
+  return measureGlyph(placeholderSign, font).ascent
+}

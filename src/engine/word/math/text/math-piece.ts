@@ -1,0 +1,148 @@
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { CRunDrawState } from '../../text/drawing/run-draw-state'
+import { LinePiece } from '../../text/layout/self-laid-item'
+import type { CTextRun } from '../../text/run/text-run'
+import type { MathPoint, MathSize } from '../math-layout'
+import type { CMathObject } from '../objects/math-object'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject, isRun, placeElement, placeholderOf, placeRunStart } from '../slot/slot-layout'
+import { MathDrawState } from './math-drawing'
+import { CMathBreak, CMathElement, MathElementKind } from './math-elements'
+import { mathPropsOf } from './math-run-props'
+
+/** What an object that is parted between lines has in a piece beside the argument in which it is parted. */
+interface ObjectExtra {
+  /** Its other arguments there. */
+  readonly slots: readonly CMathSlot[]
+  draw(state: MathDrawState): void
+}
+
+interface RunPart {
+  readonly run: CTextRun
+  readonly from: number
+  to: number
+}
+
+/** What stands in an equation between two places where a line may end. */
+export class MathPiece extends LinePiece {
+  /** In reading order. */
+  readonly runs: RunPart[] = []
+  readonly objects: CMathObject[] = []
+  readonly extras: ObjectExtra[] = []
+  /** Those whose content is parted here, or that are empty. */
+  readonly slots: CMathSlot[] = []
+
+  get kind(): number {
+    return MathElementKind.Piece
+  }
+
+  drawInline(renderer: RendererBase, x: number, y: number, runs: CRunDrawState): void {
+    new MathDrawState(renderer, runs, x, y).drawPiece(this)
+  }
+}
+
+/** Takes up what an equation holds, and parts it into pieces. */
+export class PieceCollector {
+  readonly pieces: MathPiece[] = []
+  /** The one that is open. */
+  piece: MathPiece
+  /** Behind what stands in it, on the baseline. */
+  readonly point: MathPoint = { x: 0, y: 0 }
+  /** In mm. */
+  readonly lineWidth: number
+  /** Lines end behind operators, not before them. */
+  private readonly breaksBehind: boolean
+  private isBreakDue = false
+
+  constructor(lineWidth: number, breaksBehind: boolean) {
+    this.lineWidth = lineWidth
+    this.breaksBehind = breaksBehind
+    this.piece = this.begin()
+  }
+
+  private begin(): MathPiece {
+    const piece = new MathPiece()
+    this.pieces.push(piece)
+    this.point.x = 0
+    this.isBreakDue = false
+    return piece
+  }
+
+  /** The last piece is complete. */
+  end(): readonly MathPiece[] {
+    this.piece.width = this.point.x
+    this.piece.isLast = true
+    return this.pieces
+  }
+
+  /** What follows stands in a new piece, and with `endsLine` in a new line. Nothing happens before the first element. */
+  private next(endsLine = false): void {
+    this.piece.width = this.point.x
+    if (endsLine) this.piece.endsLine = true
+    this.piece = this.begin()
+  }
+
+  /** Adds what stands in a slot, which may be parted. */
+  addSlot(slot: CMathSlot): void {
+    const { piece, point } = this
+    Object.assign(slot, { x: point.x, y: point.y, piece })
+    piece.slots.push(slot)
+    for (const item of slot.content) {
+      if (isObject(item)) item.addPieces(this)
+      else if (isRun(item)) this.addRun(item)
+    }
+    const placeholder = placeholderOf(slot)
+    if (!placeholder) return
+    this.grow(slot)
+    point.x += placeholder.advance
+  }
+
+  private addRun(run: CTextRun): void {
+    const startsLine = mathPropsOf(run).brk !== undefined && this.point.x > 0
+    if (startsLine || this.isBreakDue) this.next(startsLine)
+    placeRunStart(run, this.point, this.piece)
+    let part = this.beginPart(run, 0)
+    run.elements.forEach((element, index) => {
+      if (!(element instanceof CMathElement)) return
+      const isOperator = element.canStartLine && this.point.x > 0
+      if (this.isBreakDue || (isOperator && !this.breaksBehind)) {
+        this.next()
+        part = this.beginPart(run, index)
+      }
+      placeElement(element, this.point, this.piece)
+      part.to = index + 1
+      this.grow(element)
+      this.isBreakDue = isOperator && this.breaksBehind
+      if (!(element instanceof CMathBreak)) return
+      this.next(true)
+      part = this.beginPart(run, index + 1)
+    })
+  }
+
+  private beginPart(run: CTextRun, from: number): RunPart {
+    const part = { run, from, to: from }
+    this.piece.runs.push(part)
+    return part
+  }
+
+  /** Adds an object that is not parted. */
+  addObject(object: CMathObject): void {
+    if (this.isBreakDue) this.next()
+    this.grow(object)
+    object.setPosition(this.point, this.piece)
+    this.piece.objects.push(object)
+  }
+
+  /** Adds what an object has before or behind the argument in which it is parted. All of it is `width` wide. */
+  addExtra(size: MathSize, width: number, place: (point: Readonly<MathPoint>, piece: MathPiece) => ObjectExtra): void {
+    this.grow(size)
+    this.piece.extras.push(place({ ...this.point }, this.piece))
+    this.point.x += width
+  }
+
+  private grow({ ascent, height }: Pick<MathSize, 'ascent' | 'height'>): void {
+    const { piece } = this
+    piece.inlineHeight = Math.max(piece.inlineHeight, ascent)
+    piece.inlineDepth = Math.max(piece.inlineDepth, height - ascent)
+  }
+}

@@ -1,0 +1,111 @@
+import { lazy } from '../../../common/base/lazy'
+import { MathScript, MathStyle } from './math-letter-styles'
+
+/** The alphabets of mathematics in Unicode, by the numbers that the text forms of equations have for them. */
+export const LetterStyle = {
+  Bold: 0,
+  Italic: 1,
+  BoldItalic: 2,
+  SansSerif: 3,
+  SansSerifBold: 4,
+  SansSerifItalic: 5,
+  SansSerifBoldItalic: 6,
+  Script: 7,
+  BoldScript: 8,
+  Fraktur: 9,
+  BoldFraktur: 10,
+  Monospace: 11,
+  DoubleStruck: 12,
+} as const
+export type LetterStyle = (typeof LetterStyle)[keyof typeof LetterStyle]
+
+const latin = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz'
+const greek = 'ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡϴΣΤΥΦΧΨΩ∇αβγδεζηθικλμνξοπρςστυφχψω∂ϵϑϰϕϱϖ'
+const digits = '0123456789'
+
+const { Bold, Italic, BoldItalic, SansSerif, SansSerifBold, SansSerifItalic, SansSerifBoldItalic } = LetterStyle
+const { Script, BoldScript, Fraktur, BoldFraktur, Monospace, DoubleStruck } = LetterStyle
+
+/** Where the letters of each style begin, one after the other. */
+const rows: readonly (readonly [letters: string, first: number, styles: readonly LetterStyle[]])[] = [
+  [
+    latin,
+    0x1d400,
+    [
+      ...[Bold, Italic, BoldItalic, Script, BoldScript, Fraktur, DoubleStruck, BoldFraktur],
+      ...[SansSerif, SansSerifBold, SansSerifItalic, SansSerifBoldItalic, Monospace],
+    ],
+  ],
+  [greek, 0x1d6a8, [Bold, Italic, BoldItalic, SansSerifBold, SansSerifBoldItalic]],
+  ['Ϝϝ', 0x1d7ca, [Bold]],
+  [digits, 0x1d7ce, [Bold, DoubleStruck, SansSerif, SansSerifBold, Monospace]],
+]
+
+/** These were in Unicode before the others, at other places. */
+const earlierLetters: readonly (readonly [LetterStyle, letters: string, styled: string])[] = [
+  [Italic, 'h', 'ℎ'],
+  [Script, 'BEFHILMRego', 'ℬℰℱℋℐℒℳℛℯℊℴ'],
+  [Fraktur, 'CHIRZ', 'ℭℌℑℜℨ'],
+  [DoubleStruck, 'CHNPQRZ', 'ℂℍℕℙℚℝℤ'],
+]
+
+const styledLetters = lazy(() => {
+  const styled = new Map<number, Map<LetterStyle, number>>()
+  const add = (letter: string, style: LetterStyle, code: number): void => {
+    const base = letter.codePointAt(0)!
+    const ofBase = styled.get(base) ?? new Map<LetterStyle, number>()
+    styled.set(base, ofBase.set(style, code))
+  }
+  for (const [letters, first, styles] of rows) {
+    styles.forEach((style, row) => {
+      Array.from(letters, (letter, i) => add(letter, style, first + row * letters.length + i))
+    })
+  }
+  for (const [style, letters, codes] of earlierLetters) {
+    Array.from(letters, (letter, i) => add(letter, style, codes.codePointAt(i)!))
+  }
+  return styled
+})
+
+interface StyledLetter {
+  readonly base: number
+  readonly style: LetterStyle
+}
+
+const baseLetters = lazy(() => {
+  const bases = new Map<number, StyledLetter>()
+  for (const [base, styles] of styledLetters()) for (const [style, code] of styles) bases.set(code, { base, style })
+  return bases
+})
+
+/** The letter or digit of an alphabet of mathematics; undefined where Unicode has none. */
+export function getStyledLetter(codePoint: number, style: LetterStyle): number | undefined {
+  return styledLetters().get(codePoint)?.get(style)
+}
+
+/** Which letter a styled one is, and in which style; undefined for all other characters. */
+export function readStyledLetter(codePoint: number): StyledLetter | undefined {
+  return baseLetters().get(codePoint)
+}
+
+/** In the order of `MathStyle`. */
+const stylesOfScripts: Readonly<Record<MathScript, readonly (LetterStyle | undefined)[]>> = {
+  [MathScript.Roman]: [undefined, Bold, Italic, BoldItalic],
+  [MathScript.Script]: [Script, BoldScript, Script, BoldScript],
+  [MathScript.Fraktur]: [Fraktur, BoldFraktur, Fraktur, BoldFraktur],
+  [MathScript.DoubleStruck]: [DoubleStruck, DoubleStruck, DoubleStruck, DoubleStruck],
+  [MathScript.SansSerif]: [SansSerif, SansSerifBold, SansSerifItalic, SansSerifBoldItalic],
+  [MathScript.Monospace]: [Monospace, Monospace, Monospace, Monospace],
+}
+
+/** How a character is drawn that stands in such an alphabet: digits are never slanted, and signs have one form. */
+export function drawnLetter(codePoint: number, script: MathScript, style: MathStyle): number {
+  const isBold = style === MathStyle.Bold || style === MathStyle.BoldItalic
+  const upright = isBold ? MathStyle.Bold : MathStyle.Plain
+  for (const tried of [style, upright]) {
+    const letterStyle = stylesOfScripts[script][tried]
+    const styled = letterStyle === undefined ? undefined : getStyledLetter(codePoint, letterStyle)
+    if (styled !== undefined) return styled
+  }
+  return codePoint
+}
