@@ -13,11 +13,37 @@ export interface PixelRect {
   readonly height: number
 }
 
+/** How far a picture reaches beyond the edges of its page, in device pixels. */
+export interface PictureMargins {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+const noMargins: PictureMargins = { left: 0, top: 0, right: 0, bottom: 0 }
+
 /** A page and its place in the view. */
 export interface PlacedPage {
   readonly page: ShownPage
   readonly rect: PixelRect
+  /** Only where something that sticks out of the page is seen. */
+  readonly margins?: PictureMargins
 }
+
+/** With its margins. */
+function wholeRect({ rect, margins = noMargins }: PlacedPage): PixelRect {
+  const { left, top, right, bottom } = margins
+  return {
+    x: rect.x - left,
+    y: rect.y - top,
+    width: rect.width + left + right,
+    height: rect.height + top + bottom,
+  }
+}
+
+const isSameMargins = (a: PictureMargins, b: PictureMargins): boolean =>
+  a.left === b.left && a.top === b.top && a.right === b.right && a.bottom === b.bottom
 
 /** A piece of the picture of a page, in device pixels of the whole picture. */
 interface Piece extends PixelRect {
@@ -32,6 +58,8 @@ interface Picture {
   readonly layer: HTMLElement
   readonly width: number
   readonly height: number
+  /** Parts of these. */
+  readonly margins: PictureMargins
   readonly columns: number
   readonly rows: number
   readonly pieceWidth: number
@@ -49,6 +77,11 @@ interface PictureSource {
   drawPage(page: number, graphics: RendererBase): void
   /** The page stays blank. Told once for each page. */
   pageFailed(page: number, cause: unknown): void
+}
+
+interface PictureOptions {
+  /** What sticks out of a page is seen on the ground of the view. */
+  readonly isTransparent?: boolean
 }
 
 /** Pieces are as wide as the page, unless it is so many times as wide as the view. */
@@ -77,12 +110,14 @@ export class PagePictures {
   private readonly pool = new PicturePool({ spare: 0 })
   private readonly failed = new Set<number>()
   private view = { width: 0, height: 0 }
+  private readonly isTransparent: boolean
   /** While two fingers zoom, pictures are only stretched. */
   isHeld = false
 
-  constructor(place: HTMLElement, source: PictureSource) {
+  constructor(place: HTMLElement, source: PictureSource, { isTransparent = false }: PictureOptions = {}) {
     this.place = place
     this.source = source
+    this.isTransparent = isTransparent
   }
 
   /** The view has another size or another number of pixels: everything is drawn anew. */
@@ -111,9 +146,10 @@ export class PagePictures {
     this.failed.delete(page)
     const picture = this.pages.get(page)?.current
     if (!picture) return
-    const scale = picture.height / Math.max(height, 1)
-    const top = band ? Math.floor((band.top - bandMargin) * scale) : 0
-    const bottom = band ? Math.ceil((band.bottom + bandMargin) * scale) : picture.height
+    const { margins } = picture
+    const scale = (picture.height - margins.top - margins.bottom) / Math.max(height, 1)
+    const top = band ? margins.top + Math.floor((band.top - bandMargin) * scale) : 0
+    const bottom = band ? margins.top + Math.ceil((band.bottom + bandMargin) * scale) : picture.height
     for (const piece of picture.pieces.values()) {
       const stale = {
         top: Math.max(Math.min(top, piece.stale?.top ?? Infinity), piece.y),
@@ -144,7 +180,7 @@ export class PagePictures {
     for (const area of [seen, ahead]) {
       for (const placed of pages) {
         const entry = this.pictureOf(placed)
-        for (const index of piecesIn(entry.current, placed.rect, area)) {
+        for (const index of piecesIn(entry.current, wholeRect(placed), area)) {
           const known = entry.current.pieces.get(index)
           if (known && !known.stale) continue
           if (isDrawn && (area === ahead || platform.elapsed() >= end)) return false
@@ -179,9 +215,12 @@ export class PagePictures {
       const { current, former } = this.pages.get(page.index) ?? {}
       for (const picture of [former, current]) {
         if (!picture) continue
-        const { layer, width, height } = picture
-        const isStretched = width !== rect.width || height !== rect.height
-        layer.style.transform = isStretched ? `scale(${rect.width / width}, ${rect.height / height})` : ''
+        const { layer, margins } = picture
+        const scaleX = rect.width / (picture.width - margins.left - margins.right)
+        const scaleY = rect.height / (picture.height - margins.top - margins.bottom)
+        const [left, top] = [margins.left * scaleX, margins.top * scaleY]
+        const place = left !== 0 || top !== 0 ? `translate(${-left / pixelRatio}px, ${-top / pixelRatio}px)` : ''
+        layer.style.transform = place + (scaleX !== 1 || scaleY !== 1 ? ` scale(${scaleX}, ${scaleY})` : '')
         if (layer.parentNode !== sheet) sheet.append(layer)
       }
     }
@@ -192,7 +231,8 @@ export class PagePictures {
     const sheet = this.place.ownerDocument.createElement('div')
     // The border, in the colour of the element around, lies outside of the page and takes nothing of it.
     const border = Math.max(Math.round(pixelRatio), 1) / pixelRatio
-    sheet.style.cssText = `position:absolute;left:0;top:0;overflow:hidden;background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
+    const overflow = this.isTransparent ? 'visible' : 'hidden'
+    sheet.style.cssText = `position:absolute;left:0;top:0;overflow:${overflow};background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
     this.place.append(sheet)
     this.sheets.set(index, sheet)
     return sheet
@@ -203,10 +243,13 @@ export class PagePictures {
     return this.pool.images.reduce((sum, { canvas }) => sum + canvas.width * canvas.height, 0)
   }
 
-  private pictureOf({ page, rect }: PlacedPage): PagePicture {
+  private pictureOf(placed: PlacedPage): PagePicture {
+    const { page, margins = noMargins } = placed
+    const rect = wholeRect(placed)
     const known = this.pages.get(page.index)
-    if (known?.current.width === rect.width && known.current.height === rect.height) return known
-    const current = this.createPicture(rect)
+    const isSame = known?.current.width === rect.width && known.current.height === rect.height
+    if (isSame && isSameMargins(known.current.margins, margins)) return known
+    const current = this.createPicture(rect, margins)
     const entry: PagePicture = { current, former: undefined }
     if (known) {
       // The more complete one goes on showing.
@@ -218,7 +261,7 @@ export class PagePictures {
     return entry
   }
 
-  private createPicture({ width, height }: PixelRect): Picture {
+  private createPicture({ width, height }: PixelRect, margins: PictureMargins): Picture {
     const { view } = this
     const columns = width <= view.width * widestPiece ? 1 : Math.ceil(width / Math.max(view.width, 1))
     const unit = wholeLength(platform.screen.pixelRatio)
@@ -227,7 +270,7 @@ export class PagePictures {
     const layer = this.place.ownerDocument.createElement('div')
     layer.style.cssText = 'position:absolute;left:0;top:0;transform-origin:0 0'
     return {
-      ...{ layer, width, height, pieceWidth, pieceHeight, pieces: new Map() },
+      ...{ layer, width, height, margins, pieceWidth, pieceHeight, pieces: new Map() },
       ...{ columns: Math.ceil(width / pieceWidth), rows: Math.ceil(height / pieceHeight) },
     }
   }
@@ -235,8 +278,8 @@ export class PagePictures {
   /** Undefined when there is room only for pieces that are nearer to the view. */
   private createPiece(picture: Picture, index: number, pages: readonly PlacedPage[]): Piece | undefined {
     const { x, y, width, height } = pieceRect(picture, index)
-    const rect = pages.find(({ page }) => this.pages.get(page.index)?.current === picture)?.rect
-    const distance = rect ? distanceOf({ x, y, width, height }, picture, rect, this.view) : 0
+    const placed = pages.find(({ page }) => this.pages.get(page.index)?.current === picture)
+    const distance = placed ? distanceOf({ x, y, width, height }, picture, wholeRect(placed), this.view) : 0
     if (!this.makeRoom(width * height, distance, pages)) return undefined
     const canvas = this.pool.lock(width, height)
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
@@ -250,7 +293,7 @@ export class PagePictures {
   private drawPiece(page: ShownPage, picture: Picture, piece: Piece): void {
     const { canvas } = piece
     // Opaque pictures are copied faster.
-    const context = canvas.getContext('2d', { alpha: false })
+    const context = canvas.getContext('2d', { alpha: this.isTransparent })
     const whole = { top: piece.y, bottom: piece.y + piece.height }
     // A canvas takes memory once it is painted on. So where the page is blank, the white below it shows.
     const wasBlank = !canvas.parentNode
@@ -258,8 +301,10 @@ export class PagePictures {
     piece.stale = undefined
     if (!context) return
     const blank = (): void => {
+      const [y, height] = [area.top - piece.y, area.bottom - area.top]
       context.fillStyle = '#FFFFFF'
-      context.fillRect(0, area.top - piece.y, piece.width, area.bottom - area.top)
+      if (this.isTransparent) context.clearRect(0, y, piece.width, height)
+      else context.fillRect(0, y, piece.width, height)
     }
     let isOpen = false
     const open = (): CanvasRenderingContext2D => {
@@ -297,7 +342,7 @@ export class PagePictures {
     const limit = mostPixels * this.view.width * this.view.height
     const isEnough = (): boolean => this.pool.lockedPixels + pixels <= limit
     if (isEnough()) return true
-    const rects = new Map(pages.map(({ page, rect }) => [page.index, rect]))
+    const rects = new Map(pages.map(placed => [placed.page.index, wholeRect(placed)]))
     const [first] = pages
     const found: { readonly distance: number; readonly drop: () => void }[] = []
     for (const [index, { current, former }] of this.pages) {
@@ -343,19 +388,25 @@ export class PagePictures {
 function graphicsFor(
   context: () => CanvasRenderingContext2D,
   page: ShownPage,
-  { width, height }: Picture,
+  { width, height, margins }: Picture,
   piece: Piece,
   { top, bottom }: PageBand,
 ): CanvasGraphics {
-  const size = { width, height, widthMm: page.width || 1, heightMm: page.height || 1 }
+  const size = {
+    width: width - margins.left - margins.right,
+    height: height - margins.top - margins.bottom,
+    widthMm: page.width || 1,
+    heightMm: page.height || 1,
+  }
   const graphics = new CanvasGraphics(context, size)
-  graphics.setOrigin(-piece.x, -piece.y)
-  const [scaleX, scaleY] = [size.widthMm / width, size.heightMm / height]
+  const left = piece.x - margins.left
+  graphics.setOrigin(-left, margins.top - piece.y)
+  const [scaleX, scaleY] = [size.widthMm / size.width, size.heightMm / size.height]
   graphics.visibleArea = {
-    left: piece.x * scaleX,
-    top: top * scaleY,
-    right: (piece.x + piece.width) * scaleX,
-    bottom: bottom * scaleY,
+    left: left * scaleX,
+    top: (top - margins.top) * scaleY,
+    right: (left + piece.width) * scaleX,
+    bottom: (bottom - margins.top) * scaleY,
   }
   return graphics
 }

@@ -2,6 +2,7 @@ import type { DocumentRenderer } from '../../common/graphics/command-stream/docu
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { printPages } from '../../common/page/print-pages'
+import type { TurnedRect } from '../../common/page/selected-text'
 import { ThemePaletteSender } from '../../common/page/theme-palette'
 import type {
   ColumnsRuler,
@@ -56,12 +57,6 @@ export interface PageView {
   caretMoved(): void
   /** What the rulers show is another thing, or looks different. */
   rulersChanged(): void
-}
-
-/** Text of a rectangle on a page, which is turned by its transform. */
-export interface TurnedRect {
-  readonly rect: PageRect
-  readonly transform: Readonly<Matrix2D> | undefined
 }
 
 /** How far beside a page a point still counts, in mm. */

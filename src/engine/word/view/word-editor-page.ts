@@ -10,6 +10,7 @@ import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
 import { pageDecorations } from '../../common/page/page-decorations'
+import { drawComposedText } from '../../common/page/selected-text'
 import type { PageBand } from '../../common/page/view-port'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { WordEditor } from '../editor/word-editor'
@@ -28,7 +29,7 @@ import { PageRulers } from './page-rulers'
 import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
-import { drawComposedText, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
 import { TableHandles } from './table-handles'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { WordTouchManager } from './word-touch'
@@ -318,7 +319,7 @@ export class WordEditorPage implements PageView {
     drawSelection(view, overlay)
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
-    drawComposedText(view, overlay)
+    drawComposedText(view, overlay, view.composedText)
     this.drawings.draw()
     this.marks.draw(overlay)
     if (this.touch) drawSelectionHandles(view, overlay)

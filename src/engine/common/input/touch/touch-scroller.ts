@@ -30,6 +30,18 @@ export interface Size {
 export interface ScrollerOptions extends ScrollBarOptions {
   readonly scrollBars?: boolean
   readonly horizontal?: boolean
+  /** Content that fits can be pulled to all sides, and glides back. */
+  readonly pullsAside?: boolean
+  /** A finger has let the content go, which glides from now on, unless it is put elsewhere. */
+  released?(release: ScrollerRelease): void
+}
+
+/** Pixels, and pixels for each millisecond. */
+export interface ScrollerRelease {
+  readonly offset: Point
+  /** The far ends of the content, which are negative; the near ones are 0. */
+  readonly end: Point
+  readonly speed: Point
 }
 
 /** Vertical, horizontal, or both. */
@@ -155,6 +167,12 @@ export class TouchScroller {
       const y = offsetAfter(motionY, this.farEnd.y, elapsed)
       return { x: x.offset, y: y.offset, isOver: x.isOver && y.isOver }
     })
+    if (!isStill) this.options.released?.({ offset: this.current, end: this.farEnd, speed })
+  }
+
+  /** Whether the content goes along with a finger on an axis. */
+  private follows(axis: 'x' | 'y'): boolean {
+    return this.farEnd[axis] !== 0 || this.options.pullsAside === true
   }
 
   private decideDirection(drag: Drag, finger: Point): void {
@@ -162,8 +180,8 @@ export class TouchScroller {
     const [wayX, wayY] = [finger.x - start.x, finger.y - start.y]
     const way = Math.hypot(wayX, wayY)
     if (way < DECISION_WAY) return
-    if (!this.farEnd.x || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
-    else if (!this.farEnd.y || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
+    if (!this.follows('x') || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
+    else if (!this.follows('y') || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
     else drag.direction = 'n'
     // The way that it took to decide is left out, or the content would jump.
     const left = DECISION_WAY / way
@@ -177,8 +195,14 @@ export class TouchScroller {
     const finger = samples.at(-1)
     if (!direction || !finger) return this.current
     return {
-      x: direction === 'v' || !this.farEnd.x ? this.current.x : offsetUnderFinger(origin.x + finger.x, this.farEnd.x),
-      y: direction === 'h' || !this.farEnd.y ? this.current.y : offsetUnderFinger(origin.y + finger.y, this.farEnd.y),
+      x:
+        direction === 'v' || !this.follows('x')
+          ? this.current.x
+          : offsetUnderFinger(origin.x + finger.x, this.farEnd.x),
+      y:
+        direction === 'h' || !this.follows('y')
+          ? this.current.y
+          : offsetUnderFinger(origin.y + finger.y, this.farEnd.y),
     }
   }
 
@@ -186,8 +210,8 @@ export class TouchScroller {
     if (!this.drag?.direction) return { x: 0, y: 0 }
     const { x, y } = releaseSpeed(this.drag.samples)
     return {
-      x: this.drag.direction === 'v' || !this.farEnd.x ? 0 : x,
-      y: this.drag.direction === 'h' || !this.farEnd.y ? 0 : y,
+      x: this.drag.direction === 'v' || !this.follows('x') ? 0 : x,
+      y: this.drag.direction === 'h' || !this.follows('y') ? 0 : y,
     }
   }
 
