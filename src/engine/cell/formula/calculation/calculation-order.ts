@@ -65,8 +65,9 @@ export class CalculationOrder<Value> {
   private deepest: FormulaCell | undefined
   /** Cells of circles that are not settled yet. */
   private circling: Step[] = []
-  /** The steps of the chain, and those of `circling`. */
+  /** Steps of the chain, up to `indexedCount`, and those of `circling`. Only circles ask for the others. */
   private readonly steps = new StepTable()
+  private indexedCount = 0
   private isSettling = false
   /** How many circles are being settled, one inside the other. */
   private settling = 0
@@ -131,10 +132,16 @@ export class CalculationOrder<Value> {
       else this.calculate(cell)
       return
     }
-    const step = this.steps.get(cell)!
+    const step = this.stepOf(cell)
     const start = state === CellState.InWork ? step.place : step.circleStart
     const reader = chain.at(-1)
     if (reader) reader.circleStart = Math.min(reader.circleStart, start)
+  }
+
+  private stepOf(cell: FormulaCell): Step {
+    const { chain, steps } = this
+    while (this.indexedCount < chain.length) steps.add(chain[this.indexedCount++]!)
+    return steps.get(cell)!
   }
 
   /** Answers the cell that has to be calculated first when this one had to be given up. */
@@ -143,18 +150,20 @@ export class CalculationOrder<Value> {
     const place = chain.length
     const step: Step = { cell, place, circleStart: Infinity }
     chain.push(step)
-    this.steps.add(step)
     calculation.setState(cell, CellState.InWork)
     const value = calculation.calculate(cell)
     if (this.deepest) return this.deepest
     chain.pop()
+    const isIndexed = place < this.indexedCount
+    if (isIndexed) this.indexedCount = place
     if (step.circleStart === Infinity) {
-      this.steps.remove(step)
+      if (isIndexed) this.steps.remove(step)
       calculation.setState(cell, CellState.UpToDate)
       calculation.store(cell, value)
       return undefined
     }
     calculation.setState(cell, CellState.InCircle)
+    if (!isIndexed) this.steps.add(step)
     this.circling.push(step)
     const reader = chain.at(-1)
     if (step.circleStart >= place) this.settle(place)
@@ -184,6 +193,7 @@ export class CalculationOrder<Value> {
   }
 
   private dropSteps(from: number): void {
+    this.indexedCount = Math.min(this.indexedCount, from)
     for (const step of this.chain.splice(from)) {
       const { cell } = step
       if (this.steps.get(cell) === step) this.steps.remove(step)

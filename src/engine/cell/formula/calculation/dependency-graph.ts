@@ -23,7 +23,7 @@ import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import type { DirtyCells } from './dirty-cells'
 import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
 import { FormulaListeners } from './formula-listeners'
-import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
+import { chainFrom, groupReaders, isRestless, type ListenedRange } from './formula-listening'
 import type { ListenerIndex } from './listener-index'
 import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
 import { ReparseQueue } from './reparse-queues'
@@ -91,7 +91,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (shared) {
       const cells = changed ? groupReaders(formula, changed.sheet, changed.range) : [shared.range]
       for (const range of cells) {
-        for (const run of runsOfFormula(formula, range)) this.markRangeDirty(sheet.id, run)
+        // One by one, the cells of a long chain would hear of the change in as many rounds.
+        for (const run of runsOfFormula(formula, chainFrom(formula, range))) this.markRangeDirty(sheet.id, run)
       }
     } else if (array) {
       this.markRangeDirty(sheet.id, array.range)
@@ -196,7 +197,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.flushReparseQueues()
     this.repairArrayRanges()
     if (!recalculation.dirty.hasNews && !evenWhenClean) return
-    this.markRestlessDirty()
+    this.markRestlessDirty({ knowsCircles: true })
     const changes = recalculation.run()
     formulaSeams.valuesChanged(workbook, changes)
     for (const [sheetId, ranges] of changes) {
@@ -331,8 +332,17 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     }
   }
 
-  private markRestlessDirty(): void {
-    for (const formula of [...this.restless, ...this.roaming]) this.markFormulaDirty(formula)
+  /**
+   * `knowsCircles`: the cells of circles stand where the last recalculation found them. So where one cell of a shared formula
+   * reads itself, the others need not be calculated.
+   */
+  private markRestlessDirty({ knowsCircles = false } = {}): void {
+    for (const formula of this.roaming) this.markFormulaDirty(formula)
+    for (const formula of this.restless) {
+      const isWhole = !knowsCircles || !formula.shared || isRestless(formula, this.isCalculatedAlways(formula))
+      if (isWhole) this.markFormulaDirty(formula)
+    }
+    if (knowsCircles) for (const { sheetId, row, column } of this.circleValues) this.markCellDirty(sheetId, row, column)
   }
 
   private withSheet(sheetId: string, begin: (sheet: Worksheet) => StructureChange): StructureChange {

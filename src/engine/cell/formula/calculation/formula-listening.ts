@@ -2,7 +2,7 @@
 // read what.
 
 import { groupBy } from '../../../common/base/groups'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { formulaSeams } from '../formula-seams'
 import { sheetsBetween } from '../formula-sheets'
@@ -136,6 +136,23 @@ export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: 
   return readers
 }
 
+/**
+ * The cells of a shared formula that a change of these reaches: where each reads the one above, all that follow. Chains upwards
+ * hear of it one by one, which is the order in which they are calculated.
+ */
+export function chainFrom({ shared, sheet, stack }: ParsedFormula, cells: CellRectangle): CellRectangle {
+  if (!shared || cells.r2 === shared.range.r2) return cells
+  const { range, base } = shared
+  const readsAbove = stack.some(entry => {
+    if (typeof entry === 'number' || (entry.type !== OperandType.Cell && entry.type !== OperandType.Cell3D))
+      return false
+    const { c1, r1, absolute } = entry.range
+    const isAbove = r1 === base.r1 - 1 && c1 === base.c1 && (absolute & AbsoluteEdge.R1) === 0
+    return isAbove && entry.sheet === sheet && entry.lastSheet === sheet
+  })
+  return readsAbove ? new CellRectangle(cells.c1, cells.r1, cells.c2, range.r2) : cells
+}
+
 /** Their results change although nothing that they name does. */
 const restlessFunctions = new Set([
   ...['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'],
@@ -143,8 +160,8 @@ const restlessFunctions = new Set([
 ])
 
 /** The formula has to be calculated in every recalculation. */
-export function isRestless(formula: ParsedFormula): boolean {
-  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions)
+export function isRestless(formula: ParsedFormula, isCalculatedAlways = formula.isCalculatedAlways): boolean {
+  return isCalculatedAlways || callsOneOf(formula, restlessFunctions)
 }
 
 /** They read cells that the formula does not name. */

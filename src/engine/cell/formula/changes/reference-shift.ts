@@ -33,6 +33,7 @@ export interface Movement {
 /** Cells are inserted in `block`, or deleted from it with a negative offset, and what lies behind moves. */
 export function shiftMovement(sheetId: string, block: CellRectangle, offset: CellOffset): Movement {
   const isVertical = offset.rows !== 0
+  let reverse: Movement | undefined
   const touched = isVertical
     ? new CellRectangle(block.c1, block.r1, block.c2, lastSheetRow)
     : new CellRectangle(block.c1, block.r1, lastSheetColumn, block.r2)
@@ -44,7 +45,7 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
       return range && { sheetId, range }
     },
     get reverse() {
-      return shiftMovement(sheetId, block, { rows: -offset.rows, columns: -offset.columns })
+      return (reverse ??= shiftMovement(sheetId, block, { rows: -offset.rows, columns: -offset.columns }))
     },
     touched: [{ sheetId, range: touched }],
     removed: offset.rows + offset.columns < 0 ? [{ sheetId, range: block }] : [],

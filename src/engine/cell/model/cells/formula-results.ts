@@ -19,7 +19,8 @@ import { CellValue, MaxCellTextLength } from './cell-value'
 export function stackFrom(formula: ParsedFormula, row: number, column: number): readonly StackEntry[] {
   const { shared, stack } = formula
   if (!shared || (shared.base.r1 === row && shared.base.c1 === column)) return stack
-  return stack.map(entry => replaceCells(entry, range => referenceFrom(range, shared.base, row, column)))
+  const seenFromCell = (range: CellRectangle) => referenceFrom(range, shared.base, row, column)
+  return stack.map(entry => replaceCells(entry, seenFromCell))
 }
 
 /** A single value, or for an array formula all of its values. An exception inside of a function is a value error. */
