@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
+import { insertAt } from '../../common/base/history/content-change'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
@@ -99,7 +100,7 @@ export class CDocTableRow implements RecordedObject {
 
   /** Only for `rowCells`, which records it, and for what no change knows yet. */
   putIn(position: number, added: readonly CDocTableCell[]): void {
-    this.list.splice(position, 0, ...added)
+    insertAt(this.list, position, added)
     for (const cell of added) cell.row = this
     this.link(position)
   }

@@ -1,3 +1,4 @@
+import { insertAt } from '../../common/base/history/content-change'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
@@ -104,7 +105,7 @@ export class Table extends CDocElementBase implements RecordedObject {
 
   /** Only for the recorded list in `table-content`, and for what no change knows yet. */
   putIn(position: number, added: readonly CDocTableRow[]): void {
-    this.list.splice(position, 0, ...added)
+    insertAt(this.list, position, added)
     for (const row of added) row.table = this
     this.link(position)
   }

@@ -110,7 +110,9 @@ class CellBuilder {
       return
     }
     this.mergeCells(rows, this.addRows(rows))
+    // Its empty cells count too: they take the place of what stands there.
     this.grid.columnCount = Math.max(this.grid.columnCount, columnCount)
+    this.grid.rowCount = Math.max(this.grid.rowCount, this.row)
   }
 
   /** Answers where each row begins, and the end: long texts and pictures take several. */

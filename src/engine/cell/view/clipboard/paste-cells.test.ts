@@ -151,6 +151,13 @@ test.each([
   expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
 })
 
+test('the empty rows at the end of a table empty the cells below them', async () => {
+  phone.copy('html', '<table><tr><td>a<td><tr><td><td><tr><td><td></table>')
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4'] })
+  await paste(screens, 'A1')
+  expect(screens.rows()).toEqual(['a', '', '', '4'])
+})
+
 test('what the page says nothing about is as in other cells, and its font does not follow the theme', async () => {
   phone.copy('html', '<table><tr><td style="font-family:Arial">a</td></tr></table>')
   const screens = await TestScreens.open({ Sheet1: [] })

@@ -35,8 +35,18 @@ function usualBullet(level: number): Bullet {
   return level % 3 === 0 ? disc : level % 2 === 0 ? square : circle
 }
 
+/** Items can have a kind of their own, which goes before that of their list. */
 function typeOf(list: HtmlNode, styles: StyleCascade): string {
-  return list.attribute('type') ?? styles.ownOf(list).get('list-style-type') ?? ''
+  const item = list.children.find(({ name }) => name === 'li')
+  return (item && ownTypeOf(item, styles)) ?? ownTypeOf(list, styles) ?? ''
+}
+
+function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
+  const own = styles.ownOf(node)
+  // The short form can name a picture and a place too.
+  const short = own.get('list-style')?.split(/\s+/)
+  const isType = (word: string): boolean => word === 'decimal' || formats.has(word) || bullets.has(word)
+  return node.attribute('type') ?? own.get('list-style-type') ?? short?.find(isType)
 }
 
 /** The same for lists whose items have the same markers. */

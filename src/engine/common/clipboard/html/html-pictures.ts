@@ -4,7 +4,7 @@ import { imageLoader } from '../../images/image-loader'
 import { fetchPicture, keepPictureData, longestPictureWait } from '../../images/user-pictures'
 import type { HtmlNode } from './html-node'
 import { readLength } from './css-values'
-import type { StyleCascade } from './style-cascade'
+import { StyleCascade } from './style-cascade'
 
 /** The ids of the pictures, by the sources of their elements. */
 export type PictureIds = ReadonlyMap<string, string>
@@ -49,9 +49,22 @@ function keepInHost(source: string): string | undefined {
   return typeof host.GetImageUrl === 'function' ? String(host.GetImageUrl(source)) : undefined
 }
 
-/** Some stand where no page can read them, as those that programs keep in files. */
+/** In mm: smaller ones only count those who read. */
+const smallestSeen = 1
+
+/** Some that would be seen stand where no page can read them, as those that programs keep in files. */
 export function isPictureMissing(root: HtmlNode, ids: PictureIds): boolean {
-  return [...sourcesIn(root)].some(source => !ids.has(source))
+  const missing = [...root.all()].filter(({ name }) => name === 'img').filter(img => isMissing(img, ids))
+  const styles = missing.length > 0 ? new StyleCascade(root) : undefined
+  return missing.some(img => {
+    const sizes = ['width', 'height'].map(name => readLength(styles?.get(img, name)) ?? Infinity)
+    return Math.min(...sizes) >= smallestSeen && styles?.get(img, 'display') !== 'none'
+  })
+}
+
+function isMissing(img: HtmlNode, ids: PictureIds): boolean {
+  const source = img.attribute('src')?.trim() ?? ''
+  return source !== '' && !ids.has(img.attribute('src') ?? '')
 }
 
 /** In mm. */

@@ -11,7 +11,7 @@ import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { Jc } from '../../../word/text/props/paragraph-props'
 import { Table } from '../../../word/tables/table'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
-import { loadHtmlPictures } from './html-pictures'
+import { isPictureMissing, loadHtmlPictures } from './html-pictures'
 import { blocksFromHtml } from './html-walk'
 import { readHtml, textWithoutTags } from './read-html'
 import { StyleCascade } from './style-cascade'
@@ -72,6 +72,29 @@ test('lists of office programs have each number once', () => {
     <p style='mso-list:l0 level2 lfo1'><![if !supportLists]>·<![endif]>two</p>
     <p style='mso-list:l0 level1 lfo1'><![if !supportLists]>II)<![endif]>three</p>`
   expect(describe(read(html).content)).toBe('I) one¶• two¶II) three')
+})
+
+test.each([
+  ['<ol style="list-style: lower-alpha inside">', '<li>', NumberingFormat.lowerLetter],
+  ['<ol style="list-style: none">', '<li>', NumberingFormat.decimal],
+  ['<ol>', '<li type="i">', NumberingFormat.lowerRoman],
+  ['<ol type="A">', '<li style="list-style-type: upper-roman">', NumberingFormat.upperRoman],
+])('the numbers of %s%s', (list, item, format) => {
+  const { document } = read(`${list}${item}a${item}b</ol>`)
+  const [definition] = document.numbering.items.flatMap(held => (held instanceof CListDefinition ? held : []))
+  expect(definition?.props.Levels?.[0]?.Format).toBe(format)
+})
+
+test('only pictures that would be seen are missed', () => {
+  const isMissed = (img: string) => isPictureMissing(readHtml(`<p>a${img}</p>`)!, new Map())
+  const unseen = [
+    '<img>',
+    '<img src="">',
+    '<img src="x:a" width="1" height="1">',
+    '<img src="x:a" style="display:none">',
+  ]
+  expect(unseen.map(isMissed)).toEqual([false, false, false, false])
+  expect(['<img src="file:///a.png">', '<img src="x:a" width="20" height="9">'].map(isMissed)).toEqual([true, true])
 })
 
 test('lists of pages have the markers that they state', () => {

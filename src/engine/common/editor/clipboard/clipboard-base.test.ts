@@ -53,6 +53,17 @@ test('a cut removes what it has copied, however late the browser refuses, and th
   expect(client.pasted).toEqual(['docData;one'])
 })
 
+test('what cannot be read is not copied, and nothing is cut', async () => {
+  const client = new TestClient()
+  vi.spyOn(client, 'fillCopyData').mockImplementation(() => {
+    throw new Error('failed')
+  })
+  vi.stubGlobal('navigator', { clipboard: {} })
+  expect([await new ClipboardBase(client).buttonCut(), client.removed]).toEqual([false, []])
+  installTestPhone()
+  expect([await new ClipboardBase(client).buttonCut(), client.removed]).toEqual([false, []])
+})
+
 test('over the app, a cut takes what is selected at the tap, whatever is selected next', async () => {
   installTestPhone()
   const client = new TestClient()

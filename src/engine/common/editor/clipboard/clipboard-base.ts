@@ -129,7 +129,7 @@ export class ClipboardBase {
     return isWritten
   }
 
-  /** Undefined when there is nothing to copy. */
+  /** Undefined when there is nothing to copy, or it can't be read. */
   private gather(isCut: boolean): CopiedData | undefined {
     const { client } = this
     if (!client.canCopy()) return undefined
@@ -141,6 +141,8 @@ export class ClipboardBase {
     this.isCutting = isCut
     try {
       client.fillCopyData(data, Text | Html | Internal | Image)
+    } catch {
+      return undefined
     } finally {
       this.isCutting = false
     }
