@@ -33,6 +33,8 @@ export class DocumentPointer {
   private selection: PointerSelection | undefined = undefined
   /** A press inside the selection: it could become a drag. */
   private waiting: PagePoint | undefined = undefined
+  /** Two quick presses have entered or left a header: the next one begins a new count. */
+  private hasChangedPart = false
 
   constructor(document: Document) {
     this.document = document
@@ -43,8 +45,10 @@ export class DocumentPointer {
     return this.selection !== undefined || this.waiting !== undefined
   }
 
-  down(point: PagePoint, { presses = 1, extend = false, isMouse = false }: PointerPress = {}): void {
+  down(point: PagePoint, { presses: count = 1, extend = false, isMouse = false }: PointerPress = {}): void {
     const { document } = this
+    this.hasChangedPart &&= count > 2
+    const presses = this.hasChangedPart ? count - 2 : count
     layOutToPage(document, point.page)
     if (isMouse && presses === 2 && isBelowText(document, point)) {
       addParagraphsDownTo(document, alignmentAt(document, point), point.y)
@@ -59,6 +63,7 @@ export class DocumentPointer {
     if (presses === 2 && isHeaderEdited !== (margin !== undefined)) {
       if (!margin) leaveToBody(document)
       else if (!enterHeaderFooter(document, point.page, margin)) return
+      this.hasChangedPart = true
       return this.begin(point, {})
     }
     // What is pale is not touched by a single press.

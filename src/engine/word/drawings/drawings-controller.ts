@@ -33,6 +33,7 @@ import {
   getSelectionBounds,
   isSelectionEmpty,
   isSelectionUse,
+  paragraphsOf,
   removeSelection,
   selectAll,
   visitMeant,
@@ -57,6 +58,7 @@ import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { nextSearchResultId } from '../text/paragraph/paragraph-search'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { getDrawingLayerAt } from './drawing-layer-hit'
 import { holderOf } from './drawing-holders'
@@ -335,11 +337,33 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
+  /** In the members of the group that come next. */
+  private nextInGroup(text: CBlockContainer, forward: boolean): string | undefined {
+    const paragraphs = this.manager.activeGroup?.getParagraphs() ?? []
+    const own = new Set(paragraphsOf(text))
+    const others = forward
+      ? paragraphs.slice(paragraphs.findLastIndex(held => own.has(held)) + 1)
+      : paragraphs
+          .slice(
+            0,
+            Math.max(
+              paragraphs.findIndex(held => own.has(held)),
+              0,
+            ),
+          )
+          .toReversed()
+    for (const paragraph of others) {
+      const found = nextSearchResultId(paragraph, { forward, fromCursor: false })
+      if (found !== undefined) return found
+    }
+    return undefined
+  }
+
   /** Where the text of the drawing has no more, the search goes on in that around it. */
   nextSearchResult(step: SearchStep): string | undefined {
     const { manager } = this
     while (manager.selectedDrawings.length > 0) {
-      const found = this.text && nextSearchResult(this.text, step)
+      const found = this.text && (nextSearchResult(this.text, step) ?? this.nextInGroup(this.text, step.forward))
       if (found !== undefined) return found
       goBeside(manager, undefined, step.forward)
     }

@@ -5,7 +5,7 @@ import { zyl_CImgProperty } from '../../common/drawing/control/interface-records
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { selectAll } from '../../common/drawing/control/selection'
 import { addCommentMarks } from '../blocks/comment-commands'
-import { refreshCursorPosition } from '../blocks/container-cursor'
+import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { addBookmark, getBookmarkNames, goToBookmark } from '../document/fields/bookmark-commands'
@@ -154,4 +154,26 @@ test.each([false, true])('the cursor in a box goes with it to the next page; in 
   editor.zyl_undo()
   finishLayout(document)
   expect(refreshCursorPosition(text)?.page).toBe(0)
+})
+
+test('a search goes through all texts of a group', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('found\nTwo\nfound')
+  for (const text of ['found 1', 'found 2', 'found 3']) {
+    moveCursorToElement(document, 1)
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText(text)
+  }
+  selectAll(drawingsOf(document)!)
+  editor.zyl_groupDrawings()
+  moveCursorToElement(document, 0)
+  const visited = (forward: boolean) =>
+    Array.from('12345', () => {
+      editor.zyl_findText({ text: 'found' }, forward)
+      return getText(getCurrentParagraph(currentText(document))!).trim()
+    })
+  const forwards = visited(true)
+  expect(new Set(forwards).size).toBe(4)
+  expect(visited(false).slice(0, 4)).toEqual(forwards.slice(0, 4).toReversed())
 })

@@ -52,6 +52,12 @@ test('a reference that somebody formats keeps its look', () => {
   expect(field.instructionText).toBe(' REF place ')
 })
 
+test('a note comes behind what is selected, also when that was selected backwards', () => {
+  const editor = editorWith('o|[ne¶tw]o')
+  editor.zyl_addFootnote()
+  expect(describe(editor.document, { withMarks: false })).toMatch(/^one¶tw\{\d+\}o$/)
+})
+
 test('references to a note say its number, its page or where it is', () => {
   const editor = new WordEditor()
   const { document } = editor

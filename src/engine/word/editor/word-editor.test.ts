@@ -414,6 +414,20 @@ test('a held selection stays with its text while that changes', () => {
   backwards.release()
 })
 
+test('the tap behind two that have opened a header places the cursor there', () => {
+  const editor = editorWith('one|')
+  const { document } = editor
+  request(document, ActionFlag.All)
+  enterHeaderFooter(document, 0, 'header')
+  editor.zyl_enterText('page 7')
+  leaveToBody(document)
+  for (const presses of [1, 2, 3]) {
+    editor.pointer.down({ x: 30, y: 14, page: 0 }, { presses })
+    editor.pointer.up()
+  }
+  expect(describe(currentText(document))).toMatch(/^pa?g?\|.*7$/)
+})
+
 test.each([false, true])(
   'a double click below the text adds paragraphs down to there; right to left: %s',
   isRightToLeft => {

@@ -14,7 +14,7 @@ declare module '../../common/editor/event-registry' {
 }
 
 /** Free pixels between the edge of the view and a caret that was scrolled to. */
-const caretMargin = 20
+const caretMargin = 5
 
 /** How far the pages can be scrolled, in layout pixels. */
 function scrollLimits({ view }: WordEditorPage): Point {

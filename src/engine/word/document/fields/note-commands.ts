@@ -6,7 +6,6 @@ import { getNotesSelectedTogether } from '../../sections/notes/note-selection'
 import { DocPosType } from '../../text/block-element'
 import { createTextRun } from '../../text/fields/field-result'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
-import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
 import { insertContentItem } from '../../text/paragraph/paragraph-content'
 import { placeAt } from '../../text/cursor/text-walk'
@@ -21,6 +20,7 @@ import {
 import type { CRunElement } from '../../text/run/run-element'
 import { CTextRun } from '../../text/run/text-run'
 import type { Document } from '../document'
+import { moveCursorToPlace } from '../field-edits'
 import { makeTextCurrent } from '../position-types'
 
 export type NoteKind = 'footnote' | 'endnote'
@@ -57,7 +57,7 @@ export function addNote(document: Document, kind: NoteKind, customMark?: string)
   const paragraph = getCurrentParagraph(document, { inSelection: 'last' })
   const end = paragraph?.selection.isUsed ? placeAt(paragraph, selectionEnds(paragraph)[1]) : undefined
   document.removeSelection()
-  if (paragraph && end) moveCursorTo(paragraph, end)
+  if (end) moveCursorToPlace(document, end)
   const note = fillNote(document, kind, customMark)
   addToParagraph(document, signRun(document, kind, new Reference(note, customMark)))
   makeTextCurrent(document, note)

@@ -59,7 +59,8 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
     const shown = fields.text || (place?.caption ?? address.trim())
     const given = {
       ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
-      ...((isNewText || fields.text === '') && { text: shown }),
+      // The link of a picture shows no text, and gets none.
+      ...((isNewText || (!link && fields.text === '')) && { text: shown }),
     }
     onDone()
     if (link) editor?.zyl_changeHyperlink({ ...given, link: link.link })
