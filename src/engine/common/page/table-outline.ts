@@ -1,7 +1,11 @@
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
-import type { PagePoint } from './view-port'
+import type { PagePoint, ViewPort } from './view-port'
 import type { TableMarkup } from '../../word/tables/table-markup'
-import type { WordDrawingDocument } from '../../word/view/word-drawing-document'
+
+/** Where tables are shown; the size is that of the view, in layout pixels. */
+export interface TableScreen extends Pick<ViewPort, 'toScreen' | 'toPage' | 'pixelSize'> {
+  readonly size: { readonly width: number; readonly height: number }
+}
 
 /** The box of a table on a page, in mm; its transform leads from turned text to the page. */
 interface TableOutline {
@@ -31,7 +35,7 @@ export function outlineOf(markup: TableMarkup, transform?: Readonly<Matrix2D>): 
 }
 
 /** From the upper left one clockwise, in layout pixels of the view. */
-export function cornersOnScreen(view: WordDrawingDocument, outline: TableOutline): readonly Point[] {
+export function cornersOnScreen(view: TableScreen, outline: TableOutline): readonly Point[] {
   const { x, y, width, height, page, transform = new Matrix2D() } = outline
   return [
     [x, y],
@@ -53,7 +57,7 @@ export function isOnResizeHandle(outline: TableOutline, point: PagePoint, pixelS
 }
 
 /** Where the handle that moves the table is seen. */
-export function chooseMoveHandleCorner(view: WordDrawingDocument, outline: TableOutline): OutlineCorner {
+export function chooseMoveHandleCorner(view: TableScreen, outline: TableOutline): OutlineCorner {
   const corners = cornersOnScreen(view, outline)
   const { TopLeft, TopRight, BottomRight, BottomLeft } = OutlineCorner
   if (!outline.transform || outline.transform.isEqual(new Matrix2D())) {

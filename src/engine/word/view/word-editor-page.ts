@@ -11,6 +11,7 @@ import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
 import { pageDecorations } from '../../common/page/page-decorations'
 import { drawComposedText } from '../../common/page/selected-text'
+import { TableHandles } from '../../common/page/table-handles'
 import type { PageBand } from '../../common/page/view-port'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { WordEditor } from '../editor/word-editor'
@@ -30,8 +31,8 @@ import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
-import { TableHandles } from './table-handles'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
+import { TableOnPage } from './table-on-page'
 import { WordTouchManager } from './word-touch'
 
 /** So many pages are drawn before they are seen. */
@@ -53,7 +54,7 @@ export class WordEditorPage implements PageView {
   readonly pictures: PagePictures
   readonly pointer: PagePointer
   readonly touch: WordTouchManager | undefined
-  readonly tableHandles = new TableHandles(this)
+  readonly tableHandles: TableHandles
   readonly drawings: DrawingOverlay
   readonly marks = new PageMarks(this)
   readonly frames: FrameLoop<ViewStep>
@@ -121,6 +122,7 @@ export class WordEditorPage implements PageView {
     this.view = new WordDrawingDocument(editor)
     this.view.view = this
     this.rulers = new PageRulers(this)
+    this.tableHandles = new TableHandles(new TableOnPage(this))
     this.textInput.setTarget(new PageInput(this))
     listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
     editor.page = this

@@ -1,4 +1,3 @@
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ColumnsRuler } from '../../common/page/view-port'
 import {
   RULER_OBJECT_TYPE_COLUMNS,
@@ -15,10 +14,10 @@ import {
   type RulerTarget,
   type TextEdges,
 } from '../../common/rulers/ruler-target'
-import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
+import { transformOf } from '../blocks/text-transform'
 import { runAction } from '../document/actions'
 import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
@@ -78,12 +77,6 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
 function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): readonly RulerTab[] {
   const kind = Object.values(RulerTabKind).find(known => known === Value)
   return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
-}
-
-/** Leads from a text to the page: a drawing or a turned cell around it has one. */
-export function transformOf(text: CBlockContainer | undefined): Readonly<Matrix2D> | undefined {
-  for (let outer = text; outer; outer = outer.outerContainer) if (outer.transform) return outer.transform
-  return undefined
 }
 
 /** Where a table of a drawing stands on the page, or back from there: rulers know only pages. */

@@ -9,20 +9,17 @@ import {
 } from '../../../common/drawing/control/controller'
 import { currentPointer, withoutKeys } from '../../../common/drawing/control/pointer-state'
 import { getSelectionBounds } from '../../../common/drawing/control/selection-bounds'
-import { syncTextCursor, getEditedText } from '../../../common/drawing/control/text-target'
-import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
-import { columnAt } from '../../../common/drawing/shape-text/shape-text-hits'
+import { takesFinger } from '../../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
-import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import { dragTextEnd as dragEnd, selectedTextEnds as getTextEnds, textCaretPlace } from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor } from '../book/cell-editing'
 import type { GridDrag } from '../input/grid-drags'
 import { drawingAreaAt, drawingAreaNow, type SheetDrawingArea } from './sheet-drawing-area'
 import { drawingObjectsOf, type SheetDrawingObjects } from './sheet-drawing-objects'
-import { mapped } from './sheet-text-port'
 
 /** What is the same on the screen differs with the zoom. */
 function prepareHits({ pixelsPerMillimetre }: SheetDrawingArea, isFinger: boolean): void {
@@ -124,43 +121,24 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
 
 /** Below the cursor in a drawing's text. */
 export function shapeCaretPlace(book: BookView): Point | undefined {
-  const objects = drawingObjectsOf(book)
-  const { caret, transform } = getTouchAnswers(objects.controller)
-  const end = caret && { x: caret.x, y: caret.y + caret.height }
-  return end && objects.view.viewPort.toScreen(transform ? mapped(end, transform) : end)
+  const { controller, view } = drawingObjectsOf(book)
+  return textCaretPlace(controller, view.viewPort)
 }
 
-/** The ends of what is selected in a drawing's text; both have no width. */
 export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
-  const objects = drawingObjectsOf(book)
-  const { selection, transform } = getTouchAnswers(objects.controller)
-  if (!selection) return undefined
-  const { viewPort } = objects.view
-  const toScreen = (point: Point): Point => viewPort.toScreen(transform ? mapped(point, transform) : point)
-  const { start, end } = selection
-  const first = toScreen(start)
-  const last = toScreen({ x: end.x + end.width, y: end.y + end.height })
-  return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
+  const { controller, view } = drawingObjectsOf(book)
+  return getTextEnds(controller, view.viewPort)
 }
 
 /** A finger has taken one end of the selected text. Answers what follows it. */
 export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
-  const objects = drawingObjectsOf(book)
-  const { controller } = objects
-  const text = getEditedText(controller)
-  const { selection: ends, transform } = getTouchAnswers(controller)
-  if (!text || !ends) return undefined
-  const { start, end } = ends
-  const fixed =
-    handle === 1 ? { x: end.x + end.width, y: end.y + end.height / 2 } : { x: start.x, y: start.y + start.height / 2 }
-  const anchor = transform ? mapped(fixed, transform) : fixed
-  const selection = new PointerSelection(text)
-  selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y), { presses: 1, extend: false })
-  return point => {
-    const place = objects.view.viewPort.toPage(point)
-    if (!place) return
-    selection.move(place.x, place.y, columnAt(text, place.x, place.y))
-    syncTextCursor(controller)
-    book.requestMarks()
-  }
+  const { controller, view } = drawingObjectsOf(book)
+  const drag = dragEnd(controller, view.viewPort, handle)
+  return (
+    drag &&
+    (point => {
+      drag(point)
+      book.requestMarks()
+    })
+  )
 }

@@ -1,5 +1,6 @@
 import { platform } from '../../../common/base/platform'
 import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
+import { mapped } from '../../../common/page/text-ends'
 import type { PagePoint, ViewPort } from '../../../common/page/view-port'
 import type { PageRect } from '../../../word/text/block-element'
 import type { BookView } from '../book/book-view'
@@ -18,11 +19,6 @@ const cursorId = 'id_target_cursor'
 const cursorWidth = 2
 /** So much of the sheet shows around the text cursor, in mm. */
 const roomAroundCursor = 3
-
-export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
-  x: transform.mapX(x, y),
-  y: transform.mapY(x, y),
-})
 
 /** Where the texts of drawings are shown: their cursor, and what is selected in them. */
 export class SheetTextPort implements ViewPort {

@@ -1,21 +1,31 @@
-import { platform } from '../../common/base/platform'
-import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
-import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
-import { columnBorder, moveColumnBorder, moveRowBorder, rowBorder } from '../../common/page/table-border-drag'
-import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
-import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
-import type { TableMarkup } from '../tables/table-markup'
-import { containerOf } from '../text/paragraph/paragraph-commands'
-import { isDrawingToolInUse } from './drawing-pointer'
+import { platform } from '../base/platform'
+import { Matrix2D, type Point } from '../graphics/matrix-2d'
+import type { OverlayCanvas } from '../graphics/overlay-canvas'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import { transformOf } from '../../word/blocks/text-transform'
+import { containerOf } from '../../word/text/paragraph/paragraph-commands'
+import { columnBorder, moveColumnBorder, moveRowBorder, rowBorder } from './table-border-drag'
 import {
   chooseMoveHandleCorner,
   cornersOnScreen,
   isOnResizeHandle,
   OutlineCorner,
   outlineOf,
-} from '../../common/page/table-outline'
-import type { WordEditorPage } from './word-editor-page'
-import { transformOf } from './word-ruler-target'
+  type TableScreen,
+} from './table-outline'
+
+/** Who shows the table with the caret. */
+export interface TableStage {
+  readonly view: TableScreen
+  /** Undefined while the caret stands in none that can be changed. */
+  readonly table: TableMarkup | undefined
+  /** A mouse has the rulers for the borders inside. */
+  readonly hasFingers: boolean
+  redraw(): void
+  selectTable(): void
+  /** One undo step. */
+  changeTable(table: TableMarkup): void
+}
 
 interface TableHandle {
   readonly kind: 'column' | 'row' | 'size' | 'move'
@@ -49,30 +59,25 @@ const colors = { fill: '#fff', stroke: 'rgb(51, 102, 204)' }
 
 /** While the caret stands in a table, dots beside it move its borders, and larger ones select it and change its size. */
 export class TableHandles {
-  private readonly page: WordEditorPage
+  private readonly stage: TableStage
   private drag: TableDrag | undefined = undefined
 
-  constructor(page: WordEditorPage) {
-    this.page = page
+  constructor(stage: TableStage) {
+    this.stage = stage
   }
 
   private get markup(): TableMarkup | undefined {
-    const { view, editor } = this.page
-    if (this.drag) return this.drag.markup
-    if (isDrawingToolInUse(editor.document)) return undefined
-    const isShown = view.ruler.kind === RULER_OBJECT_TYPE_TABLE && view.caret && editor.permits('edit')
-    return isShown && view.ruler.kind === RULER_OBJECT_TYPE_TABLE ? view.ruler.table : undefined
+    return this.drag?.markup ?? this.stage.table
   }
 
   /** Of the text that holds the table: turned text in a cell does not turn the table. */
   private get transform(): Readonly<Matrix2D> | undefined {
-    const { ruler } = this.page.view
-    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? transformOf(containerOf(ruler.table.table.parent)) : undefined
+    return transformOf(containerOf(this.markup?.table.parent))
   }
 
   /** The larger ones first: they are found where a dot lies beside them. */
   private handles(markup: TableMarkup): readonly TableHandle[] {
-    const { view } = this.page
+    const { view } = this.stage
     const outline = outlineOf(markup, this.transform)
     const corners = cornersOnScreen(view, outline)
     const corner = chooseMoveHandleCorner(view, outline)
@@ -90,7 +95,7 @@ export class TableHandles {
     const screen = (x: number, y: number): Point =>
       view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
     // A mouse has the rulers for them.
-    if (!this.page.touch) return handles
+    if (!this.stage.hasFingers) return handles
     const addDot = (kind: 'column' | 'row', index: number, place: Point): void => {
       const before = handles.at(-1)
       // Of borders that stand close, the first has a dot.
@@ -107,7 +112,7 @@ export class TableHandles {
   }
 
   private handleAt(markup: TableMarkup, point: Point, by: keyof typeof reach): TableHandle | undefined {
-    const { view } = this.page
+    const { view } = this.stage
     const distance = ({ place }: TableHandle): number => Math.hypot(place.x - point.x, place.y - point.y)
     const handles = this.handles(markup)
     const place = view.toPage(point)
@@ -135,13 +140,13 @@ export class TableHandles {
   }
 
   move(point: Point): void {
-    const { drag, page } = this
+    const { drag, stage } = this
     if (!drag) return
     const { handle, start, before } = drag
-    const { view } = page
+    const { view } = stage
     const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
     // The way of the finger in the coordinates of the table.
-    const [wayX, wayY] = [(point.x - start.x) / view.places.scale, (point.y - start.y) / view.places.scale]
+    const [wayX, wayY] = [(point.x - start.x) * view.pixelSize, (point.y - start.y) * view.pixelSize]
     const x = inverse ? inverse.a * wayX + inverse.c * wayY : wayX
     const y = inverse ? inverse.b * wayX + inverse.d * wayY : wayY
     if (handle.kind === 'column') {
@@ -149,23 +154,23 @@ export class TableHandles {
     } else if (handle.kind === 'row') {
       drag.markup = moveRowBorder(before, handle.index, rowBorder(before, handle.index) + y)
     } else if (handle.kind === 'size') drag.markup = scaled(before, x, y)
-    page.mark('overlay')
+    stage.redraw()
   }
 
   /** One undo step; a tap on the handle that moves the table selects it. */
   end(point: Point): void {
-    const { drag, page } = this
+    const { drag, stage } = this
     this.drag = undefined
-    page.mark('overlay')
+    stage.redraw()
     if (!drag) return
     const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastWay
-    if (drag.handle.kind === 'move') page.editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
-    else if (!isTap) page.rulers.target.changeTable(drag.markup)
+    if (drag.handle.kind === 'move') stage.selectTable()
+    else if (!isTap) stage.changeTable(drag.markup)
   }
 
   cancel(): void {
     this.drag = undefined
-    this.page.mark('overlay')
+    this.stage.redraw()
   }
 
   draw(overlay: OverlayCanvas): void {
@@ -183,7 +188,7 @@ export class TableHandles {
 
   /** Where all borders would stand. */
   private drawBorders(overlay: OverlayCanvas, markup: TableMarkup): void {
-    const { view } = this.page
+    const { view } = this.stage
     const { pixelRatio } = platform.screen
     const toPage = this.transform ?? new Matrix2D()
     const { x, y, width, height, page } = outlineOf(markup)

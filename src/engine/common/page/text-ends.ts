@@ -1,0 +1,59 @@
+/** The ends of what is selected in the text of a drawing, which fingers drag. */
+import type { GraphicObjectsController } from '../drawing/control/controller'
+import { getEditedText, syncTextCursor } from '../drawing/control/text-target'
+import { getTouchAnswers } from '../drawing/control/touch-answers'
+import { columnAt } from '../drawing/shape-text/shape-text-hits'
+import type { Matrix2D, Point } from '../graphics/matrix-2d'
+import type { SelectionBounds } from '../input/touch/touch-delegate'
+import { PointerSelection } from '../../word/blocks/pointer-selection'
+import type { ViewPort } from './view-port'
+
+export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
+  x: transform.mapX(x, y),
+  y: transform.mapY(x, y),
+})
+
+/** Where drawings are shown that all stand on one page. */
+type Screen = Pick<ViewPort, 'toScreen' | 'toPage'>
+
+/** In layout pixels of the view; both have no width. */
+export function selectedTextEnds(controller: GraphicObjectsController, view: Screen): SelectionBounds | undefined {
+  const { selection, transform } = getTouchAnswers(controller)
+  if (!selection) return undefined
+  const toScreen = (point: Point): Point =>
+    view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
+  const { start, end } = selection
+  const first = toScreen(start)
+  const last = toScreen({ x: end.x + end.width, y: end.y + end.height })
+  return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
+}
+
+/** Below the cursor in a drawing's text, in layout pixels of the view. */
+export function textCaretPlace(controller: GraphicObjectsController, view: Screen): Point | undefined {
+  const { caret, transform } = getTouchAnswers(controller)
+  const end = caret && { x: caret.x, y: caret.y + caret.height }
+  return end && view.toScreen({ ...(transform ? mapped(end, transform) : end), page: 0 })
+}
+
+/** A finger has taken one end of the selected text. Answers what follows it. */
+export function dragTextEnd(
+  controller: GraphicObjectsController,
+  view: Screen,
+  handle: 1 | 2,
+): ((point: Point) => void) | undefined {
+  const text = getEditedText(controller)
+  const { selection: ends, transform } = getTouchAnswers(controller)
+  if (!text || !ends) return undefined
+  const { start, end } = ends
+  const fixed =
+    handle === 1 ? { x: end.x + end.width, y: end.y + end.height / 2 } : { x: start.x, y: start.y + start.height / 2 }
+  const anchor = transform ? mapped(fixed, transform) : fixed
+  const selection = new PointerSelection(text)
+  selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y), { presses: 1, extend: false })
+  return point => {
+    const place = view.toPage(point)
+    if (!place) return
+    selection.move(place.x, place.y, columnAt(text, place.x, place.y))
+    syncTextCursor(controller)
+  }
+}

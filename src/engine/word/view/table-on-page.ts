@@ -1,0 +1,42 @@
+import type { TableStage } from '../../common/page/table-handles'
+import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
+import type { TableMarkup } from '../tables/table-markup'
+import { isDrawingToolInUse } from './drawing-pointer'
+import type { WordDrawingDocument } from './word-drawing-document'
+import type { WordEditorPage } from './word-editor-page'
+
+/** The table with the caret, as the handles beside it see it. */
+export class TableOnPage implements TableStage {
+  private readonly page: WordEditorPage
+
+  constructor(page: WordEditorPage) {
+    this.page = page
+  }
+
+  get view(): WordDrawingDocument {
+    return this.page.view
+  }
+
+  get table(): TableMarkup | undefined {
+    const { ruler, caret, editor } = this.view
+    const isShown = caret && editor.permits('edit') && !isDrawingToolInUse(editor.document)
+    return isShown && ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.table : undefined
+  }
+
+  get hasFingers(): boolean {
+    return this.page.touch !== undefined
+  }
+
+  redraw(): void {
+    this.page.mark('overlay')
+  }
+
+  selectTable(): void {
+    this.page.editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  }
+
+  changeTable(table: TableMarkup): void {
+    this.page.rulers.target.changeTable(table)
+  }
+}
