@@ -139,7 +139,9 @@ test.each([false, true])('the cursor in a box goes with it to the next page; in 
   }
   const manager = drawingsOf(document)!
   if (isInGroup) {
+    manager.document.drawings?.leave()
     selectAll(manager)
+    expect(manager.selectedDrawings).toHaveLength(2)
     editor.zyl_groupDrawings()
   }
   moveCursorToElement(document, 0)
@@ -165,8 +167,10 @@ test('a search goes through all texts of a group', () => {
     editor.AddShapeOnCurrentPage('textRect')
     editor.zyl_enterText(text)
   }
+  document.drawings?.leave()
   selectAll(drawingsOf(document)!)
   editor.zyl_groupDrawings()
+  expect(allDrawings(document)).toHaveLength(1)
   moveCursorToElement(document, 0)
   const visited = (forward: boolean) =>
     Array.from('12345', () => {

@@ -30,8 +30,10 @@ test.each([false, true])('a box has its own links, and hides those behind it; in
     editor.zyl_enterText(` ${text}`)
   }
   if (isInGroup) {
+    document.drawings?.leave()
     selectAll(drawingsOf(document)!)
     editor.zyl_groupDrawings()
+    expect(allDrawings(document)).toHaveLength(1)
   }
   finishLayout(document)
   const { x, y, page } = allDrawings(document)[0]!
