@@ -8,6 +8,7 @@ import { getCellProps } from '../../word/tables/table-formatting'
 import { CDocTableRow } from '../../word/tables/table-row'
 import { CTableCellProps } from '../../word/text/props/cell-props'
 import { ShdNil } from '../../word/text/props/shading-border-measure'
+import { CTableProps, TableLayout } from '../../word/text/props/table-props'
 
 /**
  * A new table for a slide: its cells hold paragraphs as shapes have them, with the fills and lines that they show. What stands in
@@ -18,6 +19,7 @@ export function convertTableForSlide(table: Table, { flattens = false } = {}): T
     const rows = flattens ? flattenNestedTables(table) : table.rows
     const converted = new Table(undefined, { grid: table.grid, presentation: true })
     converted.look = table.look
+    converted.pr = new CTableProps({ TableLayout: TableLayout.Fixed }).share()
     converted.putIn(
       0,
       rows.map(row => convertRow(row, converted)),

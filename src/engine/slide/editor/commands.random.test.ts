@@ -6,9 +6,14 @@ import { changeBytes } from '../../common/base/history/sent-changes'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
 import { standardPalette } from '../../common/drawing/format/interface-colors'
 import { zyl_CFillSolid, zyl_CShapeFill } from '../../common/drawing/control/interface-records'
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
+import { moveCursorToEnd } from '../../word/blocks/container-cursor'
+import { selectAll } from '../../word/blocks/container-selection'
+import { Jc } from '../../word/text/props/paragraph-props'
 import { selectPages } from '../model/current-page'
 import { CPresentation } from '../model/presentation'
 import { removePresentationSelection } from '../model/selection-states'
@@ -25,7 +30,7 @@ const fill = (random: Random): zyl_CShapeFill =>
   })
 
 const taps: Readonly<Record<string, Tap>> = {
-  goTo: (editor, random) => editor.zyl_goToSlide(random.below(12)),
+  goTo: (editor, random) => editor.zyl_goToSlide(random.below(4)),
   select: ({ presentation }, random) =>
     selectPages(
       presentation,
@@ -33,6 +38,60 @@ const taps: Readonly<Record<string, Tap>> = {
     ),
   deselect: ({ presentation }) => removePresentationSelection(presentation),
   masters: (editor, random) => editor.zyl_setMasterView(random.below(3) === 0),
+
+  selectDrawings({ drawings }, random) {
+    if (!drawings) return
+    clearSelection(drawings)
+    for (const drawing of drawings.owner.getDrawings(0)) {
+      if (random.below(3) === 0) selectDrawing(drawings, drawing, 0)
+    }
+  },
+  enterText({ drawings }, random) {
+    const held = drawings?.owner.getDrawings(0) ?? []
+    const drawing = held[random.below(held.length)]
+    if (!drawings || !drawing) return
+    clearSelection(drawings)
+    selectDrawing(drawings, drawing, 0)
+    const text = textOf(drawing)
+    if (!text) return
+    drawings.activeText = drawing
+    if (random.below(2) === 0) selectAll(text)
+    else moveCursorToEnd(text)
+  },
+  all: editor => editor.zyl_selectAll(),
+
+  type: (editor, random) => editor.zyl_enterText(['x', 'more words', 'a\nb'][random.below(3)]!),
+  insert: editor => editor.zyl_insertText('put in', { hasSmartSpacing: true }),
+  removeSelected: editor => editor.zyl_removeSelected(),
+  bold: (editor, random) => editor.zyl_setTextProperty('bold', random.below(2) === 0),
+  color: (editor, random) => editor.zyl_setTextProperty('color', random.below(3) === 0 ? null : [200, 10, 20]),
+  size: editor => editor.zyl_changeFontSize(true),
+  clear: editor => editor.zyl_clearFormatting(),
+  align: (editor, random) => editor.zyl_toggleAlignment([Jc.Left, Jc.Center, Jc.Right][random.below(3)]!),
+  spacing: editor => editor.zyl_setParagraphProperty('lineSpacing', 1.5),
+  list: (editor, random) => editor.zyl_setList(['', '•', '1.', 'a)'][random.below(4)]!),
+  indent: (editor, random) => editor.zyl_changeIndent(random.below(3) > 0),
+  shape: (editor, random) => editor.AddShapeOnCurrentPage(['rect', 'textRect', 'line'][random.below(3)]!),
+  removeDrawings: editor => editor.zyl_removeSelectedDrawings(),
+  group: editor => editor.zyl_groupDrawings(),
+  ungroup: editor => editor.zyl_ungroupDrawings(),
+  alignDrawings: editor => editor.zyl_alignDrawings('left', 10),
+  distribute: editor => editor.zyl_distributeDrawings('x', 'page'),
+  table: (editor, random) => editor.zyl_addTable(1 + random.below(4), 1 + random.below(4)),
+  tableRows: (editor, random) => editor.zyl_addTableRows(random.below(2) === 0 ? 'before' : 'after'),
+  tableColumns: (editor, random) => editor.zyl_addTableColumns(random.below(2) === 0 ? 'before' : 'after'),
+  fewerRows: editor => editor.zyl_removeTableRows(),
+  fewerColumns: editor => editor.zyl_removeTableColumns(),
+  merge: editor => editor.zyl_mergeTableCells(),
+  split: editor => editor.zyl_splitTableCell(2, 2),
+  cellColor: editor => editor.zyl_setTableProperty('background', [1, 200, 3]),
+  tableLook: (editor, random) => editor.zyl_setTableLook('FirstColumn', random.below(2) === 0),
+  tableStyle: editor => editor.zyl_setTableStyle('Table Bands 2'),
+  link: editor => editor.zyl_addHyperlink({ address: 'https://example.org', text: 'there' }),
+  slideLink: editor => editor.zyl_addHyperlink({ address: 'ppaction://hlinksldjumpslide1' }),
+  unlink: editor => editor.zyl_removeHyperlink(),
+  replace: (editor, random) => editor.zyl_replaceText({ text: 'o' }, 'oo', random.below(2) === 0),
+  date: editor => editor.zyl_insertDateTime({ type: 'datetime3' }),
 
   add: (editor, random) => editor.AddSlide(random.below(2) === 0 ? undefined : random.below(10)),
   duplicate: editor => editor.zyl_duplicateSlides(),
@@ -43,7 +102,7 @@ const taps: Readonly<Record<string, Tap>> = {
   preserve: (editor, random) => editor.zyl_setMastersPreserve(random.below(2) === 0),
   theme: (editor, random) => editor.zyl_setTheme(random.below(10) - 2),
   colors: (editor, random) => editor.zyl_setColorScheme(random.below(8)),
-  size: (editor, random) => editor.zyl_setSlideSize(100 + random.below(300), 100 + random.below(200)),
+  slideSize: (editor, random) => editor.zyl_setSlideSize(100 + random.below(300), 100 + random.below(200)),
   background: (editor, random) => editor.zyl_setSlideBackground(random.below(3) === 0 ? undefined : fill(random)),
   backgrounds: editor => editor.zyl_applyBackgroundToAll(),
   transition: (editor, random) => editor.zyl_setSlideTransition({ type: 1, duration: random.below(3) * 500 }),
@@ -58,6 +117,9 @@ const taps: Readonly<Record<string, Tap>> = {
       random.below(2) === 0,
     ),
 }
+
+/** They lead to the places where others change something. */
+const moves = ['goTo', 'select', 'selectDrawings', 'enterText', 'enterText']
 
 function fileOf(presentation: CPresentation): string {
   presentation.coreProps.props = presentation.coreProps.props.copy().clear().share()
@@ -97,14 +159,16 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
         check()
       }
     }
-    const names = Object.keys(taps)
-    for (let step = 0; step < 40; step++) {
-      const name = names[random.below(names.length)]!
+    // Few kinds of changes meet each other more often.
+    const kinds = Object.keys(taps).filter(() => random.below(4) === 0)
+    for (let step = 0; step < 80; step++) {
+      const from = random.below(3) === 0 ? moves : kinds
+      const name = from[random.below(from.length)]!
       const { index } = history
       done.push(name)
       await taps[name]!(editor, random)
       expect(history.index - index, done.join()).toBeLessThanOrEqual(1)
-      if (random.below(9) === 0 && history.canUndo()) editor.zyl_undo()
+      if (random.below(25) === 0 && history.canUndo()) editor.zyl_undo()
       check()
       states.set(history.currentState, fileOf(presentation))
     }

@@ -1,20 +1,31 @@
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { pptyCodec } from '../../common/binary/slide/ppty-codec'
 import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import { setFontSettings } from '../../common/libfont/font-settings'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { TextEvents } from '../../word/editor/text-events'
+import { noTextMarks, registerTextMarks } from '../../word/text/drawing/text-marks'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import '../../word/text/registrations'
+import { registerTextInterface } from '../../word/text/text-interface'
 import { refresh } from '../model/actions'
 import { setCurrentSlide } from '../model/current-page'
 import { CPresentation } from '../model/presentation'
+import { SlideAction } from '../model/slide-dfh'
 import '../model/slide-drawing-rules'
 import type { SlidePage } from '../model/slide-page'
+import { SlideSearch } from '../model/slide-search'
 import { titleOf } from '../model/slide-titles'
+import { describeSelectedObjects } from './selected-objects'
 import { SlideInput } from './slide-input'
+
+const foundMarks = { ...noTextMarks, showsSearchResults: true }
 
 /** The command object of presentations: it holds the presentation. Its commands stand in files beside this one. */
 export class PresentationEditor extends DocumentEditor {
@@ -24,6 +35,9 @@ export class PresentationEditor extends DocumentEditor {
   history: History
   /** What the keyboard writes into. */
   input: SlideInput
+  search: SlideSearch
+  /** Whether found text is marked. */
+  private showsFound = false
   private fonts: TextFonts
 
   constructor() {
@@ -32,7 +46,10 @@ export class PresentationEditor extends DocumentEditor {
     registerThemeOwner(this.presentation)
     this.history = useHistory(new History(this.presentation))
     this.input = new SlideInput(this.presentation)
+    this.search = new SlideSearch(this.presentation)
     this.fonts = new TextFonts()
+    registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this)))
+    registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerDocumentCodec(pptyCodec(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
@@ -49,6 +66,8 @@ export class PresentationEditor extends DocumentEditor {
     registerThemeOwner(presentation)
     this.history = useHistory(new History(presentation))
     this.input = new SlideInput(presentation)
+    this.search.end()
+    this.search = new SlideSearch(presentation)
     this.fonts.stop()
     this.fonts = new TextFonts()
     const [first] = presentation.slides
@@ -72,6 +91,30 @@ export class PresentationEditor extends DocumentEditor {
   currentPageChanged(): void {
     const { currentIndex, pages } = this.presentation
     this.raise('zyl_onCurrentPageChanged', currentIndex, pages.length)
+  }
+
+  /** Who selects and changes the drawings of the page with the focus. */
+  get drawings(): GraphicObjectsController | undefined {
+    return this.presentation.currentDrawings?.controller
+  }
+
+  /** Changes the text that is edited, or those of all selected drawings. */
+  changeTexts(change: (text: CBlockContainer) => unknown): void {
+    const step = (text: CBlockContainer): void => void change(text)
+    if (this.drawings) runTextCommand(this.drawings, step, { description: SlideAction.FormatText })
+  }
+
+  /** For what the pages show behind the text: no layout would draw them again. */
+  redrawPages(): void {
+    const { presentation } = this
+    for (const slide of presentation.slides) presentation.changedPages.add(slide)
+    refresh(presentation)
+  }
+
+  override zyl_selectSearchingResults(isShown: boolean): void {
+    if (isShown === this.showsFound) return
+    this.showsFound = isShown
+    this.redrawPages()
   }
 
   areaResized(): void {}

@@ -1,6 +1,13 @@
 /** All commands of the command object of presentations. Whoever makes one imports this. */
 import './design-commands'
+import './drawing-commands'
 import './footer-commands'
+import './link-commands'
 import './master-commands'
+import './paragraph-commands'
+import './search-commands'
+import './selection-format'
 import './slide-commands'
+import './table-commands'
+import './text-commands'
 import './transition-commands'

@@ -2,6 +2,7 @@ import type { GraphicObjectsController } from '../../common/drawing/control/cont
 import { DrawingInput } from '../../common/drawing/control/text-input'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import { CAsYouTypeCorrector } from '../../word/text/typing/as-you-type-corrector'
+import { prepareTyping } from '../model/commands/text-input'
 import type { CPresentation } from '../model/presentation'
 
 /** Hands what is typed to the page with the focus. */
@@ -33,6 +34,7 @@ export class SlideInput implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+    if (text !== '') prepareTyping(this.presentation)
     this.current?.replaceAroundCaret(before, after, text, composing)
   }
 

@@ -8,10 +8,11 @@ import {
   setWidowControl,
 } from '../text/paragraph/paragraph-setters'
 import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
-import type { Jc } from '../text/props/paragraph-props'
+import { Jc } from '../text/props/paragraph-props'
 import type { CBlockContainer } from './block-container'
 import { visitMeant } from './container-selection'
 import { setParagraphAlignment, setParagraphIndent, setParagraphShading, setParagraphSpacing } from './format-commands'
+import { getSelectionParagraphProps } from './property-queries'
 import { shadingOf, type ColorValue } from './text-properties'
 
 type Text = CBlockContainer
@@ -55,4 +56,14 @@ export type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphPro
 export function setParagraphProperty(text: Text, name: ParagraphProperty, value: ParagraphPropertyValue): void {
   const change: (text: Text, value: never) => void = paragraphProperties[name]
   Reflect.apply(change, undefined, [text, value])
+}
+
+/**
+ * What paragraphs get when their alignment is pressed: the one that they have goes away, and they begin where their text does.
+ * Pressing that one justifies them.
+ */
+export function toggledAlignment(text: Text, pressed: Jc): Jc {
+  const { Bidi: isRightToLeft, Jc: seen } = getSelectionParagraphProps(text) ?? {}
+  const start = isRightToLeft ? Jc.Right : Jc.Left
+  return seen !== pressed ? pressed : pressed === start ? Jc.Justify : start
 }

@@ -2,12 +2,13 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, visitMeant } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
+import { toggledAlignment } from '../blocks/paragraph-properties'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
 import { mirrored } from '../text/paragraph/compile-formatting'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { setJc } from '../text/paragraph/paragraph-setters'
-import { Jc } from '../text/props/paragraph-props'
+import type { Jc } from '../text/props/paragraph-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { StyleType } from '../text/styles/style-props'
 import { runAction } from './actions'
@@ -38,16 +39,10 @@ export function setParagraphStyleByName(document: Document, name: string, usesLi
   })
 }
 
-/**
- * Pressing the alignment that paragraphs have takes it away: then they begin where their text does. Pressing that one justifies
- * them. Sides are those that the user sees, also where text runs from right to left.
- */
+/** Sides are those that the user sees, also where text runs from right to left. */
 export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const text = currentText(document)
-  const isRightToLeft = getSelectionParagraphProps(text)?.Bidi === true
-  const seen = getSelectionParagraphProps(text)?.Jc
-  const start = isRightToLeft ? Jc.Right : Jc.Left
-  const next = seen !== alignment ? alignment : alignment === start ? Jc.Justify : start
+  const next = toggledAlignment(text, alignment)
   runAction(document, DocumentAction.FormatParagraphs, () =>
     visitMeant(text, paragraph => setSeenAlignment(paragraph, next)),
   )

@@ -1,0 +1,83 @@
+import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { alignSelectionAt, distributeSelection, type AlignmentSide } from '../../common/drawing/control/arranging'
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
+import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { editPoints } from '../../common/drawing/control/point-editing'
+import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { insertPictures } from '../model/commands/place-objects'
+import { addShape } from '../model/commands/new-shapes'
+import { PresentationEditor } from './presentation-editor'
+
+const queries = {
+  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  zyl_getSelectedDrawings(editor: PresentationEditor): DescribedDrawings | undefined {
+    return editor.drawings && describeSelection(editor.drawings)
+  },
+}
+
+const commands = {
+  /** The user picks pictures on the device, which come onto the slide. To be called inside his tap. */
+  zyl_addImage(editor: PresentationEditor): Promise<void> {
+    return bringPictures(editor, ids => void insertPictures(editor.presentation, ids), { severalFiles: true })
+  },
+
+  AddImageUrl(editor: PresentationEditor, addresses: readonly string[]): Promise<void> {
+    return bringPicturesFrom(editor, addresses, ids => void insertPictures(editor.presentation, ids))
+  },
+
+  /** The selected pictures get another one: from the address, or else from the device, to be called inside the user's tap. */
+  zyl_replaceImage(editor: PresentationEditor, address?: string): Promise<void> {
+    const replace = ([ImageUrl]: readonly string[]): void =>
+      editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+    return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
+  },
+
+  /** In the middle of the slide, by its name in the gallery. */
+  AddShapeOnCurrentPage(editor: PresentationEditor, preset: string): void {
+    addShape(editor.presentation, preset)
+  },
+
+  /** Fields that are not set stay as they are. */
+  zyl_setGraphicObjectProps(editor: PresentationEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
+    if (editor.drawings) applyDrawingProps(editor.drawings, props)
+  },
+
+  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  zyl_editPoints(editor: PresentationEditor): void {
+    if (editor.drawings) editPoints(editor.drawings)
+  },
+
+  zyl_removeSelectedDrawings(editor: PresentationEditor): void {
+    if (editor.drawings) removeSelectedDrawings(editor.drawings)
+  },
+
+  zyl_groupDrawings(editor: PresentationEditor): void {
+    if (editor.drawings) groupSelection(editor.drawings)
+  },
+
+  zyl_ungroupDrawings(editor: PresentationEditor): void {
+    if (editor.drawings) ungroupSelection(editor.drawings)
+  },
+
+  /** `place` is in mm on the slide. */
+  zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, place: number): void {
+    if (editor.drawings) alignSelectionAt(editor.drawings, side, place)
+  },
+
+  /** Between the outer ones of the selected drawings, or over the whole slide. */
+  zyl_distributeDrawings(editor: PresentationEditor, axis: 'x' | 'y', target: 'selected' | 'page' | 'margins'): void {
+    if (editor.drawings) distributeSelection(editor.drawings, axis, { toPage: target !== 'selected' })
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'edit', commands)
+registerInkCommands(PresentationEditor, editor => editor.drawings)
+declare module './presentation-editor' {
+  interface PresentationEditor
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+}

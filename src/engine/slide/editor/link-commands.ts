@@ -1,0 +1,65 @@
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import { runSelectionCommand } from '../../common/drawing/control/command-protocol'
+import { addHyperlink, canAddHyperlink, modifyHyperlink } from '../../common/drawing/control/hyperlink-commands'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
+import type { HyperlinkRequest, LinkTarget } from '../../word/document/fields/hyperlink-commands'
+import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
+import { SlideAction } from '../model/slide-dfh'
+import { PresentationEditor } from './presentation-editor'
+
+const queries = {
+  /** Whether a link can stand at the cursor, or in the place of what is selected. Drawings can lead somewhere too. */
+  zyl_canAddHyperlink(editor: PresentationEditor): boolean {
+    return editor.drawings !== undefined && canAddHyperlink(editor.drawings)
+  },
+}
+
+const commands = {
+  /** Makes a link of the selection, or of a new text. False where none can stand. */
+  zyl_addHyperlink(editor: PresentationEditor, { address, tooltip, text }: LinkTarget): boolean {
+    if (!address || !editor.drawings || !canAddHyperlink(editor.drawings)) return false
+    addHyperlink(editor.drawings, { value: address, tooltip, Text: text })
+    return true
+  },
+
+  /** The one at the cursor, or that of the selected drawing. What is left out stays as it is. */
+  zyl_changeHyperlink(editor: PresentationEditor, request: Partial<HyperlinkRequest>): boolean {
+    const { link, address = link instanceof CHyperlinkContainer ? link.address : undefined, tooltip, text } = request
+    if (!address || !editor.drawings) return false
+    modifyHyperlink(editor.drawings, { value: address, tooltip, Text: text })
+    return true
+  },
+
+  /** The text or the drawing stays. */
+  zyl_removeHyperlink(editor: PresentationEditor): boolean {
+    const { drawings } = editor
+    if (!drawings) return false
+    if (getEditedText(drawings)) {
+      return runTextCommand(drawings, text => {
+        const paragraph = getCurrentParagraph(text)
+        if (paragraph) removeHyperlink(paragraph)
+      })
+    }
+    const linked = getSelectedDrawings(drawings).filter(({ props }) => props.nonVisual.cNvPr.hlinkClick)
+    if (linked.length === 0) return false
+    const unlink = (): void => {
+      for (const drawing of linked) {
+        const common = drawing.props.nonVisual.cNvPr.copy()
+        common.hlinkClick = undefined
+        nonVisualFields.cNvPr.set(drawing, common)
+      }
+    }
+    return runSelectionCommand(drawings, unlink, { description: SlideAction.Links }) === true
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'edit', commands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

@@ -1,0 +1,56 @@
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { replaceFoundText } from '../../word/blocks/replace-found-text'
+import { refresh, runAction } from '../model/actions'
+import { SlideAction } from '../model/slide-dfh'
+import { getPresentationSelection, setPresentationSelection } from '../model/selection-states'
+import type { SlideSearchRequest } from '../model/slide-search'
+import { PresentationEditor } from './presentation-editor'
+
+const queries = {
+  /** Shows the next place with the text, or the one before. Answers how many there are. */
+  zyl_findText(editor: PresentationEditor, wanted: SlideSearchRequest, forward = true): number {
+    const { search, presentation } = editor
+    const isNew = search.begin(wanted)
+    search.selectNext(forward)
+    refresh(presentation)
+    if (isNew) editor.redrawPages()
+    return search.count
+  },
+
+  zyl_endFindText(editor: PresentationEditor): void {
+    editor.search.end()
+    editor.redrawPages()
+  },
+}
+
+const commands = {
+  /**
+   * Replaces what the last step of the search has selected, and goes on to the next place; where nothing is selected, it only goes
+   * there. With `all`, everything is replaced in one step. Answers how many places were.
+   */
+  zyl_replaceText(editor: PresentationEditor, wanted: SlideSearchRequest, text: string, all: boolean): number {
+    const { search, presentation } = editor
+    search.begin(wanted)
+    const selection = getPresentationSelection(presentation)
+    const mayReplace = search.count > 0 && (all || search.selected !== undefined)
+    let replaced = 0
+    if (mayReplace) {
+      const description = all ? ActionDescription.ReplaceAll : SlideAction.InsertText
+      runAction(presentation, description, () => {
+        replaced = search.replace((entry, place) => replaceFoundText(entry, place, text), all)
+      })
+    }
+    if (all) setPresentationSelection(presentation, selection)
+    else search.selectNext(true)
+    refresh(presentation)
+    editor.raise('zyl_onSearchCountChanged', search.count)
+    return replaced
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'edit', commands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

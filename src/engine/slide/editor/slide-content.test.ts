@@ -1,0 +1,129 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { selectAll } from '../../word/blocks/container-selection'
+import { insertPictures } from '../model/commands/place-objects'
+import { createTableFrame } from '../model/commands/slide-tables'
+import { placeholderOf } from '../model/placeholders'
+import type { PresentationEditor } from './presentation-editor'
+import './registrations'
+import { editorWithSlides, textsOf } from './slides.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+/** As with a tap on its text, and another one that selects all of it. */
+function editText({ drawings, presentation }: PresentationEditor, index: number): GraphicObjectBase {
+  const drawing = presentation.currentPage!.drawings[index]!
+  clearSelection(drawings!)
+  selectDrawing(drawings!, drawing, 0)
+  drawings!.activeText = drawing
+  selectAll(textOf(drawing)!)
+  return drawing
+}
+
+const texts = ({ presentation }: PresentationEditor): readonly string[] => textsOf(presentation.currentPage!)
+const frameOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY].map(side => Math.round(side * 10) / 10)
+
+test('who types while nothing is selected writes the title, as long as that is empty', async () => {
+  const editor = await editorWithSlides(['', ''])
+  for (const letter of 'Hi') editor.input.replaceAroundCaret(0, 0, letter, 0)
+  expect(texts(editor)).toEqual(['Hi', ''])
+  clearSelection(editor.drawings!)
+  editor.input.replaceAroundCaret(0, 0, 'lost', 0)
+  expect([editor.zyl_enterText('lost'), texts(editor)]).toEqual([false, ['Hi', '']])
+})
+
+test('text is formatted as in documents, and says how it looks', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  editText(editor, 1)
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_setTextProperty('color', [10, 20, 30])
+  editor.zyl_setParagraphProperty('keepNext', true)
+  editor.zyl_toggleAlignment(2)
+  editor.zyl_setList('a)')
+  const format = editor.zyl_getSelectionFormat()!
+  expect([format.text.Bold, format.color, format.paragraph.Jc, format.list]).toEqual([true, [10, 20, 30], 2, 'a)'])
+  expect(format.paragraph.KeepNext).not.toBe(true)
+  editor.zyl_setList('')
+  expect(editor.zyl_getSelectionFormat()!.list).toBe('')
+  // Of selected drawings, all texts are meant.
+  editor.zyl_selectAll()
+  clearSelection(editor.drawings!)
+  editor.zyl_selectAll()
+  editor.zyl_setTextProperty('italic', true)
+  expect(editor.zyl_getSelectionFormat()).toMatchObject({ isOfDrawings: true, text: { Italic: true, Bold: undefined } })
+})
+
+test('a table fills an empty placeholder, which comes back when it goes', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const [, body] = editor.presentation.slides[0]!.drawings
+  editor.zyl_addTable(3, 2)
+  editor.zyl_enterText('first')
+  const [, table] = editor.presentation.slides[0]!.drawings
+  expect([table!.kind, frameOf(table!).slice(0, 3)]).toEqual(['tableFrame', frameOf(body!).slice(0, 3)])
+  expect(texts(editor)).toEqual(['One', 'first¶¶¶¶¶'])
+  editor.zyl_removeTableRows()
+  expect(texts(editor)).toEqual(['One', '¶¶'])
+  editor.zyl_removeTableRows()
+  expect(texts(editor)).toEqual(['One', ''])
+  expect(editor.presentation.slides[0]!.drawings[1]!.kind).toBe('shape')
+})
+
+test('a table without a placeholder stands in the upper part of the slide', () => {
+  const frame = createTableFrame(4, 3, { width: 254, height: 190.5 })
+  const { offX, offY, extX, extY } = frame.props.spPr.xfrm
+  expect([offX, offY, extX, extY].map(side => side!.toFixed(2))).toEqual(['42.33', '38.10', '169.33', '22.43'])
+})
+
+test('pictures fill placeholders in their own proportions, and the others come into the middle', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  insertPictures(presentation, ['a.png', 'b.png'])
+  const [, filled, loose] = presentation.slides[0]!.drawings
+  expect([filled!, loose!].map(placeholderOf).map(Boolean)).toEqual([true, false])
+  expect([filled!.extX / filled!.extY, loose!.extX / loose!.extY].map(Math.round)).toEqual([1, 1])
+  expect(editor.drawings!.selectedDrawings).toEqual([filled, loose])
+  editor.zyl_undo()
+  expect(texts(editor)).toEqual(['One', ''])
+})
+
+test('text is found on all slides, round their end, and replaced in one step', async () => {
+  const editor = await editorWithSlides(['A tree', 'no'], ['Two', 'trees and a tree'], ['Three', 'tree'])
+  const { presentation } = editor
+  const found = () => [presentation.currentIndex, editor.zyl_getSelectedText()]
+  const steps = Array.from({ length: 5 }, () => [editor.zyl_findText({ text: 'TREE' }), ...found()])
+  expect(steps).toEqual([0, 1, 1, 2, 0].map(slide => [4, slide, 'tree']))
+  editor.zyl_findText({ text: 'TREE' }, false)
+  expect(found()).toEqual([2, 'tree'])
+  expect(editor.zyl_replaceText({ text: 'TREE' }, 'bush', false)).toBe(1)
+  expect(textsOf(presentation.slides[2]!)).toEqual(['Three', 'bush'])
+  expect(editor.zyl_replaceText({ text: 'TREE' }, 'oak', true)).toBe(3)
+  expect(presentation.slides.map(slide => textsOf(slide).join())).toEqual([
+    'A oak,no',
+    'Two,oaks and a oak',
+    'Three,bush',
+  ])
+  editor.zyl_undo()
+  expect(textsOf(presentation.slides[1]!)).toEqual(['Two', 'trees and a tree'])
+})
+
+test('text and drawings can lead somewhere, and stop to', async () => {
+  const editor = await editorWithSlides(['One', 'text'], ['Two', ''])
+  const title = editText(editor, 0)
+  expect(editor.zyl_addHyperlink({ address: 'https://example.org' })).toBe(true)
+  editText(editor, 0)
+  expect(editor.zyl_getSelectionFormat()!.link).toBeDefined()
+  editor.zyl_removeHyperlink()
+  expect([editor.zyl_getSelectionFormat()!.link, texts(editor)[0]]).toEqual([undefined, 'One'])
+  editor.drawings!.activeText = undefined
+  editor.zyl_addHyperlink({ address: 'ppaction://hlinksldjumpslide1' })
+  expect(title.props.nonVisual.cNvPr.hlinkClick?.id).toBe('ppaction://hlinksldjumpslide1')
+  editor.zyl_removeHyperlink()
+  expect(title.props.nonVisual.cNvPr.hlinkClick).toBeUndefined()
+})

@@ -1,0 +1,102 @@
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import {
+  addColumns,
+  addRows,
+  selectTablePart,
+  type c_oZylTableSelectionType,
+  type TableSide,
+} from '../../word/blocks/container-table-commands'
+import { mergeSelectedCells, splitSelectedCells } from '../../word/tables/merge-and-split'
+import { removeColumns, removeRows } from '../../word/tables/rows-and-columns'
+import { tableStyle } from '../../word/tables/table-changes'
+import {
+  setTableLook,
+  setTableProperty,
+  type TableLookPart,
+  type TableProperty,
+  type TablePropertyValue,
+} from '../../word/tables/table-properties'
+import { addDefaultTableStyle } from '../../word/text/styles/default-table-styles'
+import { changeTable, findTableText, insertTable } from '../model/commands/slide-tables'
+import { updateInterface } from '../model/interface-state'
+import type { CPresentation } from '../model/presentation'
+import { PresentationEditor } from './presentation-editor'
+
+/** The id of a style of the previews, which comes into the presentation with its first table. */
+function styleNamed({ tableStyles }: CPresentation, name: string): string | undefined {
+  return tableStyles.findIdByName(name) ?? addDefaultTableStyle(tableStyles, name)?.id
+}
+
+/** Frames say where tables stand, and columns are as wide as somebody has made them. */
+const propertiesOnSlides: ReadonlySet<TableProperty> = new Set(['background', 'borders'])
+
+/** All are about the table with the cursor, or its selected cells, or the only selected table. */
+const commands = {
+  zyl_addTable(editor: PresentationEditor, columns: number, rows: number, styleName?: string): void {
+    const { presentation } = editor
+    insertTable(presentation, columns, rows, () =>
+      styleName === undefined ? undefined : styleNamed(presentation, styleName),
+    )
+  },
+
+  zyl_setTableStyle(editor: PresentationEditor, name: string): void {
+    const { presentation } = editor
+    changeTable(presentation, table => {
+      const id = styleNamed(presentation, name)
+      if (id !== undefined) tableStyle.set(table, id)
+    })
+  },
+
+  zyl_addTableRows(editor: PresentationEditor, side: TableSide, count = 1): void {
+    changeTable(editor.presentation, (_table, text) => void addRows(text, side, count))
+  },
+
+  zyl_addTableColumns(editor: PresentationEditor, side: TableSide, count = 1): void {
+    changeTable(editor.presentation, (_table, text) => void addColumns(text, side, count))
+  },
+
+  zyl_removeTable(editor: PresentationEditor): void {
+    changeTable(editor.presentation, () => false)
+  },
+
+  /** With its last row, the table goes. */
+  zyl_removeTableRows(editor: PresentationEditor): void {
+    changeTable(editor.presentation, removeRows)
+  },
+
+  zyl_removeTableColumns(editor: PresentationEditor): void {
+    changeTable(editor.presentation, removeColumns)
+  },
+
+  zyl_mergeTableCells(editor: PresentationEditor): void {
+    changeTable(editor.presentation, table => void mergeSelectedCells(table), { selectsAll: true })
+  },
+
+  zyl_splitTableCell(editor: PresentationEditor, columns: number, rows: number): void {
+    changeTable(editor.presentation, table => void splitSelectedCells(table, columns, rows))
+  },
+
+  /** Which parts of its style the table shows. */
+  zyl_setTableLook(editor: PresentationEditor, part: TableLookPart, isOn: boolean): void {
+    changeTable(editor.presentation, table => setTableLook(table, part, isOn))
+  },
+
+  zyl_setTableProperty(editor: PresentationEditor, name: TableProperty, value: TablePropertyValue): void {
+    if (propertiesOnSlides.has(name))
+      changeTable(editor.presentation, table => setTableProperty(table, name, value), { selectsAll: true })
+  },
+}
+
+const selectionCommands = {
+  zyl_selectTablePart(editor: PresentationEditor, part: c_oZylTableSelectionType): void {
+    const text = findTableText(editor.presentation)
+    if (text && selectTablePart(text, part)) updateInterface(editor.presentation)
+  },
+}
+
+registerCommands(PresentationEditor, 'edit', commands)
+registerCommands(PresentationEditor, 'none', selectionCommands)
+declare module './presentation-editor' {
+  interface PresentationEditor
+    extends RestrictedCommandMethods<typeof commands>, RestrictedCommandMethods<typeof selectionCommands> {}
+}

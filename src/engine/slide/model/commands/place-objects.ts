@@ -1,0 +1,139 @@
+import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
+import { createPicture } from '../../../common/drawing/control/drawing-builders'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { writeFrame } from '../../../common/drawing/control/written-frame'
+import type { CPlaceholder } from '../../../common/drawing/format/non-visual-properties'
+import { drawingFields, nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { getPictureFill } from '../../../common/drawing/objects/image-ids'
+import { Shape } from '../../../common/drawing/objects/shape'
+import type { FillBox } from '../../../common/graphics/renderer-base'
+import { imageLoader } from '../../../common/images/image-loader'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
+import { runAction } from '../actions'
+import { kindOf, placeholderOf } from '../placeholders'
+import type { CPresentation } from '../presentation'
+import { SlideAction } from '../slide-dfh'
+import { drawingsOn, type SlideDrawings } from '../slide-drawings'
+import { addDrawing, takeDrawing, type PageSize, type SlidePage } from '../slide-page'
+
+const { chart, clipArt, obj, pic, tbl } = PlaceholderType
+
+/** What stands in which placeholders, besides those for any content. */
+const placeholderKinds = { picture: [pic, clipArt], table: [tbl], chart: [chart] } as const
+export type PlacedKind = keyof typeof placeholderKinds
+
+/** An empty placeholder that waits for something of that kind: the selected one, or else the first of the slide. */
+export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | undefined {
+  if (page.drawingParentKind !== 'slide') return undefined
+  const kinds: readonly PlaceholderType[] = placeholderKinds[kind]
+  const isFree = (drawing: GraphicObjectBase): drawing is Shape => {
+    const placeholder = placeholderOf(drawing)
+    if (!placeholder || !(drawing instanceof Shape) || drawing.lock === 'other') return false
+    const held = kindOf(placeholder)
+    return (held === obj || kinds.includes(held)) && (!drawing.textContent || isTextEmpty(drawing.textContent))
+  }
+  return drawingsOn(page).controller.selectedDrawings.find(isFree) ?? page.drawings.find(isFree)
+}
+
+/** Where something goes on a slide. */
+interface Place {
+  readonly box: FillBox
+  /** Which placeholder it fills from now on. */
+  readonly placeholder?: Readonly<CPlaceholder>
+  /** Between the other drawings. */
+  readonly position?: number
+}
+
+/** Takes an empty placeholder away, so that something can stand in its place. Part of a step. */
+export function takePlaceOf(page: SlidePage, held: Shape): Place {
+  held.recalculate()
+  const { x, y, extX: width, extY: height } = held
+  const placeholder = placeholderOf(held)
+  const position = takeDrawing(page, held)
+  drawingFields.deleted.set(held, true)
+  return { box: { x, y, width, height }, position, ...(placeholder && { placeholder }) }
+}
+
+/** Puts a new drawing there. Part of a step. */
+export function placeObject(
+  page: SlidePage,
+  drawing: GraphicObjectBase,
+  { placeholder, position }: Partial<Place>,
+): void {
+  addDrawing(page, drawing, position)
+  if (!placeholder) return
+  const nvPr = drawing.props.nonVisual.nvPr.copy()
+  nvPr.ph = placeholder.copy()
+  nonVisualFields.nvPr.set(drawing, nvPr)
+}
+
+/** Selects new drawings, and nothing else. Part of a step. */
+export function selectPlaced({ controller }: SlideDrawings, drawings: readonly GraphicObjectBase[]): void {
+  clearSelection(controller)
+  for (const drawing of drawings) selectDrawing(controller, drawing, 0)
+}
+
+/** In the middle of the box, as large as there is room, but no larger than it is. */
+function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGrow: boolean): FillBox {
+  const factor = Math.min(width / size.width, height / size.height, mayGrow ? Infinity : 1)
+  const [fittedWidth, fittedHeight] = [size.width * factor, size.height * factor]
+  return {
+    x: x + (width - fittedWidth) / 2,
+    y: y + (height - fittedHeight) / 2,
+    width: fittedWidth,
+    height: fittedHeight,
+  }
+}
+
+/** Of pictures that don't say it, as drawings of lines may. In mm. */
+const usualSize: PageSize = { width: 50, height: 50 }
+/** Each of several pictures lies so far below and beside the one before, in mm. */
+const cascadeStep = 5
+
+/** The pictures are loaded. They fill empty placeholders; what is left comes into the middle of the page. */
+export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
+  const { editedPage, currentPage } = presentation
+  const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage
+  if (!page || ids.length === 0) return false
+  return runAction(presentation, SlideAction.Drawings, () => {
+    presentation.focus = 'slide'
+    let loose = 0
+    const pictures = ids.map(id => {
+      const size = imageLoader.getNaturalSize(id) ?? usualSize
+      const held = findFreePlaceholder(page, 'picture')
+      const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
+      const step = held ? 0 : cascadeStep * loose++
+      const { x, y, width, height } = fitInto(place.box, size, held !== undefined)
+      const picture = createPicture(id, width, height)
+      placeObject(page, picture, place)
+      writeFrame(picture, { x: x + step, y: y + step, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
+      return picture
+    })
+    selectPlaced(drawingsOn(page), pictures)
+  })
+}
+
+/** In mm: no picture gets smaller. */
+const leastSide = 5
+
+/** The selected pictures become as large as the slide allows, in its middle. */
+export function fitImagesToSlide(presentation: CPresentation): boolean {
+  const { editedPage } = presentation
+  if (!editedPage) return false
+  const { controller } = drawingsOn(editedPage)
+  const { selectedDrawings } = controller.activeGroup?.selection ?? controller
+  const pictures = selectedDrawings.filter(({ kind }) => kind === 'picture' || kind === 'embeddedObject')
+  if (pictures.length === 0) return false
+  return runAction(presentation, SlideAction.Drawings, () => {
+    const { width, height } = editedPage.size
+    for (const picture of pictures) {
+      const natural = imageLoader.getNaturalSize(getPictureFill(picture)?.rasterImageId ?? '')
+      if (!natural) continue
+      const fitted = fitInto({ x: 0, y: 0, width, height }, natural, true)
+      const [extX, extY] = [Math.max(fitted.width, leastSide), Math.max(fitted.height, leastSide)]
+      const { rot, flipH, flipV } = picture
+      writeFrame(picture, { x: (width - extX) / 2, y: (height - extY) / 2, extX, extY, rot, flipH, flipV })
+    }
+  })
+}

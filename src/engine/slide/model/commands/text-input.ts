@@ -1,0 +1,52 @@
+import { selectDrawing } from '../../../common/drawing/control/selection'
+import { removeSelectedDrawings } from '../../../common/drawing/control/remove-drawings'
+import { removeSelection as removeFromText, typeText as typeInto } from '../../../common/drawing/control/text-commands'
+import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { moveCursorToStart } from '../../../word/blocks/container-cursor'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
+import type { DeleteDirection } from '../../../word/text/typing/typing'
+import { prepareNotesBody } from '../notes-body'
+import type { CPresentation } from '../presentation'
+import { SlideAction } from '../slide-dfh'
+import { findTitle } from '../slide-titles'
+import { deleteSlides } from './slide-list'
+
+/**
+ * Whoever types while nothing is selected writes the title of the slide, as long as that is empty. Answers whether there is a text to
+ * write into, or a drawing that may get one.
+ */
+export function prepareTyping(presentation: CPresentation): boolean {
+  const { currentDrawings, currentSlide, focus } = presentation
+  if (!currentDrawings || focus === 'thumbnails') return false
+  const { controller } = currentDrawings
+  if (controller.selectedDrawings.length > 0) return true
+  if (focus === 'notes') return currentSlide !== undefined && prepareNotesBody(currentSlide) !== undefined
+  const title = currentSlide && findTitle(currentSlide)
+  if (!(title instanceof Shape)) return false
+  const { textContent: text } = title
+  if (text && !isTextEmpty(text)) return false
+  selectDrawing(controller, title, 0)
+  if (!text) return true
+  moveCursorToStart(text)
+  controller.activeText = title
+  return true
+}
+
+/** Types text in the place of the selection. False when there is nowhere to write. */
+export function typeText(presentation: CPresentation, given: string | readonly number[]): boolean {
+  const text = typeof given === 'string' ? given : String.fromCodePoint(...given)
+  const { currentDrawings } = presentation
+  if (text === '' || !currentDrawings?.canEdit || !prepareTyping(presentation)) return false
+  const { controller } = currentDrawings
+  return typeInto(controller, text, SlideAction.InsertText) && getTextTargetDrawing(controller) !== undefined
+}
+
+/** Removes what has the focus: slides in their list, text beside the cursor or selected, or else drawings. */
+export function removeSelection(presentation: CPresentation, direction: DeleteDirection = 'backwards'): boolean {
+  const { currentDrawings, focus } = presentation
+  if (focus === 'thumbnails') return deleteSlides(presentation)
+  if (!currentDrawings) return false
+  const { controller } = currentDrawings
+  return getEditedText(controller) ? removeFromText(controller, direction) : removeSelectedDrawings(controller)
+}

@@ -1,0 +1,23 @@
+import type { BulletChoice } from '../../common/drawing/control/interface-records'
+import { listPresets } from '../../word/document/list-preset-names'
+
+/** In the order of the presets, the signs that the gallery of bullets has for them. */
+const signs = [1, 2, 3, 8, 6, 5, 7]
+
+const none: BulletChoice = { type: -1, subtype: -1 }
+const choices: ReadonlyMap<string, BulletChoice> = new Map([
+  ['', none],
+  ...listPresets.bullets.map((preset, index) => [preset, { type: 0, subtype: signs[index] ?? 1 }] as const),
+  ...listPresets.numbers.map((preset, index) => [preset, { type: 1, subtype: index + 1 }] as const),
+])
+
+/** Undefined for lists that only texts have. */
+export function bulletOfPreset(preset: string): BulletChoice | undefined {
+  return choices.get(preset)
+}
+
+/** Empty without a bullet, undefined for one that is none of the presets. */
+export function presetOfBullet({ type, subtype }: BulletChoice): string | undefined {
+  for (const [preset, choice] of choices) if (choice.type === type && choice.subtype === subtype) return preset
+  return undefined
+}

@@ -1,0 +1,188 @@
+import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection'
+import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text-target'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { removeSelection } from '../../word/blocks/container-selection'
+import type { FoundText } from '../../word/blocks/replace-found-text'
+import { selectTextBetween, type TextEntry } from '../../word/blocks/text-entry'
+import { selectionEnds } from '../../word/text/cursor/cursor-moves'
+import { getContentPos } from '../../word/text/cursor/paragraph-selection'
+import { contentPosOf } from '../../word/text/cursor/text-walk'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { searchInParagraph } from '../../word/text/paragraph/paragraph-search'
+import { onTextChanged } from '../../word/text/paragraph/text-listeners'
+import { TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
+import { setCurrentSlide } from './current-page'
+import type { CPresentation } from './presentation'
+import type { Slide } from './slide'
+import { drawingsOn } from './slide-drawings'
+
+export interface SlideSearchRequest extends MatchOptions {
+  readonly text: string
+}
+
+/** A text on a slide, as its reader meets them. */
+interface SearchedText {
+  readonly slide: Slide
+  readonly drawing: GraphicObjectBase
+  readonly paragraph: CParagraph
+}
+
+interface FoundOnSlide extends SearchedText {
+  readonly id: string
+}
+
+function textsIn(slide: Slide, drawing: GraphicObjectBase): readonly SearchedText[] {
+  if (drawing instanceof CShapeGroup) return drawing.allDrawings.flatMap(member => textsIn(slide, member))
+  return (drawing.getParagraphs?.() ?? []).map(paragraph => ({ slide, drawing, paragraph }))
+}
+
+/** What a search finds on the slides. Notes are not searched. After a change, the next answer comes from a new search. */
+export class SlideSearch {
+  private readonly presentation: CPresentation
+  private request: SlideSearchRequest | undefined = undefined
+  private texts: readonly SearchedText[] = []
+  private found: readonly FoundOnSlide[] = []
+  private selectedId: string | undefined = undefined
+  private stopListening: (() => void) | undefined = undefined
+  private isOutdated = false
+
+  constructor(presentation: CPresentation) {
+    this.presentation = presentation
+  }
+
+  /** How many places have the text. */
+  get count(): number {
+    return this.find().length
+  }
+
+  /** False when it is the search that is there already. */
+  begin({ text, matchCase = false, wholeWords = false }: SlideSearchRequest): boolean {
+    const { request: last } = this
+    if (last && last.text === text && last.matchCase === matchCase && last.wholeWords === wholeWords) return false
+    this.end()
+    if (text === '') return true
+    this.request = { text, matchCase, wholeWords }
+    this.isOutdated = true
+    this.stopListening = onTextChanged(() => (this.isOutdated = true))
+    return true
+  }
+
+  /** Forgets what was found. */
+  end(): void {
+    this.stopListening?.()
+    this.stopListening = this.request = this.selectedId = undefined
+    for (const { paragraph } of this.found) paragraph.clearSearchResults()
+    this.found = this.texts = []
+  }
+
+  /** Shows the next place in the direction, round the end of the presentation. False when there is none. */
+  selectNext(forward: boolean): boolean {
+    const found = this.find()
+    const next = forward
+      ? found.find(place => this.isAhead(place, true))
+      : found.findLast(place => this.isAhead(place, false))
+    const shown = next ?? found.at(forward ? 0 : -1)
+    const place = shown && placeOf(shown)
+    this.selectedId = place && shown.id
+    if (!place) return false
+    this.show(shown)
+    selectTextBetween(entryOf(shown), place.start, place.end)
+    return true
+  }
+
+  /** What the last step has selected, unless something else is selected by now. */
+  get selected(): FoundText | undefined {
+    const found = this.find().find(({ id }) => id === this.selectedId)
+    const place = found && placeOf(found)
+    const [from, to] = [place && contentPosOf(place.start), place && contentPosOf(place.end)]
+    if (!found?.paragraph.selection.isUsed || !from || !to) return undefined
+    const [start, end] = selectionEnds(found.paragraph)
+    return start.isEqual(from) && end.isEqual(to) ? place : undefined
+  }
+
+  /** Puts the text in the place of what is selected, or of everything. Answers how many places were replaced. Part of a step. */
+  replace(replaceOne: (entry: TextEntry, place: FoundText) => void, all: boolean): number {
+    const selected = all ? undefined : this.selected
+    const places = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
+    const free = places.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
+    // The last first: those before them in the same text stay where they are.
+    for (const found of free.toReversed()) {
+      const place = placeOf(found)
+      if (place) replaceOne(entryOf(found), place)
+    }
+    return free.length
+  }
+
+  /** The drawing is edited, on its slide. */
+  private show({ slide, drawing }: SearchedText): void {
+    const { presentation } = this
+    presentation.focus = 'slide'
+    setCurrentSlide(presentation, slide.index)
+    const { controller } = drawingsOn(slide)
+    clearSelection(controller)
+    const outermost = outermostOf(drawing)
+    if (outermost instanceof CShapeGroup) selectMember(controller, outermost, drawing, 0)
+    else selectDrawing(controller, drawing, 0)
+    selectionLevel(controller).activeText = drawing
+  }
+
+  /** Beyond the cursor in that direction, or beyond what is selected. */
+  private isAhead({ slide, paragraph, id }: FoundOnSlide, forward: boolean): boolean {
+    const { currentIndex, currentDrawings } = this.presentation
+    if (slide.index !== currentIndex) return forward === slide.index > currentIndex
+    const edited = currentDrawings && getEditedText(currentDrawings.controller)
+    const current = edited && getCurrentParagraph(edited)
+    const start = paragraph.searchResults.get(id)?.start.getContentPos()
+    if (!current || !start) return forward
+    if (current !== paragraph) {
+      const places = [current, paragraph].map(held => this.texts.findIndex(text => text.paragraph === held))
+      return forward === places[1]! > places[0]!
+    }
+    const [from, to] = paragraph.selection.isUsed
+      ? selectionEnds(paragraph)
+      : [getContentPos(paragraph), getContentPos(paragraph)]
+    return forward ? start.compare(to) >= 0 : start.compare(from) < 0
+  }
+
+  private find(): readonly FoundOnSlide[] {
+    const { request, presentation } = this
+    if (!request) return []
+    const texts = presentation.slides.flatMap(slide => slide.drawings.flatMap(drawing => textsIn(slide, drawing)))
+    const isSame =
+      texts.length === this.texts.length &&
+      texts.every(({ paragraph }, index) => paragraph === this.texts[index]?.paragraph)
+    if (!this.isOutdated && isSame) return this.found
+    this.isOutdated = false
+    for (const { paragraph } of this.texts) paragraph.clearSearchResults()
+    this.texts = texts
+    const matcher = new TextMatcher(request.text, request)
+    const found: FoundOnSlide[] = []
+    for (const text of texts) {
+      searchInParagraph(text.paragraph, matcher, () => {
+        const id = `${text.paragraph.id}/${found.length}`
+        found.push({ ...text, id })
+        return id
+      })
+    }
+    return (this.found = found)
+  }
+}
+
+function placeOf({ paragraph, id }: FoundOnSlide): FoundText | undefined {
+  const { start, end } = paragraph.searchResults.get(id) ?? {}
+  if (!start?.run || !end?.run) return undefined
+  return { start: { run: start.run, position: start.position }, end: { run: end.run, position: end.position } }
+}
+
+/** The cursor of the drawing's own text, whoever has that of the page. */
+function entryOf({ drawing }: SearchedText): TextEntry {
+  const text = textOf(drawing)
+  return {
+    currentText: () => text,
+    removeSelection: () => text && removeSelection(text),
+    enterText() {},
+  }
+}
