@@ -1,6 +1,7 @@
 import { decodeBase64 } from '../base/base64'
 import { c_oZylError } from '../base/constants/error-ids'
-import { platform } from '../base/platform'
+import { FetchError, platform } from '../base/platform'
+import { onResetEngine } from '../base/reset-engine'
 import { FontData, ModuleFace } from './font-engine/font-module'
 import { FontLoadStatus } from './font-types'
 import { fontSettings } from './font-settings'
@@ -9,6 +10,20 @@ import { raiseFontsVersion } from './fonts-version'
 const maxAttempts = 3
 /** So many bytes at the head of a served file are mixed with the font key. */
 const mixedLength = 32
+
+/** Given up while there was no connection. */
+const unansweredFiles = new Set<FontFileEntry>()
+
+onResetEngine(() => unansweredFiles.clear())
+
+/** To be called when the connection is back: the files that got no answer have all their attempts again. */
+export function retryUnansweredFiles(): void {
+  if (unansweredFiles.size === 0) return
+  for (const file of unansweredFiles) file.startAnew()
+  unansweredFiles.clear()
+  raiseFontsVersion()
+  fontSettings.refreshView()
+}
 
 /** One font file: it is fetched when a face of it is first needed, and then kept as long as the page lives. */
 export class FontFileEntry {
@@ -46,13 +61,22 @@ export class FontFileEntry {
     return false
   }
 
+  /** Forgets the failed attempts. */
+  startAnew(): void {
+    this.failedAttempts = 0
+    this.status = FontLoadStatus.NotLoaded
+  }
+
   private requestFile(): void {
     platform.fetchBytes(`${fontSettings.folder}${encodeURIComponent(this.id)}.json`).then(
       bytes => {
         for (let i = 0; i < Math.min(mixedLength, bytes.length); i++) bytes[i]! ^= fontSettings.key[i % 16]!
         this.endAttempt(bytes)
       },
-      () => this.endAttempt(undefined),
+      (error: unknown) => {
+        this.endAttempt(undefined)
+        if (this.isGivenUp && error instanceof FetchError && error.status === 0) unansweredFiles.add(this)
+      },
     )
   }
 

@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { findFace } from './fallback-runs'
+import { retryUnansweredFiles } from './font-file-entry'
 import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
 import { mapFontName } from './selection/font-selector'
 import { setFontSettings } from './font-settings'
@@ -74,6 +75,21 @@ test.each([
   expect(serving.findLoadedStyle(0)).toBeDefined()
   await loaded(ready => loadMissingFonts(ready))
   expect(requests.filter(id => id === '000')).toHaveLength(3)
+})
+
+test('a font that was given up offline comes when the connection is back', async () => {
+  const read = platform.fetchBytes
+  platform.fetchBytes = async url => {
+    requests.push(url)
+    throw new FetchError(url, 0)
+  }
+  await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
+  platform.fetchBytes = read
+  retryUnansweredFiles()
+  expect(refreshView).toHaveBeenCalledOnce()
+  await loaded(ready => loadMissingFonts(ready))
+  const served = mapFontName('Arial')!.family
+  expect([served.name, served.findLoadedStyle(0)]).toEqual(['Arial', expect.anything()])
 })
 
 test('a font that is needed while drawing comes late, and the view is refreshed', async () => {
