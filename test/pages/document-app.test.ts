@@ -299,3 +299,17 @@ test('who deletes a long text while the bar is hidden gets the bar back', async 
   await bar.and(user.frame.locator(':not(.is-hidden)')).waitFor()
   await user.frame.locator('#btn-undo').tap()
 })
+
+test('who types with keys beside the phone goes on typing after a panel', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  await user.open('contract')
+  await page.evaluate(() => Object.assign(window, { isKeyboardAway: true }))
+  await page.touchscreen.tap(190, 118)
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('Our ')
+  await user.openPanel('edit')
+  await user.closePanel()
+  await page.keyboard.type('own ')
+  expect(await user.ask(editor => editor.zyl_getDocumentHead(8))).toMatch(/^Our own /)
+})

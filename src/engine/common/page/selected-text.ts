@@ -18,6 +18,10 @@ const selectionAlpha = 0.2
 
 /** The diameter of the handles for fingers, in layout pixels. */
 const handleSize = 14
+/** From the corner of the text to the middle of its handle, in each direction: so the text can still be read. */
+const handleDistance = handleSize / 3
+/** So far a handle reaches beyond the text, in layout pixels. */
+export const handleReach = handleDistance + handleSize / 2
 
 /** Where rectangles touch, nothing is darker. */
 export function drawSelectedText(view: Screen, overlay: OverlayCanvas, rects: readonly TurnedRect[]): void {
@@ -56,7 +60,10 @@ export function drawComposedText(view: Screen, overlay: OverlayCanvas, rects: re
   })
 }
 
-/** The handles stand where fingers grab them: at the first and the last corner of the selection. */
+/**
+ * The handles stand where fingers grab them: at the first and the last corner of the selection. They stay in the view as long as
+ * their corner does.
+ */
 export function drawTextHandles(
   view: Screen,
   overlay: OverlayCanvas,
@@ -66,15 +73,17 @@ export function drawTextHandles(
   const { pixelRatio } = platform.screen
   const [start] = cornersOf(view, bounds.start, transform)
   const [, , end] = cornersOf(view, bounds.end, transform)
-  // Beside the text, so that it can still be read.
-  const aside = (handleSize / 3) * pixelRatio
-  const places = [
-    { x: start!.x - aside, y: start!.y - aside },
-    { x: end!.x + aside, y: end!.y + aside },
-  ]
-  for (const { x, y } of places) {
-    if (x < 0 || y < 0 || x > overlay.canvas.width || y > overlay.canvas.height) continue
-    overlay.drawCircle(x, y, handleSize * pixelRatio, { fill: selectionColor, stroke: '#fff' })
+  const { width, height } = overlay.canvas
+  const size = handleSize * pixelRatio
+  const within = (place: number, length: number): number => Math.max(size / 2, Math.min(place, length - size / 2))
+  for (const [corner, side] of [
+    [start!, -1],
+    [end!, 1],
+  ] as const) {
+    if (corner.x < 0 || corner.y < 0 || corner.x > width || corner.y > height) continue
+    const aside = side * handleDistance * pixelRatio
+    const colors = { fill: selectionColor, stroke: '#fff' }
+    overlay.drawCircle(within(corner.x + aside, width), within(corner.y + aside, height), size, colors)
   }
 }
 

@@ -7,9 +7,10 @@ import {
   type DocumentPoint,
   MobileTouchDelegateBase,
   type SelectionBounds,
-  type TouchMenuKind,
+  TouchMenuKind,
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
+import { handleReach } from '../../common/page/selected-text'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
@@ -200,7 +201,9 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.page.view.size
-    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
+    // Above the handle, which fingers want to hold next.
+    const top = kind === TouchMenuKind.Text ? y - handleReach : y
+    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)), kind }
   }
 
   // Scrolling and zoom

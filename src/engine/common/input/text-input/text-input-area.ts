@@ -40,6 +40,8 @@ export class TextInputArea {
   private readonly options: TextInputOptions
   private target: InputTarget | undefined
   private composed = ''
+  /** The last letter came from a key, of a keyboard beside the phone. */
+  isTypedByKeys = false
   /** The web view has begun to select by a command, not just set a selection as keyboards do. */
   private isSelecting = false
 
@@ -186,6 +188,7 @@ export class TextInputArea {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
+    if (event.keyCode === INPUT_METHOD || event.key.length === 1) this.isTypedByKeys = !isWithoutPlace(event)
     if (event.isComposing || event.keyCode === INPUT_METHOD || event.key === 'Dead' || isSoftBackspace(event)) return
     let isTaken = false
     this.mirror.change(() => (isTaken = this.giveKey(event)))
@@ -224,6 +227,11 @@ export class TextInputArea {
  * Some soft keyboards press a real key, which stands at no place of a keyboard. When it is held they soon delete whole
  * words, but only out of the area.
  */
-function isSoftBackspace({ key, code, isTrusted }: KeyboardEvent): boolean {
-  return key === 'Backspace' && isTrusted && (code === '' || code === 'Unidentified')
+function isSoftBackspace(event: KeyboardEvent): boolean {
+  return event.key === 'Backspace' && event.isTrusted && isWithoutPlace(event)
+}
+
+/** The keys of soft keyboards stand at no place of a real one. */
+function isWithoutPlace({ code }: KeyboardEvent): boolean {
+  return code === '' || code === 'Unidentified'
 }

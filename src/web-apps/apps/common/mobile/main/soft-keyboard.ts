@@ -25,7 +25,7 @@ export function keepKeyboard(
       if (!isCovered) return goOn?.()
       // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
       const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
-      const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart
+      const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart || textInput.isTypedByKeys
       // A cell that is only selected takes keys alone, of a keyboard beside the phone.
       if (field?.inputMode === 'none') goOn = () => textInput.focusAsNeeded()
       else goOn = field && hasKeyboard ? () => textInput.showKeyboard() : undefined
