@@ -509,6 +509,38 @@ test('a footnote of a table keeps its room when only text behind the table chang
   expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
 })
 
+test('a heading row that goes on on the next page is not repeated above its end', () => {
+  const editor = editorWith(9)
+  const { document } = editor
+  moveTo(editor, 8)
+  editor.zyl_addTable(1, 3)
+  const table = document.content.find(element => element instanceof Table)!
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  editor.zyl_enterText('a\nb\nc\nd\ne\nf')
+  finishLayout(document)
+  expect(table.layout.pages.map(({ last, headingTop }) => [last, headingTop])).toEqual([
+    [0, undefined],
+    [2, undefined],
+  ])
+})
+
+test('typing in a long table lays out no other rows again, unless they have footnotes', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(2, 200)
+  editor.zyl_addFootnote()
+  const table = document.content.find(element => element instanceof Table)!
+  makeTextCurrent(document, table.rows[120]!.cells[0]!.content)
+  editor.zyl_enterText('a')
+  finishLayout(document)
+  const partsOf = () => [70, 190].map(row => table.rows[row]!.parts)
+  const [above, below] = partsOf()
+  editor.zyl_enterText('b')
+  finishLayout(document)
+  expect(partsOf()[0]).toBe(above)
+  expect(partsOf()[1]).toBe(below)
+})
+
 test('a note stands where its text has moved to, though the pages behind are still to be laid out', () => {
   const editor = editorWith(100)
   const { document } = editor

@@ -26,6 +26,8 @@ export interface TablePage {
   /** The rows on which the end of the page depends. */
   readonly firstSeen: number
   readonly lastSeen: number
+  /** Lines in these rows refer to footnotes, which are placed anew with every layout of the page. */
+  readonly holdsNotes: boolean
 }
 
 /** What layout has made of a table, and which of it is out of date. */
@@ -55,8 +57,6 @@ export class TableLayoutState {
   isStale = true
   /** The page before was filled anew up to its end, which leaves traces in the rows behind it. */
   isSpoiled = false
-  /** Lines in it refer to footnotes, which stand below it. */
-  holdsNotes = false
   /** What the grid was computed for. */
   room: TableRoom | undefined = undefined
   gridBounds: ColumnBounds | undefined = undefined

@@ -37,8 +37,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   // The text of all cells makes room for what floats there.
   const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
   const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
-  // Notes are placed anew with every layout of their page.
-  const isPlain = !table.isFloating && !isBesideFloats && !layout.holdsNotes
+  const isPlain = !table.isFloating && !isBesideFloats && !known?.holdsNotes
   const old = isSame && isPlain ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
@@ -76,7 +75,6 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
     for (const { cells } of table.rows) for (const cell of cells) cell.laidOutWith = undefined
   }
   layout.isSpoiled = false
-  layout.holdsNotes = containerOf(table.parent)?.noteRoom !== undefined && holdsNotes({ content: [table] })
   const room = tableRoom(table, placement)
   table.placement = room.placement
   updateGrid(table, room)
@@ -173,7 +171,9 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
 }
 
 function fillPage(table: Table, request: PageRequest): TablePage {
-  const headings = headingsFor(table, request.pageIndex)
+  // Headings that go on from the page before are not repeated above themselves.
+  const isInHeadings = request.first.index < headingRows(table).length
+  const headings = isInHeadings ? [] : headingsFor(table, request.pageIndex)
   return (headings.length > 0 ? tryToFill(table, request, headings) : undefined) ?? tryToFill(table, request, [])!
 }
 
@@ -194,7 +194,8 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     notes: table.isFloating ? undefined : containerOf(table.parent)?.noteRoom,
   }
   const { notes } = area
-  /** What the notes of the page were before each row. */
+  /** What the notes of the page were before the table, and before each row that was looked at. */
+  const notesAbove = notes?.saveState(placement.page)
   const notesBefore: unknown[] = []
   const limit = limitOf(area)
   const hasHeadings = headings.length > 0
@@ -212,6 +213,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   let end: { readonly last: number; readonly firstSeen: number; readonly lastSeen: number } | undefined
   for (; index < rows.length; index++) {
     const row = rows[index]!
+    notesBefore[index] = notes?.saveState(placement.page)
     // The last one may have given up space below its text, and behind it stand rows that were tried there.
     const stood = isSameTop && index > first.index && index > linked && index < old.last
     const part = stood ? movablePart(table, row, pageIndex) : undefined
@@ -236,12 +238,11 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     linked = Math.max(linked, row.lastLinked)
     const isFirst = index === first.index
     const isContinued = isFirst && first.isContinued
-    notesBefore[index] = notes?.saveState(placement.page)
     const placed = placeRow(area, row, y, { isContinued, mayMove: isFirst ? firstMayMove : 'always' })
     if (placed.wantsToMove) {
       const isWithoutHeadings = isFirst && hasHeadings
       const last = isWithoutHeadings ? index - 1 : withKeptRows(table, first.index, index, canMoveWhole)
-      notes?.restoreState(placement.page, notesBefore[last + 1])
+      notes?.restoreState(placement.page, notesBefore[last + 1] ?? notesAbove)
       if (isWithoutHeadings) return undefined
       end = { last, firstSeen: Math.min(last, index), lastSeen: index }
       break
@@ -278,7 +279,12 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     headingTop: hasHeadings ? placement.y : undefined,
     firstSeen: Math.max(firstSeen - 1, 0),
     lastSeen,
+    holdsNotes: notes !== undefined && rows.slice(first.index, lastSeen + 1).some(rowHoldsNotes),
   }
+}
+
+function rowHoldsNotes({ cells }: CDocTableRow): boolean {
+  return cells.some(cell => holdsNotes(startOf(cell).content))
 }
 
 /** What the row takes of the page, when it stood there as a whole and nothing in it has changed. */
