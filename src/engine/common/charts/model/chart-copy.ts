@@ -1,9 +1,14 @@
+import { mappingOfParents } from '../../drawing/format/colors'
+import { CDrawingTheme } from '../../drawing/format/theme'
 import { copyDrawingProps, type DrawingCopyOptions } from '../../drawing/objects/copy-options'
 import type { CChartDrawing } from './chart-drawing'
 import type { CUserShape } from './chart-space'
 import { CChartExternalData } from './parts/records'
 
-/** Fills a new chart with copies of all that this one holds. Of the external data, only whether it is updated comes along. */
+/**
+ * Fills a new chart with copies of all that this one holds. Of the external data, only whether it is updated comes along. A chart
+ * that keeps its colours and fonts elsewhere takes its theme along.
+ */
 export function copyChartInto(
   source: CChartDrawing,
   target: CChartDrawing,
@@ -11,11 +16,15 @@ export function copyChartInto(
 ): CChartDrawing {
   copyDrawingProps(source, target, options)
   const space = source.chartSpace.copy()
-  const { chart, externalData, workbookData, userShapes } = space
+  const { chart, externalData, themeOverride, workbookData, userShapes } = space
   space.chart = chart?.copy()
   space.externalData = externalData && new CChartExternalData({ autoUpdate: externalData.autoUpdate })
   space.workbookData = workbookData?.slice()
   space.userShapes = userShapes?.map(shape => copyUserShape(shape, options))
+  const { colorContext: context } = source
+  const theme = options?.bakeFormatting ? context.theme : themeOverride
+  if (theme instanceof CDrawingTheme) space.themeOverride = new CDrawingTheme(theme.props)
+  if (options?.bakeFormatting) space.clrMapOvr = context.mapping ?? mappingOfParents(context)
   target.putSpace(space.share())
   return target
 }

@@ -2,9 +2,13 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
+import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { rgbColor } from '../../drawing/format/colors'
 import { CPictureFillSpec, CFillSpec } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { placed, placedPicture, TestPage } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { getPointFormat } from '../styles/point-format'
 import { applyFrom } from './apply-chart'
 import { CChartDrawing, chartFields } from './chart-drawing'
 import { collectImageSources, collectStyleFonts } from './chart-resources'
@@ -37,6 +41,17 @@ describe('a chart is copied and replaced', () => {
       Uint8Array.of(1, 2),
       { autoUpdate: true },
     ])
+  })
+
+  test('a copy can keep its colours where the theme has others', () => {
+    const [here, there] = [new TestSheet(), new TestSheet()]
+    there.colorContext.theme.setSlotColor(ThemeColorSlot.accent1, rgbColor(1, 2, 3))
+    const chart = placed(chartOf(ChartType.pie), {}, here)
+    const firstColors = [{}, { bakeFormatting: true }].map(options => {
+      const [series] = seriesOf(placed(chart.copy(options), {}, there).plotArea)
+      return getPointFormat(series!, 0).brush?.getRGBAColor().R
+    })
+    expect(firstColors).toEqual([1, 0x4f])
   })
 
   test('another chart comes to its place, with the drawings over both', () => {

@@ -17,6 +17,7 @@ import { legendFields } from '../model/parts/legend'
 import { seriesFields } from '../model/parts/series'
 import { applyStyle, applyStyleEntry } from './apply-style'
 import { getPointFormat } from './point-format'
+import { CChartStyleDef, CChartStyleEntry } from './style-definition'
 import { applyDesign, designsOf, getStylePreset } from './style-presets'
 
 beforeEach(resetEngine)
@@ -102,4 +103,13 @@ test('there is no preset for ids and types that have none', () => {
   expect(getStylePreset(ChartType.line, 5)).toBeUndefined()
   expect(getStylePreset(ChartType.unknown, 201)).toBeUndefined()
   expect(getStylePreset(ChartType.pie3D, 251)?.view3D?.rotX).toBe(30)
+})
+
+test('the entries of a style have codes in files', () => {
+  const style = new CChartStyleDef()
+  const entries = [1, 9, 30, 31, 0].map(code => ({ code, entry: new CChartStyleEntry({ lineWidthScale: code }) }))
+  for (const { code, entry } of entries) style.setEntryByType(code, entry)
+  const { axisTitle, dataPointMarker, wall } = style
+  expect([axisTitle, dataPointMarker, wall].map(entry => entry?.lineWidthScale)).toEqual([1, 9, 30])
+  expect(CChartStyleDef.fields.filter(({ get }) => get(style) !== undefined)).toHaveLength(3)
 })

@@ -14,6 +14,7 @@ import { plotOf, type ChartPlot } from '../model/parts/plots'
 import type { CChartMarker, CDataPoint } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
 import { colorAt, defaultColors } from './colour-list'
+import { hasInside } from './marker-path'
 import { CChartColors, ColorMethod } from './style-definition'
 
 /** What a point of a series is painted with. Points that look alike have the same. */
@@ -70,6 +71,8 @@ function colorOfPoint(drawing: CChartDrawing, series: ChartSeries, index: number
 
 /** In EMU. */
 const lineWidth = 28_575
+/** Of markers that are only lines. */
+const strokeWidth = 9525
 /** In points. */
 const markerSize = 5
 
@@ -128,7 +131,9 @@ function createFormat(
   const marker = plot && !isStock ? markerOf(series, plot, [props.marker, point?.marker]) : undefined
   // Where the line is hidden, the points are all that is seen.
   const ofLine = ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? undefined : ln?.fill
-  const ofMarker = marker && merged({ fill: ofLine ?? color, ln: undefined }, marker.own?.spPr, marker.ofPoint?.spPr)
+  const ofSeries = ofLine ?? color
+  const stroke = marker && !hasInside(marker.symbol) ? new CLineSpec({ w: strokeWidth, fill: ofSeries }) : undefined
+  const ofMarker = marker && merged({ fill: ofSeries, ln: stroke }, marker.own?.spPr, marker.ofPoint?.spPr)
   return {
     brush: isLine ? undefined : fill?.calculate(context).share(),
     pen: ln?.calculate(context).share(),

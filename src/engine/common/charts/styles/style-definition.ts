@@ -64,8 +64,16 @@ const entries = {
 
 export type StyleEntryName = keyof typeof entries
 
+const entryNames = Object.keys(entries) as readonly StyleEntryName[]
+
 /** How all parts of a chart look. */
-export class CChartStyleDef extends record({ id: int32, ...entries, markerLayout: nested(CMarkerLayout) }) {}
+export class CChartStyleDef extends record({ id: int32, ...entries, markerLayout: nested(CMarkerLayout) }) {
+  /** `type` is the code in files. Unknown ones are left out. */
+  setEntryByType(type: number, given: Readonly<CChartStyleEntry>): void {
+    const name = entryNames[type - 1]
+    if (name) this[name] = given
+  }
+}
 
 /** How many series or points share the colours of a list. */
 export const ColorMethod = {

@@ -81,7 +81,7 @@ export class CSchemeColorRef extends variant(DrawingColorKind.scheme, { id: enum
   }
 }
 
-function mappingOfParents({ slide, layout, master }: ColorContext): Readonly<CColorMapping> {
+export function mappingOfParents({ slide, layout, master }: ColorContext): Readonly<CColorMapping> {
   return slide?.clrMap ?? layout?.clrMap ?? master?.clrMap ?? defaultColorMap
 }
 

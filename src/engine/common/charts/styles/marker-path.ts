@@ -1,0 +1,53 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { PathPen } from '../../graphics/path-pen'
+import { MarkerSymbol } from '../model/chart-codes'
+
+/** How far the controls of a quarter of a circle are from its ends, as a share of the radius. */
+const roundness = 0.5523
+
+function traceCircle(pen: PathPen, { x, y }: Point, radius: number): void {
+  const [right, bottom, left, top] = [x + radius, y + radius, x - radius, y - radius]
+  const control = radius * roundness
+  pen.moveTo(right, y)
+  pen.curveTo(right, y + control, x + control, bottom, x, bottom)
+  pen.curveTo(x - control, bottom, left, y + control, left, y)
+  pen.curveTo(left, y - control, x - control, top, x, top)
+  pen.curveTo(x + control, top, right, y - control, right, y)
+  pen.closePath()
+}
+
+/** The corners of outlines, in halves of the size from the middle: x and y in turn. */
+const outlines: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
+  [MarkerSymbol.diamond, [0, -1, 1, 0, 0, 1, -1, 0]],
+  [MarkerSymbol.triangle, [0, -1, 1, 1, -1, 1]],
+  [MarkerSymbol.dash, [-1, -0.25, 1, -0.25, 1, 0.25, -1, 0.25]],
+  [MarkerSymbol.dot, [-0.5, -0.25, 0.5, -0.25, 0.5, 0.25, -0.5, 0.25]],
+])
+const square = [-1, -1, 1, -1, 1, 1, -1, 1]
+
+/** Of lines that cross in the middle: one end of each. */
+const crosses: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
+  [MarkerSymbol.plus, [0, -1, -1, 0]],
+  [MarkerSymbol.x, [-1, -1, 1, -1]],
+  [MarkerSymbol.star, [0, -1, -1, -1, 1, -1]],
+])
+
+/** Plus, x and star are only lines. */
+export function hasInside(symbol: MarkerSymbol): boolean {
+  return !crosses.has(symbol)
+}
+
+/** Sends the outline of a marker in that place to the pen. Pictures are squares. */
+export function traceMarker(pen: PathPen, symbol: MarkerSymbol, middle: Point, size: number): void {
+  const half = size / 2
+  if (symbol === MarkerSymbol.circle) return traceCircle(pen, middle, half)
+  const ends = crosses.get(symbol)
+  const points = ends ?? outlines.get(symbol) ?? square
+  for (let i = 0; i < points.length; i += 2) {
+    const [right = 0, down = 0] = points.slice(i, i + 2).map(share => share * half)
+    if (ends || i === 0) pen.moveTo(middle.x + right, middle.y + down)
+    else pen.lineTo(middle.x + right, middle.y + down)
+    if (ends) pen.lineTo(middle.x - right, middle.y - down)
+  }
+  if (!ends) pen.closePath()
+}
