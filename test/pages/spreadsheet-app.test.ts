@@ -200,3 +200,18 @@ test('who types goes on typing after a menu, the name box and a panel, and sees 
   await page.keyboard.press('Enter')
   await expect.poll(selected).toBe(activeCell)
 })
+
+test('on a turned phone, the selected cell can be seen beside the panel, and so can the next', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank', { viewport: { width: 844, height: 390 } }))
+  await user.open('budget')
+  await user.select('I12')
+  await user.openPanel('edit')
+  const panel = await standingBox(user.frame.locator('.sheet-modal'))
+  const rightOf = async (cell: string) => {
+    const { x, width } = await user.boxOf(cell)
+    return x + width
+  }
+  await expect.poll(() => rightOf('I12')).toBeLessThanOrEqual(panel.x)
+  await user.select('J12')
+  await expect.poll(() => rightOf('J12')).toBeLessThanOrEqual(panel.x)
+})

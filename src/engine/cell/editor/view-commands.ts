@@ -1,6 +1,6 @@
 /** How the sheet is shown. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { coverView } from '../view/book/covered-height'
+import { coverView } from '../view/book/covered-view'
 import { freezePanes } from '../view/sheet/freeze-panes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -15,9 +15,12 @@ const viewCommands = {
   zyl_getZoom: (editor: SpreadsheetEditor): number => editor.view?.zoom ?? 1,
   /** Whether rows or columns stay while the rest scrolls. */
   zyl_isPaneFrozen: (editor: SpreadsheetEditor): boolean => Boolean(editor.view?.activeSheetView.frozenCell),
-  /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
-  zyl_setCoveredHeight(editor: SpreadsheetEditor, height: number): void {
-    if (editor.view) coverView(editor.view, height)
+  /**
+   * So much of the lower part lies under a panel, or of the right one on a turned phone, in layout pixels. What is
+   * selected moves into the rest.
+   */
+  zyl_setCoveredHeight(editor: SpreadsheetEditor, height: number, width?: number): void {
+    if (editor.view) coverView(editor.view, height, width)
   },
   /** The page has given the editor another size without a notice. */
   zyl_Resize: (editor: SpreadsheetEditor): void => editor.areaResized(),

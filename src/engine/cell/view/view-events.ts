@@ -72,8 +72,9 @@ export interface SheetViewOwner {
   readonly isDrawingSelected: boolean
   /** Nothing is drawn on the screen, and sizes are not rounded. */
   readonly isPrintPreview: boolean
-  /** So many pixels of the canvas lie under a panel, at its lower edge. */
+  /** So many pixels of the canvas lie under a panel, at its lower edge or at its right one. */
   readonly coveredHeight?: number
+  readonly coveredWidth?: number
   /** Cells are drawn without the selection, which follows. */
   readonly isStarting?: boolean
   /** References of the formula that is edited are picked on the grid. */

@@ -76,8 +76,9 @@ export class BookView implements SheetViewOwner {
   formulaBar: FormulaBar | undefined
   /** False while keys are for something else, such as a panel. */
   areKeysEnabled = true
-  /** So many pixels of the canvas lie under a panel, at its lower edge. */
+  /** So many pixels of the canvas lie under a panel, at its lower edge or at its right one. */
   coveredHeight = 0
+  coveredWidth = 0
   /** What covers all sheets; who changes it calls `requestMarks`. */
   overlaySources: SheetOverlaySources = {}
 

@@ -197,7 +197,7 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, row + 1))
   layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, column + 1))
   const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
-  const openHeight = cellCanvas.height - (view.bookView.coveredHeight ?? 0)
+  const { coveredHeight = 0, coveredWidth = 0 } = view.bookView
   const step = scrollStepOf(view)
   const target = (
     records: ColumnRecords | RowRecords,
@@ -216,11 +216,11 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   }
   const { horizontal, vertical } = scrollPosition(view)
   const hasMovedDown = scrollTo(view, {
-    vertical: target(rowRecords, row, frozenRows, vertical, openHeight - view.cellsTop),
+    vertical: target(rowRecords, row, frozenRows, vertical, cellCanvas.height - coveredHeight - view.cellsTop),
   })
   // Where rows have longer numbers, columns have less room.
   const hasMovedAside = scrollTo(view, {
-    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - view.cellsLeft),
+    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - coveredWidth - view.cellsLeft),
   })
   return hasMovedDown || hasMovedAside
 }
