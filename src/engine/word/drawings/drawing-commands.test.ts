@@ -213,11 +213,13 @@ test('drawings come to the cursor as they are asked for, and go by their ids', (
   expect([replaced.extent?.Width, replaced.extent?.Height]).toEqual([xLimit - x, (xLimit - x) / 2])
   deleteDrawingsById(manager, ['nothing', replaced.graphic!.id])
   expect(kinds()).toHaveLength(3)
+  const unsigned: unknown[] = []
+  editor.zyl_registerCallback('zyl_onRemoveSignature', id => void unsigned.push(id))
   deleteDrawingsById(
     manager,
     allDrawings(document).map(({ graphic }) => graphic!.id),
   )
-  expect(kinds()).toEqual([])
+  expect([kinds(), unsigned]).toEqual([[], [signed!.props.signatureLine!.id]])
   editor.zyl_undo()
   expect(kinds()).toHaveLength(3)
 })

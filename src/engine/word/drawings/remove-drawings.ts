@@ -15,6 +15,13 @@ import { holderOf } from './drawing-holders'
 import { goBeside } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The line for a signature is gone, or marked as removed. */
+    zyl_onRemoveSignature: [id: string | undefined]
+  }
+}
+
 /**
  * Removes what is selected: members leave their group, drawings their text. While changes are tracked, those stay and are marked
  * as removed. Part of a step.
@@ -39,6 +46,8 @@ export function removeDrawings(manager: WordDrawingsManager, drawings: readonly 
       if (!holder) continue
       removeFromParagraph(holder)
       if (!holder.run) drawingFields.deleted.set(drawing, true)
+      const { signatureLine } = drawing.props
+      if (signatureLine) manager.document.editor?.raise('zyl_onRemoveSignature', signatureLine.id)
     }
   })
 }

@@ -43,6 +43,9 @@ import { setHitDistances } from '../geometry/hit-distances'
 import { applyToPlaceholderListStyle } from '../shape-text/placeholder-list-style'
 import { convertRunFormatting, runPropsForWordText } from '../shape-text/run-conversion'
 import { showsPrompt } from '../shape-text/shape-text-drawing'
+import { setBullet } from '../../../word/text/paragraph/paragraph-setters'
+import { listTriggerBullet } from '../../../word/text/typing/typed-lists'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { fillFromWordShape, toWordShape } from '../shape-text/text-conversion'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from './drawing-props'
 import { placed, placedGroup } from './drawings.test-model'
@@ -327,6 +330,13 @@ describe('between shapes of sheets and of documents', () => {
     if (wanted) expect(converted).toMatchObject(wanted)
     else expect(converted).toBeUndefined()
     expect(converted?.Unifill).toBeUndefined()
+  })
+
+  test('bullets become text, which documents know', () => {
+    const shape = shapeWith('One')
+    const [paragraph] = shape.getParagraphs()
+    setBullet(paragraph!, listTriggerBullet('a)')!)
+    expect(getText(toWordShape(shape).getParagraphs()[0]!, { tabText: '>', paragraphSeparator: '' })).toBe('a)>One')
   })
 
   test('links are as large as the text around them, and keep it when they are taken away', () => {

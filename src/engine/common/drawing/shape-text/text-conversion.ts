@@ -1,12 +1,16 @@
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import type { BlockElement } from '../../../word/text/block-element'
 import type { ParagraphContainer } from '../../../word/text/item-contract'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { findBullet } from '../../../word/text/layout/list-marker-layout'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { bulletText, computeBulletRunProps } from '../../../word/text/numbering/shape-bullets'
 import { surroundingsOf, unscaledProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { CParagraphBorders } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
+import type { CTextRun } from '../../../word/text/run/text-run'
 import { drawingColorOf } from '../../../word/text/drawing/text-colors'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { solidFillFromRgb } from '../format/fills'
@@ -70,6 +74,13 @@ function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['
   runWithoutHistory(() => paragraph.fill(items))
 }
 
+/** The lists of documents know nothing of bullets in shapes: the sign becomes text. */
+function bulletOf(paragraph: CParagraph): readonly CTextRun[] {
+  const shown = findBullet(paragraph)
+  const text = shown && bulletText(shown)
+  return text ? [createTextRun(`${text}\t`, computeBulletRunProps(shown.bullet, shown.firstRun).share())] : []
+}
+
 /** A new paragraph of a document that reads like the one of a shape, whose list styles the document doesn't know. */
 export function convertParagraphToWordText(element: CParagraph, parent?: ParagraphContainer): CParagraph {
   const converted = new CParagraph(parent, { isInDocument: true })
@@ -90,7 +101,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
     defaults.Unifill = solidFillFromRgb(Math.round(R), Math.round(G), Math.round(B))
   }
   defaults.FontRef = undefined
-  const items = copyInlineItems(element.content, { keepEquations: true })
+  const items = [...bulletOf(element), ...copyInlineItems(element.content, { keepEquations: true })]
   convertRunFormatting(items, defaults)
   const markPr = defaults.copy().merge(element.markPr)
   takeItems(converted, runPropsForWordText(markPr) ?? markPr, items)

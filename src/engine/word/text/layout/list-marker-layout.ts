@@ -1,16 +1,18 @@
 import { BulletType } from '../../../common/base/constants/drawing-codes'
-import { measureBullet } from '../numbering/shape-bullets'
+import { measureBullet, type ShapeBullet } from '../numbering/shape-bullets'
 import { Suff } from '../numbering/list-level'
 import type { ListMarker } from '../numbering/list-marker-drawing'
 import type { MarkerNumbers } from '../numbering/numbering-calc'
-import { compiledMarkProps, compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
+import { compiledMarkProps, compiledProps, compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
+import { runsOf } from '../paragraph/paragraph-content'
 import { getListMarkerTextPr } from '../paragraph/paragraph-text'
 import { getBulletInfo } from '../props/bullet-info'
 import type { CListRef } from '../props/list-ref'
 import { Jc } from '../props/paragraph-props'
 import { ReviewType } from '../props/review-info'
 import { CListMarkerItem } from '../run/list-marker-item'
+import type { CTextRun } from '../run/text-run'
 import type { ParagraphMarker } from './layout-records'
 import type { CParagraphRecalcState } from './recalc-state'
 import { findTabTarget } from './tabs'
@@ -53,14 +55,24 @@ function listMarkerOf(
   return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) }
 }
 
-function layOutBullet({ paragraph, props, text, range }: CParagraphRecalcState): ParagraphMarker | undefined {
-  const info = getBulletInfo(props, surroundingsOf(paragraph).colorContext)
+/** What stands in front of a paragraph in a shape. */
+export function findBullet(
+  paragraph: CParagraph,
+  props = compiledProps(paragraph).ParaPr,
+  runs: Iterable<CTextRun> = runsOf(paragraph),
+): ShapeBullet | undefined {
+  const bullet = getBulletInfo(props, surroundingsOf(paragraph).colorContext)
   // An empty paragraph has none.
-  if (info.type === BulletType.none || paragraph.isEmpty()) return undefined
-  const first = text.runs.find(run => !run.isEmpty())
+  if (bullet.type === BulletType.none || paragraph.isEmpty()) return undefined
+  const first = [...runs].find(run => !run.isEmpty())
   const firstRun = first ? compiledRunProps(first) : compiledMarkProps(paragraph)
-  const number = paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? info.start ?? 1
-  const bullet = { bullet: info, firstRun, number }
+  const number = paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? bullet.start ?? 1
+  return { bullet, firstRun, number }
+}
+
+function layOutBullet({ paragraph, props, text, range }: CParagraphRecalcState): ParagraphMarker | undefined {
+  const bullet = findBullet(paragraph, props, text.runs)
+  if (!bullet) return undefined
   const textWidth = measureBullet(bullet)
   const width = Math.max(-finite(props.Ind.FirstLine), textWidth)
   return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, range }

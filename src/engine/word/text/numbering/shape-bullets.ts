@@ -100,11 +100,15 @@ export function drawBullet(shown: ShapeBullet, renderer: MarkerRenderer, x: numb
   }
 }
 
-function shapeBullet({ bullet, firstRun, number }: ShapeBullet): ShapedMarker {
-  const { type, character = '', scheme } = bullet
-  const isNumber = type === BulletType.number && scheme !== undefined
-  const text = isNumber ? autoNumberText(scheme, number) : character
-  return shapeMarker(computeBulletRunProps(bullet, firstRun), [{ text, isNumber }])
+function shapeBullet(shown: ShapeBullet): ShapedMarker {
+  const { bullet, firstRun } = shown
+  const isNumber = bullet.type === BulletType.number && bullet.scheme !== undefined
+  return shapeMarker(computeBulletRunProps(bullet, firstRun), [{ text: bulletText(shown), isNumber }])
+}
+
+/** Empty for a picture. */
+export function bulletText({ bullet: { type, character = '', scheme }, number }: ShapeBullet): string {
+  return type === BulletType.number && scheme !== undefined ? autoNumberText(scheme, number) : character
 }
 
 /** The height of a picture, in millimetres for each point of the font size. */
