@@ -46,15 +46,18 @@ export function layOutEquation(equation: CEquation, isInline: boolean, width: nu
   const collector = new PieceCollector(width, settings.operatorBreak === OperatorBreak.After)
   collector.addSlot(root)
   const pieces = collector.end()
-  const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings))
+  const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings, width))
   lineRun.pr = lookOfLine(firstRunOf(root)?.pr ?? lineRun.pr)
   lineRun.setPieces(pieces)
   // Fonts can come while they are asked for.
   equation.layout = { isInline, settings, textProps, fontsVersion: version, width, groupStart }
 }
 
-function indentOf({ wrapIndent = 0, wrapRight = false }: Readonly<CMathSettings>): number {
-  return wrapRight ? 0 : wrapIndent
+/** In a narrow text, most of each line stays for the equation. */
+const largestIndent = 1 / 4
+
+function indentOf({ wrapIndent = 0, wrapRight = false }: Readonly<CMathSettings>, width: number): number {
+  return wrapRight ? 0 : Math.min(wrapIndent, width * largestIndent)
 }
 
 /** Ends lines before what has no room. Answers where the first one begins when the widest stands in the middle. */
@@ -94,18 +97,18 @@ function lookOfLine(pr: Readonly<CRunProps>): Readonly<CRunProps> {
 export function lineStartOf(equation: CEquation, piece: LinePiece, free: number): number | undefined {
   const { layout, justification, lineRun } = equation
   if (!layout || layout.isInline) return undefined
-  const { settings, groupStart } = layout
+  const { settings, groupStart, width } = layout
   const room = Math.max(free, 0)
   const isFirst = lineRun.elements[0] === piece
   switch (justification ?? settings.justification) {
     case MathJustification.Left:
-      return isFirst ? 0 : Math.min(indentOf(settings), room)
+      return isFirst ? 0 : Math.min(indentOf(settings, width), room)
     case MathJustification.Right:
       return room
     case MathJustification.Centre:
       return room / 2
     default:
       if (isFirst) return Math.min(groupStart, room)
-      return settings.wrapRight ? room : Math.min(groupStart + indentOf(settings), room)
+      return settings.wrapRight ? room : Math.min(groupStart + indentOf(settings, width), room)
   }
 }

@@ -27,7 +27,7 @@ import { CMathContainer } from './math-container'
 import { MathDFH } from './math-dfh'
 import { MathJustification } from './math-kinds'
 import { CMathSlot, createMathSlot } from './slot/math-slot'
-import { findNextPlace } from './slot/slot-cursor'
+import { findNextPlace, objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 
 /** A formula in the text of a paragraph. All that it holds stands in its root. */
 export class CEquation extends CMathContainer implements SelfLaidItem {
@@ -132,6 +132,12 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
 
   nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined {
     return findNextPlace(place, direction, byWord)
+  }
+
+  partEdge(place: TextPlace, edge: 'start' | 'end'): TextPlace | undefined {
+    const slot = slotOf(place.run)
+    const found = slot && objectAround(slot) && slotEdge(slot, edge)
+    return found?.run === place.run && found.position === place.position ? undefined : found
   }
 
   removeAt(place: TextPlace, direction: DeleteDirection): boolean {

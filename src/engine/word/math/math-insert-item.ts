@@ -1,11 +1,10 @@
 import type { FieldRecord } from '../../common/base/records/records'
 import type { CRunProps } from '../text/props/run-props'
-import type { MathKind } from './math-kinds'
 
 /** What is to come into an equation: see `insertMath`. */
 export class CMathInsertItem {
-  /** Without a kind, the text stands alone. */
-  readonly kind: MathKind | undefined
+  /** A `MathKind`. Without one, the text stands alone. */
+  readonly kind: number | undefined
   /** Of the record that the kind has. */
   readonly props: Readonly<FieldRecord> | undefined
   /** On top of what the text at the cursor has. */
@@ -14,7 +13,7 @@ export class CMathInsertItem {
   readonly text: string
 
   constructor(
-    kind?: MathKind,
+    kind?: number,
     given: {
       readonly props?: Readonly<FieldRecord>
       readonly runProps?: Readonly<CRunProps>

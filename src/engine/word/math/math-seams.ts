@@ -1,5 +1,4 @@
 import type { TextPlace } from '../text/cursor/text-walk'
-import type { MathKind } from './math-kinds'
 import type { CMathObject } from './objects/math-object'
 import type { CMathSlot } from './slot/math-slot'
 
@@ -7,11 +6,11 @@ import type { CMathSlot } from './slot/math-slot'
 
 type MathTextWriter<Item> = (item: Item, isLaTeX: boolean) => string
 
-const objectWriters = new Map<MathKind, MathTextWriter<CMathObject>>()
+const objectWriters = new Map<number, MathTextWriter<CMathObject>>()
 let slotWriter: MathTextWriter<CMathSlot> | undefined
 
-/** How objects of a kind are written in one line: in the linear format, or in LaTeX. */
-export function registerMathText(kind: MathKind, write: MathTextWriter<CMathObject>): void {
+/** How objects of a `MathKind` are written in one line: in the linear format, or in LaTeX. */
+export function registerMathText(kind: number, write: MathTextWriter<CMathObject>): void {
   objectWriters.set(kind, write)
 }
 

@@ -19,7 +19,6 @@ import type { TextRequest } from '../../text/run/run-text'
 import { addText } from '../../text/run/run-content'
 import { CMathContainer } from '../math-container'
 import { MathDFH } from '../math-dfh'
-import type { MathKind } from '../math-kinds'
 import type { MathLayout, MathPoint, MathSize } from '../math-layout'
 import { writeObjectText } from '../math-seams'
 import { CMathSlot, createMathSlot } from '../slot/math-slot'
@@ -38,7 +37,8 @@ import { compileObjectRunProps, noGlyphFont } from './object-run-props'
  */
 export abstract class CMathObject extends CMathContainer implements MathSize {
   readonly itemKind = 'mathObject'
-  abstract readonly kind: MathKind
+  /** A `MathKind`; tests have others. */
+  abstract readonly kind: number
   /** What is special about the kind. Its recorded setters put another record here. */
   abstract props: Readonly<FieldRecord>
   /** What the object itself says about how its signs look. `objectRunProps` changes it. */
@@ -312,15 +312,15 @@ interface MathObjectClass {
   countSlots(object: CMathObject): number
 }
 
-const classes = new Map<MathKind, MathObjectClass>()
+const classes = new Map<number, MathObjectClass>()
 
 /** Makes a kind of objects known: to the history under its class number, and to whoever inserts or reads equations. */
-export function registerMathObject(kind: MathKind, classNumber: number, objectClass: MathObjectClass): void {
+export function registerMathObject(kind: number, classNumber: number, objectClass: MathObjectClass): void {
   classes.set(kind, objectClass)
   registerObjectClass(classNumber, id => objectClass.create(id))
 }
 
-function newObject(kind: MathKind): CMathObject {
+function newObject(kind: number): CMathObject {
   const object = classes.get(kind)?.create()
   if (!object) throw new Error(`No objects of the kind ${kind} are registered`)
   return object
@@ -335,7 +335,7 @@ export interface NewMathObject {
 
 /** A new object that stands nowhere yet, with empty slots where none are given. While changes are tracked, it counts as added. */
 export function buildMathObject(
-  kind: MathKind,
+  kind: number,
   { props, runProps, slots }: NewMathObject = {},
   paragraph?: CParagraph,
 ): CMathObject {

@@ -98,8 +98,12 @@ const stylesOfScripts: Readonly<Record<MathScript, readonly (LetterStyle | undef
   [MathScript.Monospace]: [Monospace, Monospace, Monospace, Monospace],
 }
 
-/** How a character is drawn that stands in such an alphabet: digits are never slanted, and signs have one form. */
+const hyphen = 0x2d
+const minus = 0x2212
+
+/** How a character of a formula is drawn: digits are never slanted, signs have one form, and a hyphen is a minus. */
 export function drawnLetter(codePoint: number, script: MathScript, style: MathStyle): number {
+  if (codePoint === hyphen) return minus
   const isBold = style === MathStyle.Bold || style === MathStyle.BoldItalic
   const upright = isBold ? MathStyle.Bold : MathStyle.Plain
   for (const tried of [style, upright]) {

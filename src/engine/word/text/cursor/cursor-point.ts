@@ -1,5 +1,6 @@
 import type { CursorPlace } from '../block-element'
 import { placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { itemAround, type SelfLaidItem } from '../layout/self-laid-item'
 import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CTextRun } from '../run/text-run'
@@ -34,6 +35,8 @@ export function cursorPoint(
   into = new CursorPoint(),
 ): CursorPoint | undefined {
   const { pages, lines } = paragraph
+  const item = itemAround(run)
+  if (item) return pointInItem(paragraph, item, { run, position }, into)
   const isKnown = shownIn !== undefined && shownIn.line >= 0 && shownIn.range >= 0
   const { line: lineIndex, range: rangeIndex } = isKnown ? shownIn : getPositionLineRange(run, position)
   const line = lines[lineIndex]
@@ -47,6 +50,30 @@ export function cursorPoint(
   into.height = textAscent + textDescent
   into.line = lineIndex
   into.range = rangeIndex
+  into.page = page.page
+  return into
+}
+
+/** Items that lay themselves out know where the place is in one of their pieces. */
+function pointInItem(
+  paragraph: CParagraph,
+  item: SelfLaidItem,
+  place: TextPlace,
+  into: CursorPoint,
+): CursorPoint | undefined {
+  const point = item.pointOf(place)
+  if (!point) return undefined
+  const shownIn = getPositionLineRange(item.lineRun, item.lineRun.elements.indexOf(point.piece))
+  const line = paragraph.lines[shownIn.line]
+  const range = line?.ranges[shownIn.range]
+  const page = paragraph.pages[pageOfLine(paragraph, shownIn.line)]
+  if (!line || !range || !page) return undefined
+  const geometry = placeElements(paragraph, range)
+  into.x = (geometry.x[geometry.elements.indexOf(point.piece)] ?? range.visibleX) + point.x
+  into.y = page.y + line.baseline + point.top
+  into.height = point.height
+  into.line = shownIn.line
+  into.range = shownIn.range
   into.page = page.page
   return into
 }

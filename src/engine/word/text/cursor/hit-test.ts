@@ -1,10 +1,12 @@
 import { RunElementKind } from '../item-contract'
 import type { CParagraphLine } from '../layout/layout-records'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { ItemLineRun, LinePiece } from '../layout/self-laid-item'
 import { positionTolerance } from '../props/text-constants'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos, findItem } from './content-pos'
+import { contentPosOf, type TextPlace } from './text-walk'
 
 /** The place in the text that is nearest to a point. */
 export class HitResult {
@@ -39,16 +41,17 @@ export function hitTest(
     if (lines[middle]!.top <= y - shown.y) line = middle
     else below = middle
   }
-  return hitTestLine(paragraph, x, line, goesBehindMark, into)
+  return hitTestLine(paragraph, x, line, goesBehindMark, into, y - shown.y - lines[line]!.baseline)
 }
 
-/** The same for a point whose line is known. */
+/** The same for a point whose line is known. `y` is the place below the baseline: in a fraction, both parts stand in one line. */
 export function hitTestLine(
   paragraph: CParagraph,
   x: number,
   line: number,
   goesBehindMark = false,
   into = new HitResult(),
+  y = 0,
 ): HitResult | undefined {
   const hitLine = paragraph.lines[line]
   if (!hitLine) return undefined
@@ -64,7 +67,34 @@ export function hitTestLine(
   into.run = paragraph.layoutMemory?.text.runs[run]
   into.isOnListMarker = isOnMarker(paragraph, line, index, x)
   writePosition(paragraph, run, position, into.position)
-  return into
+  const inner = paragraph.layoutMemory?.text.selfLaidItems && placeInItem(paragraph, geometry, passed, { x, y })
+  const path = inner && contentPosOf(inner)
+  return path ? Object.assign(into, { run: inner.run, position: path }) : into
+}
+
+/** The place in the item that lays itself out on which the point lies, or which is the last thing before it. */
+function placeInItem(
+  { layoutMemory }: CParagraph,
+  geometry: RangeGeometry,
+  passed: number,
+  { x, y }: { readonly x: number; readonly y: number },
+): TextPlace | undefined {
+  const { count, elements, runs, widths } = geometry
+  const isOn = (index: number): boolean =>
+    geometry.x[index]! <= x && x < geometry.x[index]! + widths[index]! && widths[index]! > 0
+  let index = 0
+  while (index < count && !isOn(index)) index++
+  // Beyond the text, or beside a line that holds nothing else.
+  if (index === count) index = elements[passed - 1] instanceof LinePiece ? passed - 1 : passed
+  const piece = elements[index]
+  const run = layoutMemory?.text.runs[runs[index] ?? -1]
+  if (!run || !piece || index >= count) return undefined
+  if (piece instanceof LinePiece && run instanceof ItemLineRun) {
+    return run.item.placeAt(piece, x - geometry.x[index]!, y)
+  }
+  // Behind the item, the place belongs to the text on which the point lies.
+  const isBehindItem = index === passed && elements[passed - 1] instanceof LinePiece
+  return isBehindItem ? { run, position: geometry.positions[index]! } : undefined
 }
 
 function nearestRange({ ranges }: CParagraphLine, x: number): number {
@@ -141,8 +171,20 @@ export function writePosition(paragraph: CParagraph, run: number, position: numb
     into.update(position, 1)
     return
   }
-  const path = findItem(holder)
+  const path = holder instanceof ItemLineRun ? pathInto(holder, position) : findItem(holder)
   if (!path) return
   for (let level = 0; level <= path.depth; level++) into.update(path.get(level), level)
-  into.append(position)
+  if (!(holder instanceof ItemLineRun)) into.append(position)
+}
+
+/** To where the piece begins with that index. */
+function pathInto({ item, elements }: ItemLineRun, position: number): CParagraphContentPos | undefined {
+  const [piece, last] = [elements[position], elements.at(-1)]
+  const place =
+    piece instanceof LinePiece
+      ? item.placeAt(piece, 0, 0)
+      : last instanceof LinePiece
+        ? item.placeAt(last, last.width, 0)
+        : undefined
+  return place && contentPosOf(place)
 }

@@ -1,5 +1,6 @@
 import type { CursorMove } from '../block-element'
 import { RunElementKind, type Direction } from '../item-contract'
+import { itemAround, ItemLineRun, LinePiece } from '../layout/self-laid-item'
 import { getPositionLineRange, type CParagraphLinePos } from '../run/run-cursor'
 import { setContentPos } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -8,7 +9,7 @@ import { refreshCursorPosition } from './cursor-point'
 import { moveCursorToEndPos, moveCursorToStartPos, selectionEdge, selectTo } from './cursor-moves'
 import { hitTest, hitTestLine, writePosition, type HitResult } from './hit-test'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
-import { placeAt } from './text-walk'
+import { contentPosOf, placeAt } from './text-walk'
 
 /** False when the cursor stands in the first line: the move goes on in the element before. */
 export function moveCursorUp(paragraph: CParagraph, move: CursorMove = {}): boolean {
@@ -83,10 +84,17 @@ function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend =
     setContentPos(paragraph, selected.position, selected)
   }
   const { line, range } = shownLine(paragraph)
-  const position = lineEdge(paragraph, line, range, edge)
+  const position = edgeAround(paragraph, edge) ?? lineEdge(paragraph, line, range, edge)
   if (position && extend) selectTo(paragraph, position, { line, range })
   else if (position) setContentPos(paragraph, position, { line, range })
   refreshCursorPosition(paragraph)
+}
+
+/** In a fraction or the like, first the edge of the part that holds the cursor. */
+function edgeAround(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos | undefined {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const inner = place && itemAround(place.run)?.partEdge(place, edge)
+  return inner && contentPosOf(inner)
 }
 
 /** In front of the break or the mark that ends the line. */
@@ -103,7 +111,12 @@ function lineEdge(
     writePosition(paragraph, range.startRun, range.start, position)
     return position
   }
-  const last = paragraph.layoutMemory?.text.runs[range.endRun]?.elements[range.end - 1]
+  const run = paragraph.layoutMemory?.text.runs[range.endRun]
+  const last = run?.elements[range.end - 1]
+  if (run instanceof ItemLineRun && last instanceof LinePiece) {
+    const place = run.item.placeAt(last, last.width, 0)
+    return place && contentPosOf(place)
+  }
   const endsWithMark = last?.kind === RunElementKind.Break || last?.kind === RunElementKind.ParagraphEnd
   writePosition(paragraph, range.endRun, endsWithMark ? range.end - 1 : range.end, position)
   return position

@@ -8,6 +8,7 @@ import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
+import { placeWithItem } from './laid-items'
 import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /** How a search for the next place goes. */
@@ -115,6 +116,8 @@ function nextPos(
 ): CParagraphContentPos | undefined {
   const start = placeAt(paragraph, position)
   if (!start) return undefined
+  const inner = placeWithItem(start, direction)
+  if (inner) return contentPosOf(inner)
   const search = new PositionSearch(paragraph, start, direction)
   for (;;) {
     const stop = search.stopAhead()
@@ -176,6 +179,8 @@ export function getWordStartPos(
 ): CParagraphContentPos | undefined {
   const start = placeAt(paragraph, position)
   if (!start) return undefined
+  const inner = placeWithItem(start, -1, true)
+  if (inner) return contentPosOf(inner)
   const search = new PositionSearch(paragraph, start, -1)
   const end = passWhile(search, element => wordClassOf(element) === 'separator') ?? passWord(search)
   return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
@@ -189,6 +194,8 @@ export function getWordEndPos(
 ): CParagraphContentPos | undefined {
   const start = placeAt(paragraph, position)
   if (!start) return undefined
+  const inner = placeWithItem(start, 1, true)
+  if (inner) return contentPosOf(inner)
   const search = new PositionSearch(paragraph, start, 1)
   const isSeparator = (element: CRunElement): boolean => wordClassOf(element) === 'separator'
   const end = endsBehindWord

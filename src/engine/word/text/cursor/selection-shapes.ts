@@ -1,7 +1,9 @@
 import type { PageRect, SelectionBounds } from '../block-element'
 import { markerLeft, placeElements } from '../layout/range-geometry'
+import { ItemLineRun, LinePiece, type PieceBox } from '../layout/self-laid-item'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraph } from '../paragraph/paragraph'
+import type { CRunElement } from '../run/run-element'
 import { getContentPos, isSelectionEmpty } from './paragraph-selection'
 import { cursorPoint, pageOfLine } from './cursor-point'
 import { placeAt } from './text-walk'
@@ -20,10 +22,14 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
   for (let index = page.firstLine; index <= page.lastLine; index++) {
     const line = lines[index]
     for (const range of line?.ranges ?? []) {
-      const { count, runs, positions, x, widths } = placeElements(paragraph, range)
+      const { count, elements, runs, positions, x, widths } = placeElements(paragraph, range)
       const pieces: { left: number; right: number }[] = []
       for (let i = 0; i < count; i++) {
-        if (widths[i] === 0 || !isSelected(runs[i]!, positions[i]!)) continue
+        const boxes = selectedInItem(paragraph, elements[i]!, runs[i]!)
+        for (const { x: left, top, width, height } of boxes ?? []) {
+          rects.push({ x: x[i]! + left, y: page.y + line!.baseline + top, width, height, page: page.page })
+        }
+        if (widths[i] === 0 || boxes || !isSelected(runs[i]!, positions[i]!)) continue
         const [left, right] = [x[i]!, x[i]! + widths[i]!]
         const last = pieces.at(-1)
         if (last && Math.abs(last.right - left) < touching) last.right = right
@@ -39,6 +45,16 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
   return rects
 }
 
+/** What is selected inside of an item that lays itself out; undefined for text, and where all or nothing is selected. */
+function selectedInItem(
+  { layoutMemory, applyToAll }: CParagraph,
+  piece: CRunElement,
+  run: number,
+): readonly PieceBox[] | undefined {
+  const holder = piece instanceof LinePiece && !applyToAll ? layoutMemory?.text.runs[run] : undefined
+  return holder instanceof ItemLineRun && piece instanceof LinePiece ? holder.item.selectedBoxes(piece) : undefined
+}
+
 /** In mm. */
 const touching = 0.01
 
@@ -46,7 +62,8 @@ const touching = 0.01
 function selectionTest(paragraph: CParagraph): (run: number, position: number) => boolean {
   const runs = paragraph.layoutMemory?.text.runs ?? []
   if (paragraph.applyToAll) return () => true
-  const ranges = runs.map(run => run.getSelectedRange())
+  // Of an item that lays itself out, the pieces are asked that are selected in part.
+  const ranges = runs.map(run => run.getSelectedRange(run instanceof ItemLineRun))
   return (run, position) => {
     const [start = 0, end = 0] = ranges[run] ?? []
     return start <= position && position < end

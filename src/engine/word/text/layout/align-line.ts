@@ -6,6 +6,7 @@ import { RunElementKind } from '../item-contract'
 import { Stretch, type CParagraphLine, type CParagraphRange } from './layout-records'
 import { TextWalker } from './layout-text'
 import type { CParagraphRecalcState } from './recalc-state'
+import { ItemLineRun, LinePiece } from './self-laid-item'
 
 /** Places the content of each range as the paragraph's alignment has it, and spreads justified text. */
 export function alignLine({ props, text }: CParagraphRecalcState, line: CParagraphLine): void {
@@ -15,6 +16,11 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
     range.stretch = Stretch.Nothing
     range.addition = 0
     range.visibleX = range.x
+    const start = ownStart(text, range, free)
+    if (start !== undefined) {
+      range.visibleX += start
+      continue
+    }
     const isSpread = alignment === Jc.Distribute || (alignment === Jc.Justify && isSpreadWhenJustified(line))
     if (isSpread && free > 0) spread(text, range, alignment === Jc.Distribute, free)
     if (range.stretch !== Stretch.Nothing) continue
@@ -24,6 +30,15 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
     else if (alignment === Jc.Center) range.visibleX += free / 2
     else if (isRight) range.visibleX += free
   }
+}
+
+/** What chooses its lines itself, such as a displayed equation, also says where they begin. */
+function ownStart(text: CParagraphRecalcState['text'], range: CParagraphRange, free: number): number | undefined {
+  if (!text.selfLaidItems) return undefined
+  const walker = new TextWalker(text, { run: range.startRun, position: range.start })
+  const piece = walker.next()
+  const run = text.runs[walker.run]
+  return piece instanceof LinePiece && run instanceof ItemLineRun ? run.item.startOf(piece, free) : undefined
 }
 
 function beginsWithWideDrawing(text: CParagraphRecalcState['text'], range: CParagraphRange): boolean {

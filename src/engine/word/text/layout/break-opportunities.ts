@@ -2,7 +2,11 @@ import { findLineBreaks } from '../../../common/libfont/unicode/line-breaks'
 import { RunElementKind } from '../item-contract'
 import { joinsCharacterBefore } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
+import { LinePiece } from './self-laid-item'
 import { isBefore, TextWalker, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
+
+/** A comma behind an equation stays with it. */
+const pieceText = 'x'
 
 /** How far a change reaches at most where no space ends a word. */
 const farthestContext = 300
@@ -26,6 +30,8 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     const { length } = breakingText(element)
     if (length === 0) continue
     offset += length
+    // The others know it themselves.
+    if (element instanceof LinePiece && !element.isLast) continue
     const canEndLine = breaks.has(offset) || inWords?.has(offset) === true
     if (element.canEndLine !== canEndLine) walker.putLook(element.withLineEnd(canEndLine))
   }
@@ -64,6 +70,7 @@ function breakingText(element: CRunElement): string {
   if (element.isHidden || !element.isInline) return ''
   const { codePoint, kind } = element
   if (codePoint !== undefined) return String.fromCodePoint(codePoint)
+  if (element instanceof LinePiece) return pieceText
   switch (kind) {
     case RunElementKind.Tab:
       return '\t'

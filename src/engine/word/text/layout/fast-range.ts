@@ -4,6 +4,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
 import { endsPage, type CParagraphLine, type CParagraphLineMetrics, type CParagraphRange } from './layout-records'
+import { layOutItems } from './item-layout'
 import { isBefore, LayoutText, type RunPlace, type TextStretch } from './layout-text'
 import { fillLine } from './line-filling'
 import { moveLinesWithText, recordLines, startOfLine } from './line-records'
@@ -29,6 +30,7 @@ export function recalculateFastRange(paragraph: CParagraph): number {
   const text = isSame ? new LayoutText(paragraph) : undefined
   const { runs } = memory.text
   if (!text || text.runs.length !== runs.length || !text.runs.every((run, i) => run === runs[i])) return -1
+  layOutItems(paragraph, text)
 
   const changes = measureChanges(text, memory)
   const [change] = changes

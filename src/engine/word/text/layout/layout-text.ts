@@ -5,6 +5,7 @@ import { isItemParent } from '../paragraph/paragraph-content'
 import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraphEndInfo, OpenMarks } from './layout-records'
+import { isSelfLaid, type SelfLaidItem } from './self-laid-item'
 
 /** A place in the text: a run by its index in `LayoutText`, and a position in it. */
 export interface RunPlace {
@@ -25,6 +26,8 @@ export class LayoutText {
   readonly items: number[] = []
   /** Something opens and closes along the text, such as a comment. */
   hasMarks = false
+  /** They stand in the text with runs of their own. */
+  selfLaidItems: SelfLaidItem[] | undefined = undefined
 
   constructor({ content }: Pick<CParagraph, 'content'>) {
     content.forEach((item, index) => this.collect(item, index))
@@ -35,6 +38,11 @@ export class LayoutText {
     if (isTextRun(item)) {
       this.runs.push(item)
       this.items.push(index)
+    } else if (isSelfLaid(item)) {
+      this.runs.push(item.lineRun)
+      this.items.push(index)
+      this.selfLaidItems ??= []
+      this.selfLaidItems.push(item)
     } else if (isItemParent(item)) {
       for (const inner of item.content) this.collect(inner, index)
     }
@@ -103,7 +111,8 @@ export function* runsWithMarks(content: readonly ParagraphItem[], open: OpenMark
       continue
     }
     item.updateOpenMarks?.(open, 'start')
-    if (isItemParent(item)) yield* runsWithMarks(item.content, open)
+    if (isSelfLaid(item)) yield item.lineRun
+    else if (isItemParent(item)) yield* runsWithMarks(item.content, open)
     item.updateOpenMarks?.(open, 'end')
   }
 }

@@ -171,6 +171,7 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
   let heights = noHeights
   let markHeights = noHeights
   let ascent = state.line === 0 ? (paragraph.listMarker?.ascent ?? 0) : 0
+  let descent = 0
   const higher = (a: TextHeights, b: TextHeights): TextHeights =>
     a === b
       ? a
@@ -192,8 +193,9 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
       for (let i = first; i < last; i++) {
         const element = elements[i]!
         if (element.isHidden || !element.isInline) continue
-        const { kind, inlineHeight } = element
+        const { kind, inlineHeight, inlineDepth = 0 } = element
         if (inlineHeight !== undefined) ascent = Math.max(ascent, inlineHeight)
+        descent = Math.max(descent, inlineDepth)
         const isText =
           inlineHeight === undefined && kind !== RunElementKind.ParagraphEnd && kind !== RunElementKind.Break
         if (!isText) markHeights = higher(markHeights, heightsOf(style, element))
@@ -204,7 +206,7 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
       }
     }
   }
-  updateLineMetrics(line.metrics, heights === noHeights ? markHeights : heights, { ascent, descent: 0 }, props)
+  updateLineMetrics(line.metrics, heights === noHeights ? markHeights : heights, { ascent, descent }, props)
   if (isSameMetrics(line.metrics, lastMetrics)) line.metrics = lastMetrics
   else lastMetrics = line.metrics
 }

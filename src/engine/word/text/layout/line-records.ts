@@ -5,6 +5,7 @@ import { isItemParent } from '../paragraph/paragraph-content'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraphLine } from './layout-records'
 import type { LayoutText, RunPlace } from './layout-text'
+import { isSelfLaid } from './self-laid-item'
 
 /** Where its first range begins in the text. */
 export function startOfLine({ ranges }: CParagraphLine): RunPlace {
@@ -87,6 +88,12 @@ interface LinePlace {
 /** A container stands where its items stand, a mark where the item before it ends. Answers where the item ends. */
 function recordContainer(item: ParagraphItem, before: LinePlace): LinePlace {
   if (isTextRun(item)) return item.startLine < 0 ? before : endOf(item)
+  if (isSelfLaid(item)) {
+    const { lineRun } = item
+    if (lineRun.startLine < 0) return before
+    placeAt(item, lineRun.startLine, lineRun.startRange)
+    return endOf(lineRun)
+  }
   placeAt(item, before.line, before.range)
   if (!isItemParent(item)) return before
   let place = before

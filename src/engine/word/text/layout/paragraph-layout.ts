@@ -12,6 +12,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { measureChanges } from './changed-text'
 import { endInfoAt } from './field-state'
 import { CParagraphPage, noEndInfo, RecalcResult } from './layout-records'
+import { layOutItems } from './item-layout'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
 import { moveLinesWithText, recordLines } from './line-records'
@@ -82,6 +83,7 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   const { cursor, lines, pages } = paragraph
   const { ParaPr: props } = compiledProps(paragraph)
   const text = new LayoutText(paragraph)
+  layOutItems(paragraph, text)
   memory.startInfo = startInfoOf(paragraph)
   memory.changes = measureChanges(text, memory)
   moveLinesWithText(lines, memory.text, text)

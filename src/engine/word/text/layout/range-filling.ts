@@ -8,6 +8,7 @@ import { CharFlag, CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraphRange } from './layout-records'
 import type { CParagraphRecalcState, CPendingTab } from './recalc-state'
+import { LinePiece } from './self-laid-item'
 import { completePendingTab, findTabTarget } from './tabs'
 import { measureShownText, textStyleOf } from './text-measuring'
 
@@ -165,6 +166,7 @@ export function fillRange(
     if (element.canEndLine && (!isLetter || hasRoomForHyphen(run, element, limit - held.x))) {
       held.keepIn(breakPlace, pendingTab)
     }
+    if (!isLetter && element instanceof LinePiece && element.endsLine) end = 'line'
   }
 
   if (end === 'empty') {

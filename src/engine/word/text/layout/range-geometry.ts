@@ -5,10 +5,11 @@ import { joinsCharacterBefore } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
 import { isStretched } from './align-line'
 import type { CParagraphRange, ParagraphMarker } from './layout-records'
+import { LinePiece } from './self-laid-item'
 import { runsFromRight } from './text-measuring'
 
 /** Stand for elements where directions are resolved. */
-const Sign = { Object: 0xfffc, LineEnd: 0x2028, ParagraphEnd: 0x2029, Nothing: 0x200b } as const
+const Sign = { Object: 0xfffc, LineEnd: 0x2028, ParagraphEnd: 0x2029, Nothing: 0x200b, Letter: 0x78 } as const
 
 /**
  * Where the elements of a range stand on the page. They are numbered in reading order; all lengths are in mm. There is one
@@ -138,6 +139,8 @@ function signOf(element: CRunElement): number {
   const { codePoint, kind } = element
   if (codePoint !== undefined) return codePoint
   if (kind === RunElementKind.Tab) return 0x09
+  // The pieces of an equation keep their order.
+  if (element instanceof LinePiece) return Sign.Letter
   if (kind === RunElementKind.ParagraphEnd) return Sign.ParagraphEnd
   return kind === RunElementKind.Break ? Sign.LineEnd : Sign.Object
 }

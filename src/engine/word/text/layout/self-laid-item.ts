@@ -1,11 +1,9 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { parentsOf } from '../containers/item-rows'
-import { neighbourRun, type TextPlace } from '../cursor/text-walk'
+import type { TextPlace } from '../cursor/text-walk'
 import type { CRunDrawState } from '../drawing/run-draw-state'
-import { RunElementKind, type Direction, type ItemParent, type ParagraphItem } from '../item-contract'
-import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
-import type { CParagraph } from '../paragraph/paragraph'
+import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
 import type { DeleteDirection } from '../typing/typing'
 import { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
@@ -32,6 +30,8 @@ export interface SelfLaidItem extends ParagraphItem, ItemParent {
   selectedBoxes(piece: LinePiece): readonly PieceBox[] | undefined
   /** Where the cursor goes from a place inside. Undefined: out of the item. */
   nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined
+  /** The start or end of the part around a place, such as a numerator. Undefined where the line's edge comes next. */
+  partEdge(place: TextPlace, edge: 'start' | 'end'): TextPlace | undefined
   /** Removes what stands beside a place inside, or selects what is removed next. False at the edge of the item. */
   removeAt(place: TextPlace, direction: DeleteDirection): boolean
   /** Removes what is selected inside. Answers where that was. */
@@ -113,68 +113,4 @@ export function isSelfLaid(item: object): item is SelfLaidItem {
 /** The item that lays out what stands in the run; undefined for ordinary text. */
 export function itemAround(run: CTextRun): SelfLaidItem | undefined {
   return run.math && parentsOf(run).find(isSelfLaid)
-}
-
-/** The item that a step from an edge of the run leads into. */
-export function itemBeside({ run, position }: TextPlace, direction: Direction): SelfLaidItem | undefined {
-  if (direction > 0 ? position < run.elements.length : position > 0) return undefined
-  let next = neighbourRun(run, direction)
-  // Empty runs stand between items.
-  while (next?.isEmpty() && !next.math) next = neighbourRun(next, direction)
-  return next && itemAround(next)
-}
-
-/** The first or last place inside. */
-export function edgePlace(item: SelfLaidItem, edge: 'start' | 'end'): TextPlace | undefined {
-  let parent: ItemParent = item
-  for (;;) {
-    const next: ParagraphItem | undefined = edge === 'start' ? parent.content[0] : parent.content.at(-1)
-    if (!next) return undefined
-    if (next instanceof CTextRun) return { run: next, position: edge === 'start' ? 0 : next.elements.length }
-    if (!('content' in next)) return undefined
-    parent = next as ParagraphItem & ItemParent
-  }
-}
-
-/** The place beside the item, in the text around it. */
-export function placeBeside(item: SelfLaidItem, direction: Direction): TextPlace | undefined {
-  const run = neighbourRun(item, direction)
-  return run && { run, position: direction > 0 ? 0 : run.elements.length }
-}
-
-/** Lays out the items that have changed, before the lines are filled. `width` is that of a line, in mm. */
-export function layOutItems(paragraph: CParagraph, items: readonly SelfLaidItem[], width: number): void {
-  for (const item of items) item.layOut(!isSoleContentAt(paragraph, item), width)
-}
-
-/** Nothing else stands in the item's lines: up to the next line breaks, or to the ends of a paragraph without a marker. */
-export function isSoleContentAt(paragraph: CParagraph, item: ParagraphItem): boolean {
-  const { numPr } = paragraph
-  const hasMarker = surroundingsOf(paragraph).shape
-    ? compiledProps(paragraph).ParaPr.Bullet?.hasBullet === true
-    : numPr !== undefined && !numPr.isNone
-  const outermost = parentsOf(item).at(-2) ?? item
-  const index = paragraph.content.findIndex(held => held === outermost)
-  const start = isAloneTowards(paragraph, index, -1)
-  return start !== undefined && (start === 'break' || !hasMarker) && isAloneTowards(paragraph, index, 1) !== undefined
-}
-
-/** What ends the way from the item; undefined when text stands there. */
-function isAloneTowards(
-  { content }: CParagraph,
-  from: number,
-  direction: Direction,
-): 'break' | 'paragraph' | undefined {
-  for (let index = from + direction; content[index]; index += direction) {
-    const item = content[index]!
-    if (item.isEmpty({ anchoredDrawings: true, endMark: true })) continue
-    if (!(item instanceof CTextRun)) return undefined
-    const { elements } = item
-    for (let i = 0; i < elements.length; i++) {
-      const element = elements[direction > 0 ? i : elements.length - 1 - i]!
-      if (element.kind === RunElementKind.Break) return 'break'
-      if (element.isInline && element.kind !== RunElementKind.ParagraphEnd) return undefined
-    }
-  }
-  return 'paragraph'
 }

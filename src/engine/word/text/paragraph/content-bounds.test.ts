@@ -11,13 +11,7 @@ import { listRef } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { compiledRunProps } from './compiled-props'
 import { TestContainer } from './container.test-model'
-import {
-  getEndMarkBox,
-  getMinMaxContentWidth,
-  getPageContentBounds,
-  isSoleContentAt,
-  shiftPage,
-} from './content-bounds'
+import { getEndMarkBox, getMinMaxContentWidth, getPageContentBounds, shiftPage } from './content-bounds'
 import { fitDropCapSize, getFrameBounds, getFrameParagraphs } from './frames'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
@@ -87,14 +81,6 @@ test('the narrowest width is that of the longest word, the widest that of the lo
   ])
   expect(layOut(paragraph, { width: minimum + 0.1 }).lines.length).toBe(4)
   expect(getMinMaxContentWidth(textParagraph(''), true)).toEqual({ minimum: 0, maximum: 0 })
-})
-
-test('an item can stand alone only in a paragraph without a marker', () => {
-  const parent = new TestContainer()
-  const paragraph = textParagraph('{a}', { parent })
-  expect([isSoleContentAt(paragraph, 1), isSoleContentAt(textParagraph('x{a}'), 1)]).toEqual([true, false])
-  paragraph.setNumPr(parent.addList({}).id)
-  expect([isSoleContentAt(paragraph, 1), isSoleContentAt(paragraph, 1, 1)]).toEqual([false, true])
 })
 
 test.each([

@@ -1,13 +1,14 @@
 import { measureChanges } from '../layout/changed-text'
 import type { Bounds } from '../layout/layout-records'
+import { layOutItems } from '../layout/item-layout'
 import { LayoutText } from '../layout/layout-text'
 import { createMemory } from '../layout/paragraph-layout'
 import { finite, heightsOf, measureShownText, textHeights, textStyleOf } from '../layout/text-measuring'
-import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
+import { RunElementKind } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
 import { CompatibilityMode, defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
 import { rangeWidth } from '../run/run-layout'
-import { compiledProps, compiledRunProps, surroundingsOf } from './compiled-props'
+import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
 /** What the text covers on one of the paragraph's pages, in mm. */
@@ -160,6 +161,7 @@ function measureContent(paragraph: CParagraph): ContentWidth & { readonly height
 /** The text with the widths of its elements, also before the first layout. */
 function measuredText(paragraph: CParagraph): LayoutText {
   const text = new LayoutText(paragraph)
+  layOutItems(paragraph, text)
   const memory = paragraph.layoutMemory ?? createMemory()
   // The next layout has to know what has changed.
   for (const { start, end } of measureChanges(text, memory)) {
@@ -207,15 +209,4 @@ export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
     baseline: line.baseline - line.top,
     xLimit: page.xLimit - finite(memory.props?.Ind.Right),
   }
-}
-
-/** Nothing stands beside the item on that side, or on both, so that it can have the line for itself. */
-export function isSoleContentAt(paragraph: CParagraph, index: number, direction?: Direction): boolean {
-  const { content, numPr } = paragraph
-  const isEmpty = (item: ParagraphItem): boolean => item.isEmpty({ anchoredDrawings: true, endMark: true })
-  const hasMarker = surroundingsOf(paragraph).shape
-    ? compiledProps(paragraph).ParaPr.Bullet?.hasBullet === true
-    : numPr !== undefined && !numPr.isNone
-  if (direction !== 1 && (hasMarker || !content.slice(0, index).every(isEmpty))) return false
-  return direction === -1 || content.slice(index + 1).every(isEmpty)
 }

@@ -40,6 +40,7 @@ import {
   type PlacedElement,
   type TextPlace,
 } from '../cursor/text-walk'
+import { removeSelectedInItems, removeWithItem } from './item-removal'
 import { prepareRunForInput } from './typing-run'
 
 /**
@@ -138,6 +139,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection): Removal
   if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction)
   removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
+  if (place && removeWithItem(paragraph, place, direction)) return 'changed'
   const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
   const first = sign?.[0]
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
@@ -226,6 +228,12 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection): Remo
   const isWhole = (index: number): boolean => {
     const item = content[index]
     return item !== undefined && !isTextRun(item) && index !== form && item.isSelectedAll()
+  }
+  const inner = removeSelectedInItems(paragraph, index => !isTracked(paragraph) && isWhole(index))
+  if (inner && first === last) {
+    moveCursorTo(paragraph, inner)
+    correctContent(paragraph, first, first)
+    return 'changed'
   }
   const all = content.slice(first, last + 1).flatMap(selectedParts)
   const rest = restOfFields(all)
