@@ -22,6 +22,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { drawDocumentPage } from '../layout/page-drawing'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
@@ -30,6 +31,7 @@ import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
+import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
 import { WrapKind } from '../text/floating/paragraph-drawing'
@@ -502,9 +504,10 @@ test('a picture in a cell stays in its place when it floats, also in a header; t
 test('a picture ends with its cell, and so do presses on it', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
-  editor.zyl_addTable(3, 1)
+  editor.zyl_addTable(3, 60)
   const table = document.content.find(element => element instanceof Table)!
   tableFields.TableLayout.set(table, TableLayout.Fixed)
+  rowFields.TableHeader.set(table.rows[0]!, true)
   runAction(document, DocumentAction.Drawings, () =>
     insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
   )
@@ -516,8 +519,17 @@ test('a picture ends with its cell, and so do presses on it', () => {
   expect(shown.bounds.right).toBeGreaterThan(cell!.right + 10)
   expect([cell!.right - 5, cell!.right + 5].map(x => hitInBounds(shown, x, picture.y + 5))).toEqual([true, false])
   const clips: number[][] = []
-  shown.draw(silentRenderer({ addClipRect: (x: number, _y: number, width: number) => clips.push([x, x + width]) }))
-  expect(clips[0]).toEqual([cell!.left, cell!.right])
+  const renderer = silentRenderer({
+    addClipRect: (x: number, y: number, width: number, height: number) => clips.push([x, y, x + width, y + height]),
+  })
+  shown.draw(renderer)
+  expect(clips).toEqual([[cell!.left, cell!.top, cell!.right, cell!.bottom]])
+  // In the heading that is repeated on the next page, too.
+  clips.length = 0
+  drawDocumentPage(document, 1, renderer)
+  const top = table.layout.pages[1]!.headingTop!
+  const bottom = top + cell!.bottom - cell!.top
+  expect(clips).toEqual([[cell!.left, top, cell!.right, bottom].map(length => expect.closeTo(length))])
 })
 
 test('a text box grows with a picture, and what is typed over that stands in the box', () => {

@@ -8,9 +8,11 @@ import { recalculateContainerPage } from '../blocks/container-layout'
 import type { ContainerOwner } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { shiftContainerPage } from '../blocks/page-moves'
+import type { Bounds } from '../text/layout/layout-records'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { CDocTableCell } from './table-cell'
 import { getSurroundings } from './table-formatting'
+import { boxOnPage } from './table-hit-tests'
 import type { CReviewInfo } from '../text/props/review-info'
 
 /** The text of a heading, as it is shown on other pages than its own. It belongs to no document and no history. */
@@ -53,6 +55,12 @@ class HeadingCopy implements ContainerOwner {
 
   get textBackground(): Readonly<RGBA> | undefined {
     return this.cell.textBackground
+  }
+
+  getCellBounds(): readonly Bounds[] {
+    const { cell, dy } = this
+    const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPage ?? 0)
+    return box ? [{ ...box, top: box.top + dy, bottom: box.bottom + dy }] : []
   }
 
   absolutePage(): number {
