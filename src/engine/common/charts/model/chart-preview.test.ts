@@ -1,0 +1,47 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { millimetresPerPixel } from '../../base/constants/units'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { updateView, zyl_getPreview } from './chart-preview'
+import { registerChartRenderer } from './chart-renderer'
+import { ChartType } from './chart-type'
+import { bytesOfChart, chartOf } from './charts.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test('a canvas of any size shows the chart as it would be on 478 pixels, and the chart stays as it is', () => {
+  const sizes: number[][] = []
+  registerChartRenderer(() => ({
+    recalculate: ({ extX, extY }) => sizes.push([extX, extY].map(length => Math.round(length / millimetresPerPixel))),
+    draw() {},
+    getObjectPosition: () => undefined,
+  }))
+  const chart = placed(chartOf(ChartType.line), { x: 5, width: 70, height: 40 }, new TestSheet())
+  const before = bytesOfChart(chart)
+  sizes.length = 0
+  updateView(chart, createCanvas(956, 200) as unknown as HTMLCanvasElement)
+  updateView(chart, createCanvas(0, 200) as unknown as HTMLCanvasElement)
+  expect(sizes.at(-1)).toEqual([478, 100])
+  expect([chart.x, chart.extX, chart.isPreview, bytesOfChart(chart)]).toEqual([5, 70, false, before])
+})
+
+test('a picture is smaller where another chart of the type is shown too', async () => {
+  const [first, second, other] = [ChartType.pie, ChartType.pie, ChartType.line].map(type =>
+    placed(chartOf(type), {}, new TestSheet()),
+  )
+  const sizeOf = async (address: string): Promise<readonly number[]> => {
+    const { width, height } = await loadImage(address)
+    return [width, height]
+  }
+  const together = [first!, second!, other!]
+  expect(await sizeOf(zyl_getPreview(first!, undefined, together))).toEqual([210, 120])
+  expect(await sizeOf(zyl_getPreview(other!, undefined, together))).toEqual([430, 258])
+  expect(await sizeOf(zyl_getPreview(first!, { width: 50, height: 30 }))).toEqual([50, 30])
+})
