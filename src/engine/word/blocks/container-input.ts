@@ -2,6 +2,7 @@ import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
+import { ownTextAround } from '../text/containers/item-rows'
 import { RunElementKind } from '../text/item-contract'
 import type { DeleteDirection } from '../text/typing/typing'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
@@ -109,9 +110,12 @@ export class ContainerInput implements TextInputTarget {
   }
 
   private correctTyped(): void {
-    const { corrector } = this.options
-    if (corrector) this.typed.correct(corrector)
-    else this.typed.forget()
+    const { corrector, run } = this.options
+    this.typed.correct(typed => {
+      const holder = ownTextAround(typed.run)
+      if (holder) holder.correctTyped?.(typed, step => void run(ActionDescription.CorrectTypedText, step))
+      else corrector?.runAutoCorrect(typed)
+    })
   }
 
   /** Corrects the word in front of a tab, a break or a new paragraph, which a key has put into the text. */

@@ -28,6 +28,7 @@ export function addNewParagraph(container: CBlockContainer): void {
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]
   if (!isParagraph(paragraph) || leaveListLevel(paragraph)) return
+  if (paragraph.content[paragraph.cursor.index]?.addLineAtCursor?.()) return
   const table = isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
   if (table) {
     addAbove(table.outer, table.element)

@@ -1,7 +1,7 @@
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
-import { elementsBefore, type CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
+import { elementsBefore } from '../text/typing/as-you-type-corrector'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { textBefore } from './text-around'
@@ -24,8 +24,8 @@ export class TypedText {
     this.end = place && new CParagraphNearPos(place.run, place.position)
   }
 
-  /** Hands each character to the corrector, as if it had been typed alone. */
-  correct(corrector: CAsYouTypeCorrector): void {
+  /** Hands each character to `correct`, as if it had been typed alone. */
+  correct(correct: (typed: TextPlace) => void): void {
     const { text, end } = this
     const place = (): TextPlace | undefined => end?.run && { run: end.run, position: end.position }
     const before = place()
@@ -34,7 +34,7 @@ export class TypedText {
     for (let fromEnd = isThere ? Array.from(text).length : 0; fromEnd > 0; fromEnd--) {
       const now = place()
       const typed = now && elementsBefore(now, fromEnd).at(-1)
-      if (typed) corrector.runAutoCorrect(typed)
+      if (typed) correct(typed)
     }
     this.forget()
   }

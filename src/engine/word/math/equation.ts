@@ -5,6 +5,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { recordedValue } from '../../common/base/records/recorded-fields'
 import { enumeration } from '../../common/base/records/records'
 import { splitContainer } from '../text/containers/container-editing'
+import { insertItems } from '../text/containers/item-rows'
 import type { TextPlace } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import {
@@ -26,6 +27,8 @@ import { removeInEquation, removeSelectedIn } from './equation-removal'
 import { CMathContainer } from './math-container'
 import { MathDFH } from './math-dfh'
 import { MathJustification } from './math-kinds'
+import { correctTypedMath } from './math-seams'
+import { insertEquationArrayRow, insertEquationInto } from './equation-typing'
 import { CMathSlot, createMathSlot } from './slot/math-slot'
 import { findNextPlace, objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 
@@ -98,6 +101,26 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
 
   override collectText(request: TextRequest): void {
     if (request.Math !== false) super.collectText(request)
+  }
+
+  /** An equation comes into this one; what is no formula stands behind it. */
+  override addAtCursor(added: ParagraphItem): void {
+    if (added instanceof CEquation) insertEquationInto(this, added)
+    else if (this.parent) insertItems(this.parent, this.parent.content.indexOf(this) + 1, [added])
+  }
+
+  addLineAtCursor(): boolean {
+    return insertEquationArrayRow(this)
+  }
+
+  correctTyped(place: TextPlace, run: (step: () => void) => void): void {
+    const slot = slotOf(place.run)
+    if (slot) correctTypedMath(slot, place, run)
+  }
+
+  /** The text around it has other fonts. */
+  override getDirectRunProps(): undefined {
+    return undefined
   }
 
   /** The font stays that of equations. */

@@ -186,6 +186,10 @@ export interface ParagraphItem extends RegisteredObject {
    * in it once it stands there, and it is copied whole.
    */
   readonly hasOwnText?: boolean
+  /** Enter was pressed in the item. False: the paragraph ends there. */
+  addLineAtCursor?(): boolean
+  /** Corrects what was typed into the item, up to the element behind `place`. `run` makes an undo step of a change. */
+  correctTyped?(place: TextPlace, run: (step: () => void) => void): void
   /** A drawing that is dropped on the item comes to stand beside it. */
   readonly refusesDrawings?: boolean
   /** At the item's edges, the cursor stands in the run beside it. */

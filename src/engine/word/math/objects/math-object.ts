@@ -7,12 +7,12 @@ import { nested, type FieldRecord } from '../../../common/base/records/records'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import type { ParagraphItem } from '../../text/item-contract'
 import type { CParagraphContentPos } from '../../text/cursor/content-pos'
+import { runsOf } from '../../text/paragraph/paragraph-content'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { CReviewInfo, ReviewType } from '../../text/props/review-info'
 import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
 import { noRunProps, recordedRunProps } from '../../text/run/recorded-run-props'
-import type { CopyOptions } from '../../text/run/run-copy'
-import { copyRunProps } from '../../text/run/run-copy'
+import { copyRunProps, type CopyOptions } from '../../text/run/run-copy'
 import { changedRunProps } from '../../text/run/run-formatting'
 import { reviewInfoOfNewText } from '../../text/run/run-review'
 import type { TextRequest } from '../../text/run/run-text'
@@ -138,6 +138,11 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     const run = createMathRun()
     addText(run, this.toLinearText())
     return [run]
+  }
+
+  /** The argument that takes what is to stand in the object: its base, the numerator of a fraction, the first cell. */
+  get mainArgument(): CMathSlot | undefined {
+    return this.arguments[0]
   }
 
   /** Whether the cursor passes over an argument, which is not shown. */
@@ -333,6 +338,11 @@ export interface NewMathObject {
   readonly slots?: readonly CMathSlot[]
 }
 
+/** Somebody has registered the kind. */
+export function hasMathKind(kind: number): boolean {
+  return classes.has(kind)
+}
+
 /** A new object that stands nowhere yet, with empty slots where none are given. While changes are tracked, it counts as added. */
 export function buildMathObject(
   kind: number,
@@ -343,6 +353,12 @@ export function buildMathObject(
   if (props) object.props = props
   if (runProps) object.pr = runProps
   object.reviewInfo = paragraph && reviewInfoOfNewText(paragraph)
+  if (!slots && runProps) {
+    object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
+    // What is typed into the object looks like it.
+    for (const run of runsOf(object)) run.pr = changedRunProps(runProps, { RFonts: run.pr.RFonts }).share()
+    return object
+  }
   return slots ? object.fill(slots) : object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
 }
 

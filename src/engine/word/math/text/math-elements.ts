@@ -3,6 +3,7 @@ import { NoGrapheme, type GraphemeId } from '../../../common/libfont/font-types'
 import { BreakKind } from '../../text/item-contract'
 import { Character, isControl, validCodePoint } from '../../text/run/character-classes'
 import { registerRunElement } from '../../text/run/element-registry'
+import { CRunBreak } from '../../text/run/simple-elements'
 import { CRunElement, setElementRules } from '../../text/run/run-element'
 import type { MathTextStyle } from './math-metrics'
 import type { MathPiece } from './math-piece'
@@ -129,6 +130,13 @@ export function createMathElement(codePoint: number): CMathElement | undefined {
   if (codePoint === ampersand) return new CMathAlignmentMark()
   if (codePoint === Character.LineFeed || codePoint === Character.VerticalTab) return new CMathBreak()
   return isControl(codePoint) ? undefined : new CMathText(codePoint)
+}
+
+/** What stands in an equation for an element of ordinary text: characters and line breaks alone do. */
+export function convertToMath(element: CRunElement): CMathElement | undefined {
+  if (element instanceof CMathElement) return element
+  if (element instanceof CRunBreak) return new CMathBreak(element.breakKind)
+  return element.codePoint === undefined ? undefined : createMathElement(element.codePoint)
 }
 
 setElementRules(MathElementKind.Text, { text: 'character', word: 'letter' })

@@ -10,7 +10,7 @@ import type { CRunElement } from '../../text/run/run-element'
 import { CTextRun, registerMathRuns, type MathRunPart } from '../../text/run/text-run'
 import { MathDFH } from '../math-dfh'
 import { mathFontName } from '../math-kinds'
-import { createMathElement } from './math-elements'
+import { convertToMath, createMathElement } from './math-elements'
 import { MathScript, MathStyle } from './math-letter-styles'
 import type { MathPiece } from './math-piece'
 
@@ -46,6 +46,10 @@ export class MathRun implements MathRunPart {
 
   createText(codePoint: number): CRunElement | undefined {
     return createMathElement(codePoint)
+  }
+
+  convert(element: CRunElement): CRunElement | undefined {
+    return convertToMath(element)
   }
 
   write(stream: MemoryStream): void {

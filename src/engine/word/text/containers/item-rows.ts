@@ -4,6 +4,7 @@ import { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, removeContentItem, takeContentItems } from '../paragraph/paragraph-content'
 import type { TextPlace } from '../cursor/text-walk'
 import { splitRun } from '../run/run-split'
+import type { CTextRun } from '../run/text-run'
 import { addToContent, dropFromContent, removeFromContent } from './container-items'
 import { CInlineContainer } from './inline-container'
 
@@ -56,10 +57,19 @@ export function partRun({ run, position }: TextPlace): number {
   return index + 1
 }
 
-/** Puts items where text stands. The run keeps what is in front of them. */
+/** Puts items where text stands. The run keeps what is in front of them. Behind an equation, where the place lies in one. */
 export function insertAtPlace(place: TextPlace, items: readonly ParagraphItem[]): void {
   const { parent } = place.run
-  if (parent) insertItems(parent, partRun(place), items)
+  const equation = ownTextAround(place.run)
+  if (equation?.parent) insertItems(equation.parent, equation.parent.content.indexOf(equation) + 1, items)
+  else if (parent) insertItems(parent, partRun(place), items)
+}
+
+/** The equation or the like that holds the run. */
+export function ownTextAround(run: CTextRun): ParagraphItem | undefined {
+  if (!run.math) return undefined
+  for (const parent of parentsOf(run)) if (isParagraphItem(parent) && parent.hasOwnText) return parent
+  return undefined
 }
 
 /** What holds the item, from the inside out; the paragraph comes last. */

@@ -1,10 +1,10 @@
-import { insertAtPlace } from '../containers/item-rows'
+import { insertAtPlace, ownTextAround } from '../containers/item-rows'
 import type { ParagraphItem } from '../item-contract'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
 import { CParagraphNearPos } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../cursor/text-walk'
+import { neighbourRun, placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
  * Encloses what is selected between two marks, from the one paragraph to the other; without a selection, both stand at the
@@ -62,11 +62,18 @@ function holdSelection(paragraph: CParagraph): () => void {
 }
 
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): TextPlace | undefined {
-  if (!paragraph.selection.isUsed) return placeAt(paragraph, getContentPos(paragraph))
-  const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
+  const { isUsed } = paragraph.selection
+  const ends = [
+    getContentPos(paragraph, isUsed ? 'selectionStart' : 'cursor'),
+    getContentPos(paragraph, isUsed ? 'selectionEnd' : 'cursor'),
+  ] as const
   const isForward = ends[0].compare(ends[1]) <= 0
   const position = ends[(edge === 'start') === isForward ? 0 : 1]
   const place = placeAt(paragraph, position)
+  // An equation is enclosed as a whole.
+  const equation = place && ownTextAround(place.run)
+  const beside = equation && neighbourRun(equation, edge === 'start' ? -1 : 1)
+  if (beside) return { run: beside, position: edge === 'start' ? beside.elements.length : 0 }
   // Behind the end mark nothing stands.
   return place && { run: place.run, position: Math.min(place.position, place.run.lastPosition) }
 }

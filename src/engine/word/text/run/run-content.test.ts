@@ -153,6 +153,7 @@ test('a run of an equation gives its own elements to characters, and splits into
   const part: MathRunPart = {
     copy: () => ({ ...part }),
     createText: () => new MathText(),
+    convert: () => undefined,
     write: () => {},
     read: () => part,
   }

@@ -300,6 +300,8 @@ export interface MathRunPart {
   copy(): MathRunPart
   /** The element that stands for a character; undefined for what equations don't hold. */
   createText(codePoint: number): CRunElement | undefined
+  /** What stands for an element of ordinary text; undefined where nothing does. */
+  convert(element: CRunElement): CRunElement | undefined
   write(stream: MemoryStream): void
   /** Answers itself. */
   read(stream: BinaryStreamReader): MathRunPart

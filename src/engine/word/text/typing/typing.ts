@@ -40,7 +40,7 @@ import {
   type PlacedElement,
   type TextPlace,
 } from '../cursor/text-walk'
-import { removeSelectedInItems, removeWithItem } from './item-removal'
+import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing'
 import { prepareRunForInput } from './typing-run'
 
 /**
@@ -55,7 +55,13 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards')
   if (added instanceof CRunElement) {
     const run = runForInput(paragraph)
-    addItem(run, run.cursor, added)
+    const fitting = run.math ? run.math.convert(added) : added
+    if (fitting) addItem(run, run.cursor, fitting)
+    else if (added.kind !== RunElementKind.Tab) {
+      leaveItem(paragraph)
+      const beside = runForInput(paragraph)
+      addItem(beside, beside.cursor, added)
+    }
   } else {
     insertAtCursor(paragraph, added)
   }

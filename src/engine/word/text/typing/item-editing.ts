@@ -1,11 +1,12 @@
-import { contentPosOf, type TextPlace } from '../cursor/text-walk'
+import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
 import { itemBeside, placeBeside } from '../cursor/laid-items'
-import { selectedItems, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { getContentPos, selectedItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { isSelfLaid, itemAround, type SelfLaidItem } from '../layout/self-laid-item'
+import { moveCursorTo } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { DeleteDirection } from './typing'
 
-// Items that lay themselves out, such as equations, remove what stands in them themselves.
+// Items that lay themselves out, such as equations, decide what stands in them.
 
 /**
  * Backspace or Delete inside of such an item, or beside one, which is selected first; the next press removes it. False: only
@@ -17,6 +18,14 @@ export function removeWithItem(paragraph: CParagraph, place: TextPlace, directio
   const item = around ?? itemBeside(place, direction === 'backwards' ? -1 : 1)
   if (item) selectItem(paragraph, item)
   return item !== undefined
+}
+
+/** The cursor goes behind the item in which it stands: there is room for what the item doesn't hold. */
+export function leaveItem(paragraph: CParagraph): void {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const item = place && itemAround(place.run)
+  const behind = item && placeBeside(item, 1)
+  if (behind) moveCursorTo(paragraph, behind)
 }
 
 /** From the text before it to that behind. */

@@ -1,0 +1,56 @@
+import { addToContent, removeFromContent } from '../text/containers/container-items'
+import { runAtCursor } from '../text/containers/container-selection'
+import type { ParagraphItem } from '../text/item-contract'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import { splitRun } from '../text/run/run-split'
+import type { CEquation } from './equation'
+import { MathKind } from './math-kinds'
+import { buildMathObject, hasMathKind } from './objects/math-object'
+import { createMathSlot } from './slot/math-slot'
+import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
+import { insertSlotItems } from './slot/slot-editing'
+
+/** Enter in an argument makes a second row in it. False in the root, which the paragraph parts. */
+export function insertEquationArrayRow(equation: CEquation): boolean {
+  const run = runAtCursor(equation)
+  const slot = run && slotOf(run)
+  const owner = slot && objectAround(slot)
+  if (!run || !slot || !owner) return false
+  // Its rows are made by the commands for matrices.
+  if (owner.kind === MathKind.Matrix) return true
+  const { paragraph } = equation
+  const isAtEnd = slot.isCursorAtEnd()
+  if (owner.kind === MathKind.EquationArray && isAtEnd) {
+    const row = createMathSlot()
+    addToContent(owner, owner.content.indexOf(slot) + 1, [row])
+    const start = slotEdge(row, 'start')
+    if (paragraph && start) moveCursorTo(paragraph, start)
+    return true
+  }
+  if (!hasMathKind(MathKind.EquationArray)) return true
+  const rows = [createMathSlot(), createMathSlot()] as const
+  const right = splitRun(run, run.cursor)
+  const behind = removeFromContent(slot, slot.content.indexOf(run) + 1)
+  const before = removeFromContent(slot, 0)
+  const fill = (row: (typeof rows)[number], items: readonly ParagraphItem[]): void => {
+    removeFromContent(row, 0)
+    addToContent(row, 0, items)
+  }
+  fill(rows[0], before)
+  fill(rows[1], [right, ...behind])
+  const array = buildMathObject(MathKind.EquationArray, { runProps: owner.pr, slots: rows }, paragraph)
+  addToContent(slot, 0, [slot.createRun(), array, slot.createRun()])
+  const start = slotEdge(rows[1], 'start')
+  if (paragraph && start) moveCursorTo(paragraph, start)
+  return true
+}
+
+/** What another equation holds comes to stand at the cursor. */
+export function insertEquationInto(equation: CEquation, added: CEquation): void {
+  const run = runAtCursor(equation)
+  const slot = run && slotOf(run)
+  if (!run || !slot) return
+  const index = slot.content.indexOf(run) + 1
+  addToContent(slot, index, [splitRun(run, run.cursor)])
+  insertSlotItems(slot, added.root, index)
+}
