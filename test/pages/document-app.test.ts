@@ -286,6 +286,27 @@ test('a menu comes up at the caret and at a picture, which needs no keyboard', a
   ])
 })
 
+test('a tap on text beside an open panel moves the cursor, and the keyboard waits until the panel is closed', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  const area = frame.locator('#area_id')
+  const keyboard = () => area.evaluate(({ inputMode }: HTMLElement) => [inputMode, document.activeElement?.id])
+  const caret = () => user.ask(editor => editor.page!.view.caretOnPage?.y)
+  await page.touchscreen.tap(200, 236)
+  expect(await keyboard()).toEqual(['text', 'area_id'])
+  await user.openPanel('edit')
+  await standingBox(frame.locator('.sheet-modal'))
+  const before = await caret()
+  await page.touchscreen.tap(200, 136)
+  await expect.poll(caret).not.toBe(before)
+  expect(await keyboard()).toEqual(['none', 'area_id'])
+  await user.closePanel()
+  await expect.poll(keyboard).toEqual(['text', 'area_id'])
+})
+
 test('who deletes a long text while the bar is hidden gets the bar back', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')

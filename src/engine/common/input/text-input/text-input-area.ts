@@ -40,6 +40,8 @@ export class TextInputArea {
   private readonly options: TextInputOptions
   private target: InputTarget | undefined
   private composed = ''
+  /** The soft keyboard waits, as beside a panel: touches move the cursor, and only other keyboards write. */
+  isKeyboardHeld = false
   /** The last letter came from a key, of a keyboard beside the phone. */
   isTypedByKeys = false
   /** The web view has begun to select by a command, not just set a selection as keyboards do. */
@@ -153,8 +155,9 @@ export class TextInputArea {
     return this.emulateKeyDown(event)
   }
 
-  private focusFor(kind: InputKind): void {
+  private focusFor(wanted: InputKind): void {
     const { area } = this
+    const kind = this.isKeyboardHeld && wanted !== 'none' ? 'keys' : wanted
     if (kind === 'none') return area.blur()
     const isTyping = kind !== 'keys'
     const isKeyboardMissing = isTyping && !this.options.isKeyboardShown?.()

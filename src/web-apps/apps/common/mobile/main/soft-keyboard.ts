@@ -22,6 +22,7 @@ export function keepKeyboard(
     () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       extension.holdCellInput(isCovered)
+      textInput.isKeyboardHeld = isCovered
       if (!isCovered) return goOn?.()
       // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
       const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
