@@ -73,7 +73,7 @@ export const TextPage = observer(function TextPage() {
         <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />
         <Row title={text('textAdditional')} opensPage onClick={() => pages.open(<AdditionalPage />)} />
       </Rows>
-      <Rows title={text('textParagraph')}>
+      <Rows>
         <ChoiceRow
           label={text('textAlign')}
           options={alignments}
