@@ -31,8 +31,8 @@ test('bins for greater and smaller values count as bins', () => {
   expect(binsOf(values, { binCount: 1, ...outer })).toEqual([undefined, 0, 2, 12])
 })
 
-test('a width goes before a count, and is none when it would give no or countless bins', () => {
+test('a width goes before a count, and is none, or greater, when it would give no bins or countless ones', () => {
   expect(binsOf([0, 10], { binSize: 4, binCount: 7 }).slice(0, 2)).toEqual([4, 3])
   expect(binsOf([0, 10], { binSize: 0, binCount: 2 }).slice(0, 2)).toEqual([5, 2])
-  expect(binsOf([0, 1e9], { binSize: 1e-9 })[1]).toBe(10_000)
+  expect(binsOf([0, 1e9], { binSize: 1e-9 }).slice(0, 2)).toEqual([1e5, 10_000])
 })

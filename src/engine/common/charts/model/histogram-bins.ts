@@ -17,10 +17,14 @@ interface Bins {
   readonly overflow: CBinning['overflow']
 }
 
-/** A damaged file could ask for billions. */
+/** A damaged file could ask for billions; the bins are wider then. */
 const mostBins = 10_000
 
-const countFor = (range: number, binSize: number): number => Math.min(Math.max(Math.ceil(range / binSize), 1), mostBins)
+/** As many bins of that width as the values need. */
+function divide(range: number, binSize: number): Pick<Bins, 'binSize' | 'binCount'> {
+  const binCount = Math.max(Math.ceil(range / binSize), 1)
+  return binCount > mostBins ? { binSize: range / mostBins, binCount: mostBins } : { binSize, binCount }
+}
 
 /** Up to two significant digits: the greatest value must not lie behind the last bin. */
 function roundUp(value: number): number {
@@ -38,10 +42,10 @@ export function computeBinning(
   values: readonly number[],
 ): Bins {
   const range = max - min
-  if (binSize !== undefined && binSize > 0) return { binSize, binCount: countFor(range, binSize), underflow, overflow }
+  if (binSize !== undefined && binSize > 0) return { ...divide(range, binSize), underflow, overflow }
   if (binCount !== undefined) {
     const count = Math.min(Math.max(binCount - Number(hasOverflow) - Number(hasUnderflow), 0), mostBins)
-    return { binSize: count > 0 ? range / count : undefined, binCount: count, underflow, overflow }
+    return { binSize: count > 0 && range > 0 ? range / count : undefined, binCount: count, underflow, overflow }
   }
   const mean = values.reduce((sum, value) => sum + value, 0) / values.length
   const squares = values.reduce((sum, value) => sum + (value - mean) ** 2, 0)
@@ -49,5 +53,6 @@ export function computeBinning(
   if (!(width > 0) || values.every(value => value === values[0])) {
     return { binSize: 5, binCount: 1, underflow: undefined, overflow: undefined }
   }
-  return { binSize: roundUp(width), binCount: countFor(range, width), underflow, overflow }
+  const { binCount: needed } = divide(range, width)
+  return { binSize: roundUp(width), binCount: needed, underflow, overflow }
 }
