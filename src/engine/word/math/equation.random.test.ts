@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { CoEditingManager, useCoEditing } from '../../common/base/co-editing/co-editing-manager'
+import { loadChanges } from '../../common/base/co-editing/load-changes'
+import { History, useHistory } from '../../common/base/history/history'
+import { changeBytes } from '../../common/base/history/sent-changes'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
+import { resetEngine } from '../../common/base/reset-engine'
+import { isTextRun } from '../text/cursor/content-pos'
+import { removeSelection, selectAll, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf } from '../text/cursor/text-walk'
+import type { ParagraphItem } from '../text/item-contract'
+import { layOut } from '../text/layout/layout.test-model'
+import { correctContent, setContentPos } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { insertContentItems, isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import { textParagraph } from '../text/paragraph/paragraph.test-model'
+import { trackChanges } from '../text/props/track-changes-state'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { CTextRun } from '../text/run/text-run'
+import { addAtCursor, addTextAtCursor, removeAtCursor } from '../text/typing/typing'
+import { createEquation } from './equation'
+import { equationOf, gridKind } from './math.test-model'
+import { CMathContainer } from './math-container'
+import { CMathInsertItem, insertMath } from './math-insert-item'
+import { CMathObject } from './objects/math-object'
+import { slotArgumentSize, CMathSlot } from './slot/math-slot'
+import { MathScript } from './text/math-letter-styles'
+import { mathPartOf, mathRunFields } from './text/math-run-props'
+
+/** Every instance of the page begins with the same text. */
+function openParagraph(): { paragraph: CParagraph; history: History } {
+  resetEngine()
+  installTestFonts('gg')
+  const history = useHistory(new History())
+  const paragraph = objectRegistry.whileLoading(() => {
+    const opened = textParagraph('one /two')
+    insertContentItems(opened, 1, [equationOf('x={a+b;{2;}c}-1')])
+    return opened
+  })
+  return { paragraph, history }
+}
+
+/** Everything that a save would write. */
+function bytesOf(paragraph: CParagraph): string {
+  const stream = new MemoryStream()
+  const writeItems = (items: readonly ParagraphItem[]): void => {
+    for (const item of items) {
+      if (objectRegistry.get(item.id) !== item) throw new Error(`Item ${item.id} is not registered`)
+      if (item instanceof CTextRun || item instanceof CMathContainer) item.writeRecord(stream)
+      if (isItemParent(item)) writeItems(item.content)
+    }
+  }
+  paragraph.writeRecord(stream)
+  writeItems(paragraph.content)
+  objectRegistry.takeNamed()
+  return stream.toBase64()
+}
+
+function expectNormalForm(items: readonly ParagraphItem[]): void {
+  for (const item of items) {
+    if (item instanceof CMathSlot) {
+      const kinds = item.content.map(inner => (isTextRun(inner) ? 'r' : 'o')).join('')
+      expect(kinds).toMatch(/^r+(or+)*$/)
+      expect(item.content.every(inner => !isTextRun(inner) || mathPartOf(inner) !== undefined)).toBe(true)
+    } else if (item instanceof CMathObject) expect(item.content.every(inner => inner instanceof CMathSlot)).toBe(true)
+    if (isItemParent(item)) expectNormalForm(item.content)
+  }
+}
+
+type Edit = (paragraph: CParagraph, random: Random) => void
+
+const edits: readonly Edit[] = [
+  (paragraph, random) => addTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
+  (paragraph, random) => addTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
+  (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
+  (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
+  (paragraph, random) => insertMath(paragraph, new CMathInsertItem(gridKind, { text: random.pick('', 'n') })),
+  paragraph => addAtCursor(paragraph, createEquation()),
+  (paragraph, random) => addAtCursor(paragraph, new CTextPrItem({ Bold: random.pick(true, null), FontSize: 14 })),
+  (paragraph, random) => {
+    const runs = [...runsOf(paragraph)].filter(run => mathPartOf(run))
+    const run = runs[random.below(runs.length)]
+    if (run) mathRunFields.scr.set(run, random.pick(MathScript.Fraktur, undefined))
+    const slot = run?.parent
+    if (slot instanceof CMathSlot) slotArgumentSize.set(slot, random.pick(-1, 0, 1))
+  },
+]
+
+function editOnce(paragraph: CParagraph, random: Random): void {
+  const runs = [...runsOf(paragraph)]
+  const place = () => {
+    const run = runs[random.below(runs.length)]!
+    return contentPosOf({ run, position: random.below(run.lastPosition + 1) })!
+  }
+  removeSelection(paragraph)
+  setContentPos(paragraph, place())
+  const selected = random.below(30)
+  if (selected === 0) selectAll(paragraph, random.pick(1, -1))
+  if (selected > 24) setSelectionContentPos(paragraph, place(), place())
+  random.pick(...edits)(paragraph, random)
+  if (random.below(3) === 0) removeAtCursor(paragraph, 'backwards')
+  removeSelection(paragraph)
+  correctContent(paragraph)
+}
+
+class SeveralUsers extends CoEditingManager {
+  override isSingleUser(): boolean {
+    return false
+  }
+}
+
+/** How the paragraph is laid out, and where each letter of its equations stands. */
+function layoutOf(paragraph: CParagraph): string {
+  layOut(paragraph)
+  const places = [...runsOf(paragraph)].map(run => [
+    mathPartOf(run)?.x.toFixed(3),
+    run.elements.map(e => e.width.toFixed(3)),
+  ])
+  return JSON.stringify([places, paragraph.lines.map(({ ranges, metrics }) => [ranges, metrics])])
+}
+
+test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+  'seed %i: random edits of equations are undone, redone and sent',
+  seed => {
+    const random = new Random(seed)
+    const { paragraph, history } = openParagraph()
+    if (seed % 3 === 0) useCoEditing(new SeveralUsers())
+    if (seed % 4 === 0) Object.assign(trackChanges, { isOn: true, userId: 'a', userName: 'Ann' })
+    const states = [bytesOf(paragraph)]
+    for (let step = 0; step < 60; step++) {
+      if (random.below(10) === 0) {
+        history.undo()
+        expect(bytesOf(paragraph)).toBe(states[history.index + 1])
+      } else {
+        history.createPoint()
+        editOnce(paragraph, random)
+        expectNormalForm(paragraph.content)
+        states.length = history.index + 1
+        states.push(bytesOf(paragraph))
+      }
+      if (step % 4 === 0) layOut(paragraph)
+    }
+    while (history.undo()) expect(bytesOf(paragraph)).toBe(states[history.index + 1])
+    while (history.canRedo()) {
+      history.redo()
+      expect(bytesOf(paragraph)).toBe(states[history.index + 1])
+    }
+    const kept = layoutOf(paragraph)
+    const sent = changeBytes(history)
+    const other = openParagraph()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(bytesOf(other.paragraph)).toBe(states[history.index + 1])
+    expect(layoutOf(other.paragraph)).toBe(kept)
+  },
+)
