@@ -38,7 +38,8 @@ export function openEditor(
     const docEditor = loadEditor(params, appInfo, events)
     Object.assign(window, { docEditor })
     findEditorFrame().element?.addEventListener('load', () => {
-      if (findEditorFrame().document) return
+      const { element, document: frameDocument } = findEditorFrame()
+      if (!element || frameDocument) return
       docEditor.destroyEditor()
       fail(NO_FILE_ACCESS)
     })
