@@ -1,4 +1,5 @@
 /** What the clipboard brings comes into cells, and the other ways to paste it are offered. */
+import { runWithCode } from '../../common/base/needs-code'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
@@ -10,6 +11,7 @@ import {
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import { findSheetPayload } from '../../common/clipboard/payloads'
 import { type PastedSheet, readSheetPayload } from '../../common/clipboard/sheet-payload'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { loadFonts } from '../../common/libfont/font-loader'
@@ -19,7 +21,7 @@ import type { Worksheet } from '../model/worksheet'
 import type { BookView } from '../view/book/book-view'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
 import { htmlToCells } from '../view/clipboard/html-to-cells'
-import { pasteDrawings } from '../view/clipboard/paste-drawings'
+import { pasteDrawings, pasteDrawingsOfSlide } from '../view/clipboard/paste-drawings'
 import { classifyLinkSource } from '../view/clipboard/paste-links'
 import { pasteCutCells, pasteLines, pasteSheetCells } from '../view/clipboard/sheet-paste'
 import { readWordPayload } from '../view/clipboard/word-content-grid'
@@ -51,10 +53,22 @@ export async function pasteContent(
   const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
   if (cells) return pasteWithFonts(editor, view, cells)
   const selectAgain = editor.holdSelection()
-  const content = html ?? (payload === undefined ? undefined : await payloadAsHtml(payload))
+  const drawings = payload === undefined ? [] : await readDrawingsOfSlide(payload)
+  const isOfDrawings = drawings.length > 0
+  const content = html ?? (payload === undefined || isOfDrawings ? undefined : await payloadAsHtml(payload))
   selectAgain()
-  if (content) await pasteHtml(editor, view, content, text)
+  if (isOfDrawings) pasteDrawingsOfSlide(view, drawings)
+  else if (content) await pasteHtml(editor, view, content, text)
   else if (text) pasteLines(view.activeSheetView, text)
+}
+
+/** Tables of slides become cells, as those of texts do. */
+async function readDrawingsOfSlide(payload: string): Promise<readonly GraphicObjectBase[]> {
+  if (findSheetPayload(payload).ppt === undefined) return []
+  const { readSlides } = await import('../../common/clipboard/slide-payload')
+  const { presentation, isOfDrawings } = (await runWithCode(() => readSlides(payload))) ?? {}
+  const drawings = isOfDrawings ? (presentation?.slides[0]?.drawings ?? []) : []
+  return drawings.every(({ kind }) => kind !== 'tableFrame') ? drawings : []
 }
 
 /** The marked cells, unless hidden rows or those between several ranges are missing in the copy. */

@@ -4,6 +4,12 @@ import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { StyleCascade } from '../../common/clipboard/html/style-cascade'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
+import {
+  flattenLinks,
+  type PastedShapeText,
+  pasteIntoShapeText,
+  pasteLinesIntoShapeText,
+} from '../../common/clipboard/shape-text-paste'
 import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
@@ -18,12 +24,6 @@ import { insertFragments, insertText } from '../view/cell-editor/editor-text'
 import { isTextEdited } from '../view/clipboard/edited-text'
 import { htmlToEditorRuns } from '../view/clipboard/html-to-editor-runs'
 import { readHtmlText } from '../view/clipboard/html-text'
-import {
-  flattenLinks,
-  type PastedShapeText,
-  pasteIntoShapeText,
-  pasteLinesIntoShapeText,
-} from '../view/clipboard/shape-text-paste'
 import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
@@ -44,7 +44,7 @@ export async function pasteWhileEditing(
   const typed = text ?? (html && readHtmlText(html.find('body') ?? html, new StyleCascade(html)).text)
   if (!typed) return
   if (isCell) insertText(view.cellEditor, typed)
-  else pasteLinesIntoShapeText(view, typed)
+  else pasteLinesIntoShapeText(drawingObjectsOf(view).controller, typed)
 }
 
 async function pasteRuns({ cellEditor }: BookView, html: HtmlNode): Promise<void> {
@@ -74,7 +74,7 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
   return pasteAndOffer(editor, {
     // The user can leave out the look.
     options: ['withSourceFormatting', 'textOnly'],
-    paste: option => pasteIntoShapeText(view, pasted, option !== 'textOnly'),
+    paste: option => pasteIntoShapeText(controller, pasted, option !== 'textOnly'),
     whereabouts: () => getEditedText(controller),
     place: () => shapeCaretPlace(view),
   })

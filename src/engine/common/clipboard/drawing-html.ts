@@ -65,7 +65,7 @@ export function copiedPicture(html: string): readonly BlobPart[] | undefined {
 }
 
 /** Photos are scaled down until they fit. */
-function pictureData(canvas: HTMLCanvasElement, longest: number): string | undefined {
+export function pictureData(canvas: HTMLCanvasElement, longest: number): string | undefined {
   let data = canvas.toDataURL('image/png')
   let { width, height } = canvas
   while (data.length > longest && Math.min(width, height) > smallestSide) {

@@ -1,5 +1,7 @@
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/numbers/locales'
 import { runWithCode } from '../base/needs-code'
+import { CTableFrame } from '../drawing/objects/table-frame'
+import { tableCopyForDocument } from '../drawing/objects/table-wrapping'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
@@ -9,6 +11,8 @@ import type { HtmlNode } from './html/html-node'
 import { findSheetPayload } from './payloads'
 import { readShapeText } from './shape-text-payload'
 import { readSheetPayload } from './sheet-payload'
+import { slidesToHtml } from './slide-html'
+import { readSlides } from './slide-payload'
 import { blocksToHtml } from './blocks-to-html'
 
 /** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
@@ -23,7 +27,19 @@ function htmlOfPayload(payload: string): string | undefined {
   const { xls, doc } = findSheetPayload(payload)
   if (xls !== undefined) return htmlOfCells(xls)
   const text = doc === undefined ? readShapeText(payload) : readForPaste(doc)?.content
-  return text && blocksToHtml(text)
+  return text ? blocksToHtml(text) : htmlOfSlides(payload)
+}
+
+/** Tables stay tables; everything else comes as a picture. */
+function htmlOfSlides(payload: string): string | undefined {
+  const { presentation, isOfDrawings } = readSlides(payload) ?? {}
+  if (!presentation) return undefined
+  if (!isOfDrawings) return slidesToHtml(presentation.slides)
+  const drawings = presentation.slides[0]?.drawings ?? []
+  const tables = drawings.flatMap(drawing =>
+    drawing instanceof CTableFrame ? (tableCopyForDocument(drawing) ?? []) : [],
+  )
+  return blocksToHtml(tables) + drawingsToHtml(drawings.filter(drawing => !(drawing instanceof CTableFrame)))
 }
 
 function htmlOfCells(payload: string): string | undefined {

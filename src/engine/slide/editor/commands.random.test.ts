@@ -6,6 +6,7 @@ import { changeBytes } from '../../common/base/history/sent-changes'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
 import { standardPalette } from '../../common/drawing/format/interface-colors'
@@ -22,6 +23,8 @@ import './registrations'
 import { describeSlides, editorWithSlides } from './slides.test-model'
 
 type Tap = (editor: PresentationEditor, random: Random) => unknown
+
+let clip = ''
 
 const fill = (random: Random): zyl_CShapeFill =>
   Object.assign(new zyl_CShapeFill(), {
@@ -93,6 +96,16 @@ const taps: Readonly<Record<string, Tap>> = {
   replace: (editor, random) => editor.zyl_replaceText({ text: 'o' }, 'oo', random.below(2) === 0),
   date: editor => editor.zyl_insertDateTime({ type: 'datetime3' }),
 
+  thumbnails: ({ presentation }, random) => (presentation.focus = random.below(2) === 0 ? 'thumbnails' : 'slide'),
+  copy(editor) {
+    const copied = new CopiedData()
+    editor.fillCopyData(copied, ClipboardDataType.Internal)
+    clip = copied.internal ?? clip
+  },
+  paste: editor => editor.pasteData(ClipboardDataType.Internal, clip),
+  pasteText: editor => editor.pasteData(ClipboardDataType.Text, 'pasted\nlines'),
+  cut: editor => editor.completeCut(),
+
   add: (editor, random) => editor.AddSlide(random.below(2) === 0 ? undefined : random.below(10)),
   duplicate: editor => editor.zyl_duplicateSlides(),
   remove: editor => editor.zyl_removeSlides(),
@@ -119,7 +132,7 @@ const taps: Readonly<Record<string, Tap>> = {
 }
 
 /** They lead to the places where others change something. */
-const moves = ['goTo', 'select', 'selectDrawings', 'enterText', 'enterText']
+const moves = ['goTo', 'select', 'copy', 'selectDrawings', 'enterText', 'enterText']
 
 function fileOf(presentation: CPresentation): string {
   presentation.coreProps.props = presentation.coreProps.props.copy().clear().share()
@@ -139,6 +152,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
     const { presentation, history } = editor
     editor.zyl_registerCallback('zyl_onRemoveUnpreserveMasters', answer => answer(true))
     const random = new Random(seed)
+    clip = ''
     const states = new Map([[history.currentState, fileOf(presentation)]])
     const done: string[] = []
     const check = (): void => {

@@ -1,4 +1,5 @@
 /** All commands of the command object of presentations. Whoever makes one imports this. */
+import './clipboard-commands'
 import './design-commands'
 import './drawing-commands'
 import './footer-commands'

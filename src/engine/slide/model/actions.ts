@@ -42,13 +42,15 @@ export function runAction(
   return true
 }
 
-/** The same once rights and locks are known. */
+/** The same once rights and locks are known. Inside of another action it belongs to that, but for corrections of what is typed. */
 export function runStep(presentation: CPresentation, description: number, step: () => void): void {
   const { action, editor } = presentation
+  const isPart = action.depth > 0 && description !== ActionDescription.AutoCorrectText
   editor?.raise('zyl_onUserActionStart')
   action.depth++
   try {
-    history.runAction(description, step)
+    if (isPart) step()
+    else history.runAction(description, step)
   } finally {
     action.depth--
     refresh(presentation)

@@ -1,5 +1,6 @@
 /** What the clipboard brings comes into a text document. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
+import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
@@ -32,9 +33,11 @@ export async function pasteContent(editor: WordEditor, { payload, html, text }: 
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
-  const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  const drawings = payload === undefined ? undefined : await readDrawings(payload)
+  const content = html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
-  if (content) await pasteHtml(editor, content, text)
+  if (drawings) selectPastedDrawings(editor.document, pasteText(editor.document, drawings))
+  else if (content) await pasteHtml(editor, content, text)
   else if (text) pasteTyped(editor, text)
 }
 
@@ -46,6 +49,13 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   if (!text) return false
   pasteInOneOfSeveralWays(editor, text, () => readForPaste(doc)!)
   return true
+}
+
+/** Those of slides stay what they are. */
+async function readDrawings(payload: string): Promise<PastedText | undefined> {
+  if (detectPayloads(payload).ppt === undefined) return undefined
+  const { drawingsForText } = await import('../../common/clipboard/slides-for-text')
+  return runWithCode(() => drawingsForText(payload, drawing => holderFor(drawing)))
 }
 
 /** Cells come as their HTML would. */

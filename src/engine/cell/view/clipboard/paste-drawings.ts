@@ -5,6 +5,7 @@ import { clearSelection, selectDrawing } from '../../../common/drawing/control/s
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import { writeFrame } from '../../../common/drawing/control/written-frame'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
@@ -12,6 +13,29 @@ import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-dra
 import type { BookView } from '../book/book-view'
 import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+
+/** Those of a slide come to the active cell, as far from each other as they were, and are selected. */
+export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicObjectBase[]): void {
+  const objects = drawingObjectsOf(book)
+  const { controller } = objects
+  if (!takesDrawings(objects)) return
+  const { model } = book.activeSheetView
+  model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const copies = copyDrawings(drawings)
+    for (const copy of copies) copy.recalculate()
+    const [left, top] = [Math.min(...copies.map(({ x }) => x)), Math.min(...copies.map(({ y }) => y))]
+    const width = Math.max(...copies.map(({ x, extX }) => x + extX)) - left
+    const { x, y } = placeAtCell(objects, model.selection.activeCell, width)
+    clearSelection(controller)
+    for (const copy of copies) {
+      writeFrame(copy, { ...copyFrame(copy), x: copy.x - left + x, y: copy.y - top + y })
+      copy.recalculate()
+      objects.insertDrawing(copy)
+      selectDrawing(controller, copy, 0)
+    }
+  })
+  objects.recalculate()
+}
 
 /**
  * Drawings come to the active cell, as far from each other as they were, and are selected. They stand a little aside of copies

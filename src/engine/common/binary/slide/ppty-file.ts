@@ -1,4 +1,5 @@
 /** Presentations as payloads. */
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { createGuid } from '../../base/guid'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { MemoryStream } from '../../base/memory-stream'
@@ -8,7 +9,7 @@ import { CDrawingTheme } from '../../drawing/format/theme'
 import { createDefaultMaster } from '../../../slide/model/default-master'
 import { MasterSlide } from '../../../slide/model/master-slide'
 import { NotesMaster, NotesPage } from '../../../slide/model/notes-page'
-import { presentationLists, type CPresentation } from '../../../slide/model/presentation'
+import { CPresentation, presentationLists } from '../../../slide/model/presentation'
 import { Slide } from '../../../slide/model/slide'
 import { SlideLayout } from '../../../slide/model/slide-layout'
 import { WordStyle } from '../../../word/text/styles/word-style'
@@ -48,16 +49,32 @@ function nameOfStyle(style: WordStyle): string {
   return name
 }
 
-/** As one file, or for the clipboard, where other documents read it. */
-export function writePptyFile(
+export function writePptyFile(presentation: CPresentation): Uint8Array<ArrayBuffer> {
+  const { keptTables } = partsOf(presentation)
+  return writeTextEnvelope('PPTY', writeTables(presentation, 'file', pagesOf(presentation), keptTables))
+}
+
+/** Some pages of the presentation as one that other documents can read. `readCopiedSlides` does. */
+export function writeCopiedSlides(presentation: CPresentation, slides: readonly Slide[]): Uint8Array<ArrayBuffer> {
+  const layouts = [...new Set(slides.flatMap(({ layout }) => layout ?? []))]
+  const masters = [...new Set(slides.flatMap(({ master }) => master ?? []))]
+  const notes = slides.flatMap(page => page.notes ?? [])
+  const notesMasters = [...new Set(notes.flatMap(page => page.props.notesMaster ?? []))]
+  const themes = [...new Set([...masters, ...notesMasters].flatMap(({ theme }) => theme ?? []))]
+  return writeTables(presentation, 'clipboard', { themes, masters, layouts, slides, notesMasters, notes }, new Map())
+}
+
+function writeTables(
   presentation: CPresentation,
-  { mode = 'file' }: Pick<ContentWriterOptions, 'mode'> = {},
+  mode: ContentWriterOptions['mode'],
+  pages: FilePages,
+  keptTables: FileParts['keptTables'],
 ): Uint8Array<ArrayBuffer> {
-  const { media, keptTables } = partsOf(presentation)
+  const { media } = partsOf(presentation)
   const { tableStyles } = presentation
   const stream = new MemoryStream()
   const drawings = new DrawingContentWriter({
-    mode,
+    ...(mode && { mode }),
     media,
     nameTableStyle: id => {
       const style = tableStyles.get(id)
@@ -66,7 +83,6 @@ export function writePptyFile(
   })
   drawings.nameIn(stream)
   const state: SlideWriteState = { presentation, stream, drawings }
-  const pages = pagesOf(presentation)
   const writer = new DrawingBinaryWriter(stream)
   const directory = new TableDirectoryWriter(stream, Object.keys(PptyTable).length + keptTables.size)
   directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }))
@@ -87,7 +103,7 @@ export function writePptyFile(
   for (const [id, body] of keptTables) directory.writeTable(id, () => stream.writeBytes(body))
   // All drawings are written, and with them the names of their pictures.
   directory.writeTable(PptyTable.Pictures, () => writePictureList(stream, drawings.end()))
-  return writeTextEnvelope('PPTY', stream.getData())
+  return stream.getData()
 }
 
 function pagesOf({ slides, slideMasters: masters, notesMasters }: CPresentation): FilePages {
@@ -103,7 +119,19 @@ function pagesOf({ slides, slideMasters: masters, notesMasters }: CPresentation)
 
 /** Fills a new presentation; throws when the payload is damaged. */
 export function readPptyFile(payload: string | Uint8Array, presentation: CPresentation): void {
-  const stream = parseTextEnvelope(payload)
+  read(presentation, parseTextEnvelope(payload))
+}
+
+/** A presentation with nothing but copied slides, which nobody else knows. Throws when it is damaged. */
+export function readCopiedSlides(bytes: Uint8Array): CPresentation {
+  return objectRegistry.withoutRegistration(() => {
+    const presentation = new CPresentation()
+    read(presentation, new BinaryStreamReader(bytes))
+    return presentation
+  })
+}
+
+function read(presentation: CPresentation, stream: BinaryStreamReader): void {
   objectRegistry.whileLoading(() => runWithoutHistory(() => readTables(presentation, stream)))
 }
 

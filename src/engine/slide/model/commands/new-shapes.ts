@@ -31,3 +31,17 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
     fitShape(drawings.controller, shape)
   })
 }
+
+/** An empty box of half the slide's width in its middle, with the cursor, for text that comes at once. Part of a step. */
+export function addTextBox(presentation: CPresentation): void {
+  const { currentPage: page } = presentation
+  if (!page) return
+  presentation.focus = 'slide'
+  const { width, height } = page.size
+  const box = { x: width / 4, y: height / 3, width: width / 2, height: getDefaultShapeSize(textBox).height }
+  const shape = createShape(textBox, box, { theme: page.theme })
+  addDrawing(page, shape)
+  const drawings = drawingsOn(page)
+  selectPlaced(drawings, [shape])
+  ensureTextTarget(drawings.controller)
+}

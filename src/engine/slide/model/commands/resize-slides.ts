@@ -21,13 +21,18 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   // Sides that nobody can work with would count as others.
   if (Math.abs(after.width - width) > 0.01 || Math.abs(after.height - height) > 0.01) return false
   const resize = (): void => {
-    const across = after.width / before.width
-    const down = after.height / before.height
-    for (const { drawings } of pagesOfThatSize(presentation))
-      for (const drawing of drawings) scaleDrawing(drawing, across, down)
+    for (const page of pagesOfThatSize(presentation)) scalePage(page, before, after)
     presentationFields.sldSz.set(presentation, size)
   }
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
+}
+
+/** What stands on the page moves and grows with it. Part of a step. */
+export function scalePage({ drawings }: SlidePage, before: PageSize, after: PageSize): void {
+  const across = after.width / before.width
+  const down = after.height / before.height
+  if (across === 1 && down === 1) return
+  for (const drawing of drawings) scaleDrawing(drawing, across, down)
 }
 
 /** All but notes. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readHtml } from '../../../common/clipboard/html/read-html'
+import { readHtml } from './html/read-html'
 import { flattenLinks } from './shape-text-paste'
 
 test('links become text with their own style, and nothing in them is read as HTML', () => {

@@ -1,26 +1,25 @@
-/** Copied text comes into a shape of the sheet, with as much of its look as shapes know. */
-import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import type { PastedText } from '../../../common/binary/word/paste-reader'
-import { parseDeclarations } from '../../../common/clipboard/html/css-text-parser'
-import { HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
-import { paragraphsFromText } from '../../../common/clipboard/plain-text'
-import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
-import { runTextCommand } from '../../../common/drawing/control/text-commands'
-import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
-import { solidFillFromRgb } from '../../../common/drawing/format/fills'
-import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
-import { paragraphsOf } from '../../../word/blocks/container-selection'
-import { removeSelectedText } from '../../../word/blocks/enter-and-delete'
-import { insertAtCursor } from '../../../word/blocks/fragment-insertion'
-import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
-import { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
-import { getContentPos } from '../../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../../word/text/cursor/text-walk'
-import { CParagraphProps } from '../../../word/text/props/paragraph-props'
-import { CRunProps } from '../../../word/text/props/run-props'
-import type { BookView } from '../book/book-view'
-import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+/** Copied text comes into a shape, with as much of its look as shapes know. */
+import { runWithoutHistory } from '../base/history/run-without-history'
+import type { PastedText } from '../binary/word/paste-reader'
+import { parseDeclarations } from './html/css-text-parser'
+import { HtmlNode, TextNode } from './html/html-node'
+import { paragraphsFromText } from './plain-text'
+import { DrawingAction } from '../drawing/control/drawing-actions'
+import type { GraphicObjectsController } from '../drawing/control/controller'
+import { runTextCommand } from '../drawing/control/text-commands'
+import { getEditedText, getTextTargetDrawing } from '../drawing/control/text-target'
+import { solidFillFromRgb } from '../drawing/format/fills'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import { removeSelectedText } from '../../word/blocks/enter-and-delete'
+import { insertAtCursor } from '../../word/blocks/fragment-insertion'
+import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import { CParagraph } from '../../word/text/paragraph/paragraph'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { getContentPos } from '../../word/text/cursor/paragraph-selection'
+import { placeAt } from '../../word/text/cursor/text-walk'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CRunProps } from '../../word/text/props/run-props'
 
 /** Text for a shape. */
 export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied'> {
@@ -29,8 +28,11 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 }
 
 /** Without `hasLook`, formatting and links stay away. False when the text can't stand there. */
-export function pasteIntoShapeText(book: BookView, pasted: PastedShapeText, hasLook: boolean): boolean {
-  const { controller } = drawingObjectsOf(book)
+export function pasteIntoShapeText(
+  controller: GraphicObjectsController,
+  pasted: PastedShapeText,
+  hasLook: boolean,
+): boolean {
   // In charts, links are text like any other.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
   let isInserted = false
@@ -46,12 +48,12 @@ export function pasteIntoShapeText(book: BookView, pasted: PastedShapeText, hasL
 }
 
 /** A paragraph for each line, with the look of the text at the cursor. */
-export function pasteLinesIntoShapeText(book: BookView, text: string): void {
-  const edited = getEditedText(drawingObjectsOf(book).controller)
+export function pasteLinesIntoShapeText(controller: GraphicObjectsController, text: string): void {
+  const edited = getEditedText(controller)
   const paragraph = edited && getCurrentParagraph(edited)
   const run = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
   const content = paragraphsFromText(text, { paragraph: paragraph?.pr, run: run?.pr })
-  pasteIntoShapeText(book, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
+  pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
 }
 
 /** Of tables, only the text comes: a paragraph for each of theirs. */

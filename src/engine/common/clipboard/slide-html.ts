@@ -1,0 +1,22 @@
+import type { Slide } from '../../slide/model/slide'
+import { drawToCanvas } from '../../slide/model/slide-picture'
+import { CopyHtmlElement } from './copy-html-element'
+import { pictureData, pictureLength } from './drawing-html'
+
+/** In pixels: as wide as the column of a document. */
+const pictureWidth = 640
+
+/** Other programs get pictures of slides, each in a line. */
+export function slidesToHtml(slides: readonly Slide[]): string {
+  const root = new CopyHtmlElement('div')
+  for (const slide of slides) {
+    const canvas = drawToCanvas(slide, 2 * pictureWidth)
+    const src = canvas && pictureData(canvas, pictureLength(slides.length))
+    if (!src) continue
+    const height = Math.round((pictureWidth * slide.size.height) / slide.size.width)
+    const line = new CopyHtmlElement('p')
+    line.append(new CopyHtmlElement('img', { width: String(pictureWidth), height: String(height), src }))
+    root.append(line)
+  }
+  return root.innerHtml
+}

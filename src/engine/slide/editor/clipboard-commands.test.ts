@@ -1,0 +1,161 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
+import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
+import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
+import { describe } from '../../word/blocks/container.test-model'
+import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
+import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
+import { selectAll } from '../../word/blocks/container-selection'
+import { builtInThemes } from '../model/built-in-themes'
+import { selectPages } from '../model/current-page'
+import type { PresentationEditor } from './presentation-editor'
+import './registrations'
+import { describeSlides, editorWithSlides, textsOf } from './slides.test-model'
+
+const { Text, Html, Internal } = ClipboardDataType
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+  installTestPhone()
+})
+
+function copy(editor: PresentationEditor): CopiedData {
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, Text | Html | Internal)
+  return copied
+}
+
+const paste = async (editor: PresentationEditor, { internal }: CopiedData): Promise<void> => {
+  await editor.pasteData(Internal, internal!)
+}
+
+function select({ drawings, presentation }: PresentationEditor, ...indexes: readonly number[]): void {
+  clearSelection(drawings!)
+  for (const index of indexes) selectDrawing(drawings!, presentation.currentPage!.drawings[index]!, 0)
+}
+
+test('slides come behind the current one, with their master only where it is not known', async () => {
+  const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'], ['Three', 'c'])
+  const { presentation } = editor
+  presentation.focus = 'thumbnails'
+  selectPages(presentation, presentation.slides.slice(0, 2))
+  const copied = copy(editor)
+  expect(copied.text).toBe('One\r\na\r\nTwo\r\nb')
+  editor.zyl_goToSlide(2)
+  await paste(editor, copied)
+  expect(describeSlides(presentation).map(line => line.replace('Title and Content: ', ''))).toEqual([
+    'One | a',
+    'Two | b',
+    'Three | c',
+    'One | a',
+    'Two | b',
+  ])
+  expect([presentation.slideMasters.length, presentation.currentIndex]).toEqual([1, 3])
+
+  editor.zyl_undo()
+  editor.zyl_setTheme(2)
+  editor.zyl_setColorScheme(3)
+  const offered = vi.fn()
+  editor.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offered)
+  await paste(editor, copied)
+  expect(presentation.slides.map(({ theme }) => theme!.props.name)).toEqual([
+    ...Array.from({ length: 3 }, () => builtInThemes[2]!.name),
+    'Default',
+    'Default',
+  ])
+  editor.zyl_SpecialPaste('mergeFormatting')
+  expect(new Set(presentation.slides.map(({ master }) => master)).size).toBe(1)
+  expect(presentation.slides).toHaveLength(5)
+})
+
+test('drawings stand aside of what they were copied from; placeholders keep what their layout gave them', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  editor.AddShapeOnCurrentPage('star5')
+  select(editor, 0, 2)
+  const copied = copy(editor)
+  await paste(editor, copied)
+  const [title, , star, pastedTitle, pastedStar] = presentation.slides[0]!.drawings
+  expect([pastedStar!.x - star!.x, pastedTitle!.x - title!.x].map(Math.round)).toEqual([4, 4])
+  expect([pastedTitle!.extX, pastedTitle!.props.nonVisual.nvPr.ph]).toEqual([title!.extX, undefined])
+  expect(textsOf(presentation.slides[0]!)[3]).toBe('One')
+})
+
+test('text comes into a text, or into a box of its own', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation, drawings } = editor
+  select(editor, 0)
+  drawings!.activeText = presentation.slides[0]!.drawings[0]
+  selectAll(textOf(drawings!.activeText!)!)
+  const copied = copy(editor)
+  select(editor)
+  await paste(editor, copied)
+  const [, , box] = presentation.slides[0]!.drawings
+  expect([textsOf(presentation.slides[0]!), Math.round(box!.extX)]).toEqual([['One', 'text', 'One'], 127])
+  await paste(editor, copied)
+  expect(textsOf(presentation.slides[0]!)[2]).toBe('OneOne')
+})
+
+test('of a page, text, tables and pictures come, each as what it is', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const html = readHtml('<p>Read <b>this</b></p><table><tr><td>a</td><td>b</td></tr></table>')!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  const { drawings } = presentation.slides[0]!
+  expect(drawings.map(({ kind }) => kind)).toEqual(['shape', 'shape', 'shape', 'tableFrame'])
+  expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['Read this', 'a¶b'])
+  editor.zyl_undo()
+  expect(presentation.slides[0]!.drawings).toHaveLength(2)
+})
+
+test('drawings, tables and slides go to texts and sheets, and back', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_addTable(2, 1)
+  editor.zyl_enterText('cell')
+  editor.AddShapeOnCurrentPage('ellipse')
+  editor.zyl_enterText('round')
+  select(editor, 1, 2)
+  const drawings = copy(editor)
+  select(editor, 1)
+  const table = copy(editor)
+  editor.presentation.focus = 'thumbnails'
+  const slide = copy(editor)
+
+  const word = editorWithText('|')
+  await word.pasteData(Internal, drawings.internal!)
+  expect(describe(word.document)).toContain('cell')
+  const [graphic] = allDrawings(word.document).map(graphicOf)
+  expect([graphic?.kind, graphic?.props.isWordShape, graphic?.getParagraphs!().length]).toEqual(['shape', true, 1])
+  word.zyl_selectAll()
+  const text = new CopiedData()
+  word.fillCopyData(text, Internal)
+
+  const sheet = await TestScreens.open({ Sheet: [''] })
+  await sheet.editor.pasteData(Internal, table.internal!)
+  expect(sheet.rows()).toEqual(['cell'])
+
+  const other = await editorWithSlides(['Other', 'a'])
+  await paste(other, text)
+  await paste(other, slide)
+  expect(other.presentation.slides.map(page => page.drawings.map(({ kind }) => kind))).toEqual([
+    ['shape', 'shape', 'tableFrame', 'shape'],
+    ['shape', 'tableFrame', 'shape'],
+  ])
+})
+
+test('cut slides go, and come back elsewhere', async () => {
+  const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'])
+  const { presentation } = editor
+  presentation.focus = 'thumbnails'
+  const copied = copy(editor)
+  editor.completeCut()
+  expect(presentation.slides).toHaveLength(1)
+  await paste(editor, copied)
+  expect(presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['Two', 'One'])
+})

@@ -1,0 +1,117 @@
+/** Copying, cutting and pasting in presentations. */
+import { runWithCode } from '../../common/base/needs-code'
+import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
+import {
+  ClipboardDataType,
+  type ClipboardValues,
+  type CopyCollector,
+  pastedContent,
+} from '../../common/clipboard/clipboard-kinds'
+import { copiedPicture, drawingsToHtml } from '../../common/clipboard/drawing-html'
+import type { HtmlNode } from '../../common/clipboard/html/html-node'
+import { plainTextOf } from '../../common/clipboard/plain-text'
+import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
+import { slidesToHtml } from '../../common/clipboard/slide-html'
+import { slidePayload } from '../../common/clipboard/slide-payload'
+import { isSelectionUse } from '../../word/blocks/container-selection'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
+import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { refresh } from '../model/actions'
+import { copySelection } from '../model/commands/copy-selection'
+import { removeSelection } from '../model/commands/text-input'
+import { getPresentationSelection, setPresentationSelection } from '../model/selection-states'
+import { PresentationEditor } from './presentation-editor'
+
+const { Text, Html, Internal, Image } = ClipboardDataType
+
+const textOfDrawings = (drawings: readonly GraphicObjectBase[]): string =>
+  drawings
+    .map(drawing => plainTextOf(drawing.getParagraphs?.() ?? []))
+    .filter(text => text.trim() !== '')
+    .join('')
+
+const queries = {
+  canCopy(editor: PresentationEditor): boolean {
+    const { drawings, presentation } = editor
+    if (presentation.focus === 'thumbnails') return !presentation.isMasterView && presentation.slides.length > 0
+    const text = drawings && getEditedText(drawings)
+    return text ? isSelectionUse(text) : (drawings?.selectedDrawings.length ?? 0) > 0
+  },
+
+  fillCopyData(editor: PresentationEditor, collector: CopyCollector, kinds: number): void {
+    const { presentation } = editor
+    const copied = copySelection(presentation)
+    const { text, drawings, slides } = copied
+    const content = text?.elements.map(({ element }) => element) ?? []
+    if (content.length + drawings.length + slides.length === 0) return
+    if (kinds & Text) {
+      const all = text
+        ? plainTextOf(content)
+        : textOfDrawings([...drawings, ...slides.flatMap(slide => slide.drawings)])
+      collector.setData(Text, text?.elements.at(-1)?.isSelectedWhole ? all : all.replace(/\r\n$/, ''))
+    }
+    if (kinds & (Html | Image)) {
+      const html = text ? blocksToHtml(content) : slides.length > 0 ? slidesToHtml(slides) : drawingsToHtml(drawings)
+      if (kinds & Html) collector.setData(Html, html)
+      const picture = kinds & Image && !text ? copiedPicture(html) : undefined
+      if (picture) collector.setData(Image, picture)
+    }
+    const payload =
+      kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
+    if (payload !== undefined) collector.setData(Internal, payload)
+  },
+
+  prepareClipboardCommand(editor: PresentationEditor): void {
+    editor.commitPendingInput()
+  },
+
+  /** Once the presentation has changed, the selection is where the user goes on. */
+  holdSelection(editor: PresentationEditor): () => void {
+    const { presentation, history } = editor
+    const held = getPresentationSelection(presentation)
+    const { currentState } = history
+    return () => {
+      if (editor.presentation !== presentation || history.currentState !== currentState) return
+      setPresentationSelection(presentation, held)
+      refresh(presentation)
+    }
+  },
+}
+
+const edits = {
+  completeCut(editor: PresentationEditor): void {
+    removeSelection(editor.presentation)
+  },
+
+  async pasteData<Kind extends ClipboardDataType>(
+    editor: PresentationEditor,
+    kind: Kind,
+    data: ClipboardValues[Kind],
+    element?: HtmlNode,
+    text?: string,
+  ): Promise<void> {
+    pasteOptionsOf(editor).end()
+    const selectAgain = queries.holdSelection(editor)
+    const { pasteContent } = await import('./paste-content')
+    return runWithCode(() => {
+      selectAgain()
+      return pasteContent(editor, pastedContent(kind, data, element, text))
+    })
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', copyButtons)
+registerCommands(PresentationEditor, 'edit', edits)
+registerCommands(PresentationEditor, 'edit', pasteButtons)
+declare module './presentation-editor' {
+  interface PresentationEditor
+    extends
+      CommandMethods<typeof queries>,
+      CommandMethods<typeof copyButtons>,
+      RestrictedCommandMethods<typeof edits>,
+      RestrictedCommandMethods<typeof pasteButtons> {}
+}

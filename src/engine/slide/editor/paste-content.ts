@@ -1,0 +1,178 @@
+/** What the clipboard brings comes into a presentation. */
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
+import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { convertDrawings } from '../../common/clipboard/converted-drawings'
+import type { HtmlNode } from '../../common/clipboard/html/html-node'
+import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
+import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
+import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
+import { detectPayloads } from '../../common/clipboard/payloads'
+import { paragraphsFromText } from '../../common/clipboard/plain-text'
+import {
+  pasteIntoShapeText,
+  pasteLinesIntoShapeText,
+  type PastedShapeText,
+} from '../../common/clipboard/shape-text-paste'
+import { readShapeText } from '../../common/clipboard/shape-text-payload'
+import { readSlides, type PastedSlides } from '../../common/clipboard/slide-payload'
+import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
+import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { graphicOf } from '../../word/drawings/drawing-holders'
+import { holderFor } from '../../word/drawings/insert-drawing'
+import { Table } from '../../word/tables/table'
+import type { BlockElement } from '../../word/text/block-element'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { elementsOf } from '../../word/text/paragraph/paragraph-content'
+import { runAction } from '../model/actions'
+import { addTextBox } from '../model/commands/new-shapes'
+import { pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
+import { createTableFrame } from '../model/commands/slide-tables'
+import { defaultTableStyle } from '../model/default-table-style'
+import { SlideAction } from '../model/slide-dfh'
+import { createFrameOf } from '../model/table-frames'
+import type { PresentationEditor } from './presentation-editor'
+
+const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
+
+export async function pasteContent(editor: PresentationEditor, { payload, html, text }: PastedContent): Promise<void> {
+  // This code may have come late.
+  if (!editor.permits('edit')) return
+  if (payload !== undefined && pastePayload(editor, payload)) return
+  const selectAgain = editor.holdSelection()
+  const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  selectAgain()
+  if (content) await pasteHtml(editor, content, text)
+  else if (text) pasteTyped(editor, text)
+}
+
+/** False when it can't be read here. */
+function pastePayload(editor: PresentationEditor, payload: string): boolean {
+  const copied = readShapeText(payload)
+  if (copied) {
+    pasteText(editor, { content: copied, isLastMarkCopied: false, isFromShape: true })
+    return true
+  }
+  const slides = readSlides(payload)
+  if (slides) return pasteCopiedSlides(editor, slides)
+  const { doc } = detectPayloads(payload)
+  const read = doc === undefined ? undefined : readForPaste(doc)
+  return read !== undefined && pasteBlocks(editor, read)
+}
+
+/** Cells come as their HTML would. */
+async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
+  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
+  return payloadAsHtml(payload)
+}
+
+function pasteCopiedSlides(editor: PresentationEditor, { presentation: source, isOfDrawings }: PastedSlides): boolean {
+  const { presentation, history } = editor
+  if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], source)
+  followSteps(editor, history.stepListeners)
+  return pasteAndOffer(editor, {
+    options: [SourceFormatting, MergeFormatting],
+    paste: option => pasteSlides(presentation, source, option === SourceFormatting),
+    whereabouts: () => presentation.currentPage,
+    place: () => undefined,
+  })
+}
+
+async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: string | undefined): Promise<void> {
+  const { presentation } = editor
+  const selectAgain = editor.holdSelection()
+  const pictures = await loadPastedPictures(editor, html)
+  if (editor.presentation !== presentation || !editor.permits('edit')) return
+  selectAgain()
+  if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
+  const read = blocksFromHtml(html, {
+    pictures,
+    width: presentation.size.width,
+    createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
+  })
+  if (!pasteBlocks(editor, read) && text) pasteTyped(editor, text)
+}
+
+/** Signs that are no text take the place of none. */
+function pasteTyped(editor: PresentationEditor, text: string): void {
+  if (/^\r*$/.test(text)) return
+  if (editor.drawings && getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
+  else pasteText(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
+}
+
+const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
+  elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
+
+/** Text comes into the one that is edited, or into a box; tables and drawings stand on the slide. False without any content. */
+function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: PastedText): boolean {
+  const paragraphs = content.filter(isParagraph)
+  const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
+  const tables = content.filter((element: BlockElement) => element instanceof Table)
+  const texts = runWithoutHistory(() => paragraphs.map(paragraph => convertParagraphToShapeText(paragraph)))
+  const hasText = texts.some(paragraph => !paragraph.isEmpty())
+  const { presentation } = editor
+  if (!hasText && drawings.length + tables.length === 0) return false
+  if (tables.length === 0 && drawings.length === 0) {
+    pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
+    return true
+  }
+  runAction(presentation, SlideAction.Paste, () => {
+    if (hasText) insertText(editor, { content: texts, isLastMarkCopied: false, isFromShape: true }, true)
+    const frames = tables.map(table => frameFor(editor, table))
+    pasteDrawings(presentation, [...frames, ...drawings])
+  })
+  return true
+}
+
+/** Where new tables stand, in their look if it brings none. */
+function frameFor({ presentation }: PresentationEditor, table: Table): GraphicObjectBase {
+  const converted = convertTableForSlide(table)
+  const { size } = presentation
+  const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
+  if (!hasOwnLook(converted)) converted.styleId = defaultTableStyle(presentation)
+  return createFrameOf(converted, { x, y, width, height })
+}
+
+function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
+  const { presentation, history } = editor
+  followSteps(editor, history.stepListeners)
+  pasteAndOffer(editor, {
+    options: [SourceFormatting, KeepTextOnly],
+    paste: option => {
+      let isInserted = false
+      runAction(presentation, SlideAction.Paste, () => {
+        isInserted = insertText(editor, pasted, option === SourceFormatting)
+      })
+      return isInserted
+    },
+    whereabouts: () => editor.drawings && getEditedText(editor.drawings),
+    place: () => placeBehindCursor(editor),
+  })
+}
+
+/** Without a text with the cursor, a new box takes it. Part of a step. */
+function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook: boolean): boolean {
+  if (!editor.drawings || !getEditedText(editor.drawings)) addTextBox(editor.presentation)
+  return editor.drawings !== undefined && pasteIntoShapeText(editor.drawings, pasted, hasLook)
+}
+
+/** Below the end of what was pasted, in layout pixels. */
+function placeBehindCursor({ drawings, presentation }: PresentationEditor): ButtonPlace | undefined {
+  const text = drawings && getTextTargetContent(drawings)
+  const cursor = text && refreshCursorPosition(text, { keepsRealX: true })
+  const { editedPage } = presentation
+  const transform = drawings && text?.transform
+  if (!cursor || !editedPage) return undefined
+  const [x, y] = [cursor.x, cursor.y + cursor.height]
+  const point = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+  return editedPage.viewPort?.toScreen({ ...point, page: 0 })
+}

@@ -1,0 +1,69 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { getSelectedDrawings } from '../../../common/drawing/control/selection'
+import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
+import { tieCopies } from '../../../common/drawing/objects/connector-ties'
+import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CTableFrame } from '../../../common/drawing/objects/table-frame'
+import { copySelected } from '../../../word/blocks/container-copy'
+import type { CSelectedFragment } from '../../../word/blocks/selected-fragment'
+import { areCellsMeant } from '../../../word/tables/selected-cells'
+import { copyTable } from '../../../word/tables/table-content'
+import { getMeantPages } from '../current-page'
+import { placeholderOf } from '../placeholders'
+import type { CPresentation } from '../presentation'
+import { Slide } from '../slide'
+import type { PageSize } from '../slide-page'
+import { createFrameOf } from '../table-frames'
+
+/** What a copy takes: one of the three. */
+export interface PresentationSelectedContent {
+  /** Of the slides, in mm. */
+  readonly size: PageSize
+  readonly text?: CSelectedFragment | undefined
+  /** Copies that look the same elsewhere. They belong to no page. */
+  readonly drawings: readonly GraphicObjectBase[]
+  /** As they stand in the presentation. */
+  readonly slides: readonly Slide[]
+}
+
+/** The selected slides of the list, the selected text, or the selected drawings and cells. */
+export function copySelection(presentation: CPresentation): PresentationSelectedContent {
+  const { size, focus, isMasterView, currentDrawings } = presentation
+  if (focus === 'thumbnails') {
+    const slides = isMasterView ? [] : getMeantPages(presentation).filter(page => page instanceof Slide)
+    return { size, drawings: [], slides }
+  }
+  if (!currentDrawings) return { size, drawings: [], slides: [] }
+  const { controller } = currentDrawings
+  return runWithoutHistory(() => {
+    const target = getTextTargetDrawing(controller)
+    const cells = target instanceof CTableFrame ? copyCells(target) : undefined
+    if (cells) return { size, drawings: [cells], slides: [] }
+    const edited = getEditedText(controller) && getTextTargetContent(controller)
+    if (edited) return { size, text: copySelected(edited), drawings: [], slides: [] }
+    return { size, drawings: copyDrawingsFor(getSelectedDrawings(controller)), slides: [] }
+  })
+}
+
+/** The selected cells as a table of their own. Undefined where text in one of them is meant. */
+function copyCells({ table, x, y, extX: width, extY: height }: CTableFrame): CTableFrame | undefined {
+  if (!table || !areCellsMeant(table)) return undefined
+  const part = copyTable(table, { isSelectedOnly: true })
+  return part && createFrameOf(part, { x, y, width, height })
+}
+
+/** Placeholders take along what they have from their layout, and are none any more. */
+function copyDrawingsFor(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
+  const idMap = new Map<string, GraphicObjectBase>()
+  const copies = drawings.map(drawing => {
+    drawing.recalculate()
+    if (!placeholderOf(drawing)) return drawing.copy({ idMap })
+    const copy = drawing.copy({ idMap, bakeFormatting: true })
+    const nvPr = Object.assign(copy.props.nonVisual.nvPr.copy(), { ph: undefined })
+    nonVisualFields.nvPr.put(copy, nvPr.share())
+    return copy
+  })
+  tieCopies(idMap)
+  return copies
+}
