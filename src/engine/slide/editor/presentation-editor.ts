@@ -7,6 +7,7 @@ import { pptyCodec } from '../../common/binary/slide/ppty-codec'
 import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
+import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { TextEvents } from '../../word/editor/text-events'
@@ -22,6 +23,8 @@ import '../model/slide-drawing-rules'
 import type { SlidePage } from '../model/slide-page'
 import { SlideSearch } from '../model/slide-search'
 import { titleOf } from '../model/slide-titles'
+import { buildPrintStream } from '../view/print-slides'
+import type { SlideEditorPage } from '../view/slide-editor-page'
 import { describeSelectedObjects } from './selected-objects'
 import { SlideInput } from './slide-input'
 
@@ -36,6 +39,8 @@ export class PresentationEditor extends DocumentEditor {
   /** What the keyboard writes into. */
   input: SlideInput
   search: SlideSearch
+  /** Shows the presentation; without one it can be edited all the same. */
+  page: SlideEditorPage | undefined = undefined
   /** Whether found text is marked. */
   private showsFound = false
   private fonts: TextFonts
@@ -75,6 +80,7 @@ export class PresentationEditor extends DocumentEditor {
     const others = presentation.allPages.filter(page => !shownFirst.has(page))
     await new Promise<void>(done => this.fonts.loadAll(textsOn(shownFirst), textsOn(others), done))
     if (presentation !== this.presentation) return
+    this.page?.presentationOpened()
     setCurrentSlide(presentation, 0)
     refresh(presentation)
   }
@@ -117,7 +123,18 @@ export class PresentationEditor extends DocumentEditor {
     this.redrawPages()
   }
 
-  areaResized(): void {}
+  areaResized(): void {
+    this.page?.resize()
+  }
+
+  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
+    super.zyl_setSkin(skin)
+    this.page?.skinChanged()
+  }
+
+  protected override writePages(renderer: DocumentRenderer): void {
+    buildPrintStream(this.presentation, renderer)
+  }
 
   commitPendingInput(): void {
     this.input.endComposition()

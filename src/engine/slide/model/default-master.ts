@@ -3,6 +3,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { defaultColorMap } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import { addTextContent } from '../../common/drawing/objects/shape-factory'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { createPlaceholder, placeholderBoxes, scaleBox, type PlaceholderLook } from './default-placeholders'
@@ -161,7 +162,9 @@ export function createNotesPage({ notesMasters }: Pick<CPresentation, 'notesMast
   return runWithoutHistory(() => {
     const notes = new NotesPage(new CSlidePageProps({ notesMaster: notesMasters[0] }))
     addDrawing(notes, createPlaceholder(sldImg))
-    addDrawing(notes, createPlaceholder(body, { idx: '1' }))
+    const text = createPlaceholder(body, { idx: '1' })
+    addTextContent(text)
+    addDrawing(notes, text)
     return notes
   })
 }

@@ -53,8 +53,19 @@ export function recalculateNotesBody(body: Shape, width: number, common: () => v
   body.shownText = laidOut
 }
 
+/** Lays the text of notes out again where their view has another width now. That is no change. */
+export function layOutNotes(notes: NotesPage): Shape | undefined {
+  const body = findNotesBody(notes)
+  if (body && body.extX !== notesColumnOf(body)) {
+    body.staleParts |= Stale.Content | Stale.TextTransform
+    notes.changedDrawings.add(body)
+  }
+  notes.layOut()
+  return body
+}
+
 /** The text of a slide's notes, laid out and with the cursor, for their view. Undefined for a slide without notes. */
-export function prepareNotesBody({ notes }: Slide): Shape | undefined {
+export function prepareNotesBody({ editedNotes: notes }: Slide): Shape | undefined {
   const body = notes && findNotesBody(notes)
   if (!body) return undefined
   const { controller } = drawingsOn(notes)

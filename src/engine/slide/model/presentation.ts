@@ -27,8 +27,8 @@ import { SlideLinkIndex } from './slide-links'
 import type { PageSize, SlidePage } from './slide-page'
 import { sizeInMillimetres } from './slide-size'
 
-/** Where keys and commands go: to the list of slides, to the current one, or to its notes. */
-export type PresentationFocus = 'thumbnails' | 'slide' | 'notes'
+/** Where keys and commands go: to the list of slides, to the current one, to its notes, or to its effects. */
+export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
 
@@ -107,7 +107,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   /** The page with the focus: the current one, or its notes. */
   get editedPage(): SlidePage | undefined {
-    return this.focus === 'notes' ? (this.currentSlide?.notes ?? this.currentPage) : this.currentPage
+    return this.focus === 'notes' ? (this.currentSlide?.editedNotes ?? this.currentPage) : this.currentPage
   }
 
   /** What is selected on that page, and the commands about it. */

@@ -7,6 +7,7 @@ import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/cont
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { refresh, runStep } from './actions'
 import { updateInterface } from './interface-state'
+import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
 
@@ -61,6 +62,7 @@ export class SlideDrawings implements DrawingOwner {
   runStep(description: number, step: () => void): void {
     const { presentation } = this.slidePage
     const run = (): void => {
+      keepDraftNotes(this.slidePage)
       step()
       finishRemoval(this.slidePage, this.removed.splice(0))
     }

@@ -8,16 +8,23 @@ import type { SlidePage } from './slide-page'
 /** A stored picture has a third of the size that a slide has on the screen. */
 const pictureScale = 1 / 3
 
-/** A page as others see it, so many pixels wide: without prompts, marks and comments. Undefined where there is no canvas. */
+/** Fills a canvas with a page as others see it: without prompts, marks and comments. */
+export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
+  const context = canvas.getContext('2d')
+  if (!context) return
+  const { width, height } = canvas
+  const size = { width, height, widthMm: page.size.width, heightMm: page.size.height }
+  const graphics = new CanvasGraphics(context, size, { isThumbnail: true })
+  whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
+}
+
+/** The same on a new canvas, so many pixels wide. Undefined where there is none. */
 export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement | undefined {
-  const { width: widthMm, height: heightMm } = page.size
-  const height = Math.round((width * heightMm) / widthMm)
+  const height = Math.round((width * page.size.height) / page.size.width)
   if (width <= 0 || height <= 0) return undefined
   const canvas = platform.createCanvas(width, height)
-  const context = canvas.getContext('2d')
-  if (!context) return undefined
-  const graphics = new CanvasGraphics(context, { width, height, widthMm, heightMm }, { isThumbnail: true })
-  whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
+  if (!canvas.getContext('2d')) return undefined
+  paintPicture(canvas, page)
   return canvas
 }
 

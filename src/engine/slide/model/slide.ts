@@ -17,6 +17,8 @@ export class Slide extends SlidePage {
   presentation: CPresentation | undefined
   /** Its place in the presentation, from 0. */
   index = 0
+  /** Begun for a slide without notes; they come into it with their first change. */
+  draftNotes: NotesPage | undefined = undefined
   /** Some field shows the number, or did. */
   private hasNumber = false
   private shownNumber = 0
@@ -41,6 +43,11 @@ export class Slide extends SlidePage {
 
   get theme(): CDrawingTheme | undefined {
     return this.master?.theme
+  }
+
+  /** Those that are shown for editing. */
+  get editedNotes(): NotesPage | undefined {
+    return this.notes ?? this.draftNotes
   }
 
   get size(): PageSize {

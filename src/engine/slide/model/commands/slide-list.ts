@@ -147,6 +147,18 @@ export function dropSlides(presentation: CPresentation, dropped: readonly Slide[
   return runAction(presentation, SlideAction.MoveSlides, move, { pages: dropped })
 }
 
+/** The same with copies: the slides stay. */
+export function copySlidesTo(presentation: CPresentation, copied: readonly Slide[], gap: number): boolean {
+  if (copied.length === 0) return false
+  return runAction(presentation, SlideAction.DuplicateSlides, () =>
+    insertSlides(
+      presentation,
+      gap,
+      copied.map(slide => copySlide(slide)),
+    ),
+  )
+}
+
 function shiftSlides(presentation: CPresentation, shifted: readonly Slide[], gap: number): void {
   const index = gap - shifted.filter(slide => slide.index < gap).length
   for (const { index: place } of shifted.toSorted((a, b) => b.index - a.index))

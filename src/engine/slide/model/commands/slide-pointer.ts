@@ -1,0 +1,62 @@
+/** Presses on the current slide, layout or master. Points are in mm. */
+import * as drawings from '../../../common/drawing/control/controller'
+import { getHyperlinkAt } from '../../../common/drawing/control/hyperlink-commands'
+import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
+import { textOf } from '../../../common/drawing/control/text-target'
+import { openLink } from '../../../common/base/links'
+import { hitInBounds } from '../../../common/drawing/objects/drawing-hit-tests'
+import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { hitFillArea } from '../../../common/drawing/objects/shape-hit-tests'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { setCurrentSlide } from '../current-page'
+import { updateInterface } from '../interface-state'
+import type { CPresentation } from '../presentation'
+import { drawingsOn } from '../slide-drawings'
+import { slideOfLink } from '../slide-links'
+
+function controllerOf({ currentPage }: CPresentation): drawings.GraphicObjectsController | undefined {
+  return currentPage && drawingsOn(currentPage).controller
+}
+
+/** False when no drawing has taken the press: then nothing is selected any more. */
+export function pointerDown(presentation: CPresentation, pointer: DrawingPointer, { x, y }: Point): boolean {
+  const controller = controllerOf(presentation)
+  if (!controller) return false
+  presentation.editor?.commitPendingInput()
+  const isTaken = drawings.pointerDown(controller, pointer, x, y, 0)
+  updateInterface(presentation)
+  return isTaken
+}
+
+export function pointerMove(presentation: CPresentation, pointer: DrawingPointer, { x, y }: Point): void {
+  const controller = controllerOf(presentation)
+  if (controller) drawings.pointerMove(controller, pointer, x, y, 0)
+}
+
+export function pointerUp(presentation: CPresentation, pointer: DrawingPointer, { x, y }: Point): void {
+  const controller = controllerOf(presentation)
+  if (!controller) return
+  drawings.pointerUp(controller, pointer, x, y, 0)
+  updateInterface(presentation)
+}
+
+/** Where the text at a point leads to, or else the drawing there. */
+export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string | undefined {
+  const all = currentPage?.drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  for (const drawing of all?.toReversed() ?? []) {
+    if (!hitInBounds(drawing, x, y)) continue
+    const text = textOf(drawing)
+    const inText = text && getHyperlinkAt(text, x, y)?.address
+    const link = inText ?? drawing.props.nonVisual.cNvPr.hlinkClick
+    const address = typeof link === 'string' ? link : link?.id || link?.action
+    if (address) return address
+    if (hitFillArea(drawing, x, y)) return undefined
+  }
+  return undefined
+}
+
+/** Goes where a link leads: to another slide, or out of the presentation. False when there is nothing. */
+export function followLink(presentation: CPresentation, address: string): boolean {
+  const slide = slideOfLink(presentation, address)
+  return slide ? setCurrentSlide(presentation, slide.index) : openLink(address)
+}

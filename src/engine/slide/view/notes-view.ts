@@ -1,0 +1,127 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
+import { syncTextCursor } from '../../common/drawing/control/text-target'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { translate } from '../../common/base/translate'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { pointerState } from '../../common/input/pointer-state'
+import { isTextEmpty } from '../../word/blocks/text-queries'
+import { PointerSelection } from '../../word/blocks/pointer-selection'
+import { updateInterface } from '../model/interface-state'
+import { findNotesBody, layOutNotes, prepareNotesBody } from '../model/notes-body'
+import { notesForEditing } from '../model/notes-draft'
+import { NotesPage } from '../model/notes-page'
+import { drawingsOn } from '../model/slide-drawings'
+import type { PageSize, SlidePage } from '../model/slide-page'
+import type { SlideEditorPage } from './slide-editor-page'
+import { SlideStage, type StagePlace } from './slide-stage'
+import type { StageDrag, StagePress } from './stage-press'
+
+/** Beside the text of notes, in layout pixels. */
+const notesMargin = 10
+/** Below its last line, in mm. */
+const roomBelow = 5
+/** Around the text in its column, in mm, as layout has it. */
+const columnMargin = 3
+
+/** The notes of the current slide: one column of text at 100 %, which has a scroller of its own. */
+export class NotesView extends SlideStage {
+  override readonly showsFrames = false
+  /** Stands in an empty panel until somebody writes. */
+  private readonly prompt: HTMLElement
+
+  constructor(host: SlideEditorPage, parent: HTMLElement) {
+    const ids = {
+      view: 'id_notes_view',
+      viewer: 'id_notes',
+      overlay: 'id_notes_overlay',
+      touchArea: 'notes_touch_area',
+    }
+    super(host, parent, ids)
+    this.view.style.background = this.viewer.style.color = '#fff'
+    this.prompt = parent.ownerDocument.createElement('div')
+    this.prompt.style.cssText = `position:absolute;inset:${notesMargin}px;color:#767676;font:16px sans-serif`
+    this.prompt.textContent = translate('Tap to add notes')
+    this.view.insertBefore(this.prompt, this.touchArea)
+  }
+
+  /** Undefined while there is no room for notes, and in the view of masters. */
+  get page(): NotesPage | undefined {
+    const { currentSlide } = this.host.editor.presentation
+    return this.size.height > 0 && currentSlide ? notesForEditing(currentSlide) : undefined
+  }
+
+  /** Of the text, in mm. */
+  get columnWidth(): number {
+    return Math.max((this.size.width - 2 * notesMargin) * millimetresPerPixel - 2 * columnMargin, 0)
+  }
+
+  /** The page that is printed has another size. */
+  override sizeOf(page: SlidePage): PageSize {
+    const { size } = this
+    const text = findNotesBodyOf(page)?.shownText?.measured.height ?? 0
+    return {
+      width: (size.width - notesMargin) * millimetresPerPixel,
+      height: Math.max(size.height * millimetresPerPixel, text + columnMargin + roomBelow),
+    }
+  }
+
+  protected measure(page: NotesPage): StagePlace {
+    layOutNotes(page)
+    const height = Math.round(this.sizeOf(page).height / millimetresPerPixel)
+    return {
+      scale: 1 / millimetresPerPixel,
+      corner: { x: notesMargin, y: 0 },
+      from: { x: 0, y: 0 },
+      to: { x: 0, y: Math.max(height - this.size.height, 0) },
+    }
+  }
+
+  protected drawPage(renderer: RendererBase, page: SlidePage): void {
+    findNotesBodyOf(page)?.draw(renderer)
+  }
+
+  protected override followContent(): void {
+    super.followContent()
+    const { page, host } = this
+    const text = page && findNotesBody(page)?.textContent
+    this.prompt.hidden = host.isInNotes || !page || (text !== undefined && !isTextEmpty(text))
+    this.host.notesTouch?.followPage()
+  }
+
+  cursorAt(): string {
+    return 'text'
+  }
+
+  /** The cursor goes there, and what is selected follows the pointer. */
+  press(point: Point, { presses, isResting = false }: StagePress): StageDrag | undefined {
+    const { page, host } = this
+    const { currentSlide } = host.editor.presentation
+    if (!page || !currentSlide) return undefined
+    host.focus('notes')
+    const body = prepareNotesBody(currentSlide)
+    // Files can have a frame without any text.
+    if (body && !body.textContent) startTextEditOfSelection(drawingsOn(page).controller)
+    const { textContent: text } = body ?? {}
+    if (!text) return undefined
+    const selection = new PointerSelection(text)
+    const { x, y } = this.toPage(point)
+    selection.press(x, y, 0, { presses: isResting ? 2 : Math.min(presses, 3), extend: pointerState.shift })
+    updateInterface(host.editor.presentation)
+    const release = (): void => {
+      selection.release()
+      updateInterface(host.editor.presentation)
+    }
+    return {
+      move: to => {
+        const place = this.toPage(to)
+        selection.move(place.x, place.y, 0)
+        syncTextCursor(drawingsOn(page).controller)
+      },
+      end: release,
+      cancel: release,
+    }
+  }
+}
+
+const findNotesBodyOf = (page: SlidePage) => (page instanceof NotesPage ? findNotesBody(page) : undefined)

@@ -1,0 +1,154 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { isOnLargeScreen } from '../../common/page/large-screen'
+import { PageControl } from '../../common/page/page-control'
+import { editorSkin } from '../../common/graphics/editor-skin'
+import { BottomPanes } from './bottom-panes'
+import { type Room, shareRoom, ThumbnailsPosition } from './page-layout'
+import { draggedSize, Splitter, splitterThickness } from './splitters'
+
+interface PanelsOwner {
+  /** The user writes into the notes. */
+  readonly isInNotes: boolean
+  readonly hasNotes: boolean
+  readonly isRightToLeft: boolean
+  /** A splitter was moved. */
+  panelsMoved(): void
+}
+
+/** The panels of the page: the slide, the small slides beside or below it, the notes and the effects. */
+export class PagePanels {
+  readonly root: HTMLElement
+  readonly thumbnails: PageControl
+  readonly slide: PageControl
+  readonly notes: PageControl
+  readonly animation: PageControl
+  readonly panes = new BottomPanes(0)
+  room: Room | undefined = undefined
+  private readonly owner: PanelsOwner
+  private readonly page: PageControl
+  private readonly main: PageControl
+  private readonly splitters: readonly [thumbnails: Splitter, notes: Splitter, animation: Splitter]
+  /** As the user has set them, by where they stand; in mm. */
+  private readonly wanted = new Map<string, number>()
+  private width = 0
+  private height = 0
+
+  constructor(place: HTMLElement, owner: PanelsOwner) {
+    this.owner = owner
+    const add = (parent: HTMLElement, id: string): HTMLElement => {
+      const element = place.ownerDocument.createElement('div')
+      element.id = id
+      element.style.cssText = 'position:absolute;overflow:clip'
+      parent.append(element)
+      return element
+    }
+    // Nothing in it can be scrolled by the web view, which looks for the caret.
+    this.root = add(place, 'id_slides')
+    this.root.style.inset = '0'
+    const main = add(this.root, 'id_main')
+    this.slide = new PageControl(add(main, 'id_main_parent'))
+    this.notes = new PageControl(add(main, 'id_panel_notes'))
+    this.animation = new PageControl(add(main, 'id_panel_animation'))
+    this.thumbnails = new PageControl(add(this.root, 'id_panel_thumbnails'))
+    this.splitters = [
+      new Splitter(this.root, 'id_panel_thumbnails_split', {
+        isHorizontal: () => this.room?.position === ThumbnailsPosition.bottom,
+        moved: (x, y) => this.moveThumbnailsSplitter(x, y),
+      }),
+      new Splitter(main, 'id_panel_notes_split', {
+        isHorizontal: () => true,
+        moved: (_x, y) => this.moveNotesSplitter(y),
+      }),
+      new Splitter(main, 'id_panel_animation_split', {
+        isHorizontal: () => true,
+        moved: (_x, y) => this.moveAnimationPaneSplitter(y),
+      }),
+    ]
+    const [beside, ...below] = this.splitters.map(({ control }) => control)
+    this.main = new PageControl(main, {}, [this.slide, this.notes, this.animation, ...below])
+    this.page = new PageControl(this.root, {}, [this.main, this.thumbnails, beside!])
+  }
+
+  /** Shares the place, in layout pixels, between the panels. */
+  layOut(width: number, height: number): void {
+    const { owner, panes, wanted } = this
+    this.width = width * millimetresPerPixel
+    this.height = height * millimetresPerPixel
+    const { isInNotes, hasNotes, isRightToLeft } = owner
+    const isLargeScreen = isOnLargeScreen({ elements: { main: this.root } }, width)
+    const room = shareRoom({ width, height, isLargeScreen, isRightToLeft, isInNotes: isInNotes && hasNotes })
+    this.room = room
+    const { position, thumbnails, notes, hasSlide } = room
+    const strip = thumbnails > 0 ? (wanted.get(position) ?? thumbnails) : 0
+    panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? (wanted.get('notes') ?? notes) : notes
+    this.placeThumbnails(position, strip, thumbnails > 0)
+    this.placePanes(hasSlide, notes > 0 && hasNotes)
+    this.page.layOut(this.width, this.height)
+    const { 'canvas-background': ground, 'canvas-page-border': line } = editorSkin.colors
+    this.thumbnails.element.style.background = ground
+    for (const { control } of this.splitters) control.element.style.background = line
+  }
+
+  private placeThumbnails(position: ThumbnailsPosition, size: number, hasSplitter: boolean): void {
+    const { thumbnails, main } = this
+    const splitter = this.splitters[0].control
+    const thick = hasSplitter ? splitterThickness : 0
+    const inner = size + thick
+    thumbnails.isShown = size > 0
+    splitter.isShown = hasSplitter
+    const { left, right, bottom } = ThumbnailsPosition
+    const edge = position === left ? 'left' : position === right ? 'right' : 'bottom'
+    const side = position === bottom ? 'height' : 'width'
+    thumbnails.place = { [edge]: 0, [side]: size }
+    splitter.place = { [edge]: size, [side]: thick }
+    main.place = { [edge]: inner }
+  }
+
+  private placePanes(hasSlide: boolean, hasSplitter: boolean): void {
+    const { slide, notes, animation, panes } = this
+    const [, notesSplitter, animationSplitter] = this.splitters
+    const lines = [hasSlide && hasSplitter, panes.animation > 0].map(isShown => (isShown ? splitterThickness : 0))
+    const [aboveNotes = 0, aboveAnimation = 0] = lines
+    const foot = panes.animation + aboveAnimation
+    animation.isShown = animationSplitter.control.isShown = panes.animation > 0
+    animation.place = { bottom: 0, height: panes.animation }
+    animationSplitter.control.place = { bottom: panes.animation, height: aboveAnimation }
+    notes.isShown = panes.notes > 0
+    notes.place = hasSlide ? { bottom: foot, height: panes.notes } : {}
+    notesSplitter.control.isShown = aboveNotes > 0
+    notesSplitter.control.place = { bottom: foot + panes.notes, height: aboveNotes }
+    slide.isShown = hasSlide
+    slide.place = { bottom: foot + panes.notes + aboveNotes }
+  }
+
+  private moveThumbnailsSplitter(x: number, y: number): void {
+    const { room, width, height, wanted } = this
+    if (!room) return
+    const { position, thumbnails } = room
+    const { left, right } = ThumbnailsPosition
+    const size = position === left ? x : position === right ? width - x : height - y
+    const most = (position === ThumbnailsPosition.bottom ? height : width) / 2
+    const next = draggedSize(wanted.get(position) ?? thumbnails, size - splitterThickness / 2, most)
+    if (next === undefined) return
+    wanted.set(position, next)
+    this.owner.panelsMoved()
+  }
+
+  /** `y` is that in the main panel. */
+  private moveNotesSplitter(y: number): void {
+    const { panes, wanted } = this
+    const { top, bottom } = this.main.rect
+    const size = bottom - top - y - panes.animation - splitterThickness / 2
+    const next = draggedSize(panes.notes, size, (bottom - top) / 2)
+    if (next === undefined) return
+    wanted.set('notes', next)
+    this.owner.panelsMoved()
+  }
+
+  private moveAnimationPaneSplitter(y: number): void {
+    const { top, bottom } = this.main.rect
+    if (!this.panes.moveAnimationSplitter(Math.min(bottom - top - y, (bottom - top) / 2))) return
+    this.wanted.set('notes', this.panes.notes)
+    this.owner.panelsMoved()
+  }
+}

@@ -1,0 +1,88 @@
+import { PlaceholderType } from '../../common/base/constants/drawing-codes'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
+import type { ButtonKind } from '../../common/graphics/page-marks/button-icons'
+import type { Placeholder } from '../../common/graphics/page-marks/button-group'
+import { PlaceholderButtons } from '../../common/graphics/page-marks/placeholder-buttons'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { platform } from '../../common/base/platform'
+import { updateInterface } from '../model/interface-state'
+import { kindOf, placeholderOf } from '../model/placeholders'
+import { drawingsOn } from '../model/slide-drawings'
+import type { SlideView } from './slide-view'
+
+/** What an empty placeholder can be filled with, by what belongs into it. */
+const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = {
+  [PlaceholderType.pic]: ['image'],
+  [PlaceholderType.clipArt]: ['image'],
+  [PlaceholderType.tbl]: ['table'],
+  [PlaceholderType.obj]: ['table', 'image'],
+}
+
+/** The buttons in the middle of empty placeholders, which insert something in their place. */
+export class PlaceholderOffers {
+  private readonly stage: SlideView
+  private buttons: PlaceholderButtons
+
+  constructor(stage: SlideView) {
+    this.stage = stage
+    this.buttons = this.createButtons()
+  }
+
+  private createButtons(): PlaceholderButtons {
+    const { stage } = this
+    return new PlaceholderButtons({
+      onButton: (kind, { placeholder }, x, y) => {
+        this.select(placeholder.id)
+        const { pixelRatio } = platform.screen
+        stage.host.editor.raise('zyl_onPlaceholderButton', kind, x / pixelRatio, y / pixelRatio)
+        // A panel covers the slide now: no button stays pressed.
+        this.buttons = this.createButtons()
+        this.update()
+      },
+      closeMenu: () => stage.host.editor.raise('zyl_onClosePlaceholderMenu'),
+      redraw: () => stage.mark('overlay'),
+    })
+  }
+
+  /** The new object takes the place of what is selected. */
+  private select(id: string): void {
+    const { page, host } = this.stage
+    const drawing = page?.drawings.find(held => held.id === id)
+    if (!page || !drawing) return
+    const { presentation } = host.editor
+    host.focus('slide')
+    const { controller } = drawingsOn(page)
+    clearSelection(controller)
+    selectDrawing(controller, drawing, 0)
+    updateInterface(presentation)
+  }
+
+  update(): void {
+    const { page, host } = this.stage
+    const isOffered = page?.drawingParentKind === 'slide' && host.editor.permits('edit')
+    this.buttons.update(isOffered ? page.drawings.flatMap(offerFor) : [])
+  }
+
+  draw(): void {
+    const { overlay, page, slideRect: rect } = this.stage
+    if (page) this.buttons.draw(overlay, 0, { rect, ...page.size })
+  }
+
+  /** The point is in layout pixels of the view. Answers whether a button has taken it. */
+  press({ x, y }: Point): boolean {
+    const { page, slideRect: rect } = this.stage
+    const { pixelRatio } = platform.screen
+    return page !== undefined && this.buttons.press({ x: x * pixelRatio, y: y * pixelRatio }, 0, { rect, ...page.size })
+  }
+}
+
+function offerFor(drawing: GraphicObjectBase): readonly Placeholder[] {
+  const placeholder = placeholderOf(drawing)
+  const buttons = placeholder && offered[kindOf(placeholder)]
+  if (!buttons || !(drawing instanceof Shape) || !showsPrompt(drawing)) return []
+  const { id, extX: width, extY: height, transform } = drawing
+  return [{ id, buttons, anchor: { page: 0, rect: { x: 0, y: 0, width, height }, transform } }]
+}

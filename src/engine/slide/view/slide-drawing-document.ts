@@ -1,0 +1,70 @@
+import type { DrawingView } from '../../common/drawing/control/owner'
+import { ThemePaletteSender } from '../../common/page/theme-palette'
+import type { ViewPort } from '../../common/page/view-port'
+import type { PresentationView } from '../model/presentation-view'
+import type { SlidePage } from '../model/slide-page'
+import type { SlideEditorPage } from './slide-editor-page'
+import type { SlideStage } from './slide-stage'
+
+/** Through this a presentation talks to the page that shows it. */
+export class SlideDrawingDocument implements PresentationView {
+  private readonly page: SlideEditorPage
+  private readonly palette: ThemePaletteSender
+
+  constructor(page: SlideEditorPage) {
+    this.page = page
+    this.palette = new ThemePaletteSender(
+      ({ theme, standard }) => page.editor.raise('zyl_onThemeColors', theme, standard),
+      { isForText: false },
+    )
+  }
+
+  private stageOf(shown: SlidePage): SlideStage | undefined {
+    return this.page.stages.find(stage => stage.page === shown)
+  }
+
+  getViewPort(shown: SlidePage): ViewPort | undefined {
+    return this.stageOf(shown)
+  }
+
+  getDrawingView(shown: SlidePage): DrawingView | undefined {
+    return this.stageOf(shown)
+  }
+
+  get notesWidth(): number {
+    return this.page.notes.columnWidth
+  }
+
+  pagesChanged(pages: ReadonlySet<SlidePage>): void {
+    const { page } = this
+    const { currentPage, pages: listed } = page.editor.presentation
+    for (const stage of page.stages) stage.pagesChanged(pages)
+    page.thumbnails.pagesChanged(pages)
+    if (page.covers.cover) {
+      listed.forEach((shown, index) => pages.has(shown) && page.covers.slideChanged(index, shown === currentPage))
+    }
+    page.editor.raise('zyl_onDocumentChanged')
+    this.checkThemeColors()
+  }
+
+  pageListChanged(): void {
+    const { page } = this
+    page.thumbnails.pageListChanged()
+    for (const stage of page.stages) stage.markAll()
+  }
+
+  currentPageChanged(): void {
+    this.page.currentPageChanged()
+    this.checkThemeColors()
+  }
+
+  selectedPagesChanged(): void {
+    this.page.thumbnails.selectionChanged()
+  }
+
+  /** Tells the screens the colours of the current slide's theme, if they are others than before. */
+  checkThemeColors(isForced = false): void {
+    const { currentPage } = this.page.editor.presentation
+    if (currentPage) this.palette.check(currentPage.colorContext, { isForced })
+  }
+}

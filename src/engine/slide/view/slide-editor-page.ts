@@ -1,0 +1,376 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { platform } from '../../common/base/platform'
+import { leaveDrawings } from '../../common/drawing/control/selection'
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { pointerState } from '../../common/input/pointer-state'
+import { TextInputArea } from '../../common/input/text-input/text-input-area'
+import { CaretElement, caretId } from '../../common/page/caret-element'
+import { FrameLoop } from '../../common/page/frame-loop'
+import type { PresentationEditor } from '../editor/presentation-editor'
+import { setCurrentSlide } from '../model/current-page'
+import { updateInterface } from '../model/interface-state'
+import type { CPresentation, PresentationFocus } from '../model/presentation'
+import { drawingsOn } from '../model/slide-drawings'
+import type { SlidePage } from '../model/slide-page'
+import { type AnimationPane, createAnimationPane } from './bottom-panes'
+import { NotesView } from './notes-view'
+import { PagePanels } from './page-panels'
+import { CoverHolder, type SlideCover, type SlidePreview } from './slide-cover'
+import { SlideDrawingDocument } from './slide-drawing-document'
+import { SlidePageInput } from './slide-keys'
+import type { SlideStage, StageStep } from './slide-stage'
+import type { SlideTurn } from './slide-turning'
+import { SlideView } from './slide-view'
+import { StagePointer } from './stage-pointer'
+import { NotesTouchManager, SlideTouchManager } from './stage-touch'
+import { ThumbnailsPanel } from './thumbnails/thumbnails-panel'
+
+interface SlidePageOptions {
+  /** What the app knows about the phone's keyboard. */
+  readonly isKeyboardShown?: () => boolean
+}
+
+/** The elements that are canvases, or were: the app's side tells presses on them from others. */
+const canvasIds: ReadonlySet<string> = new Set([
+  ...['id_viewer', 'id_viewer_overlay', 'id_hor_ruler', 'id_vert_ruler', 'id_buttonTabs', 'id_notes'],
+  ...['id_notes_overlay', 'id_thumbnails_background', 'id_thumbnails'],
+  ...['id_anim_header_canvas', 'id_anim_list_canvas', 'id_anim_timeline_canvas'],
+])
+
+/** Shows a presentation in an element of the page: the slide, its notes and all small slides. Takes fingers, mouse and keyboard there. */
+export class SlideEditorPage {
+  readonly editor: PresentationEditor
+  readonly panels: PagePanels
+  readonly textInput: TextInputArea
+  readonly frames: FrameLoop<StageStep | 'rulers' | 'thumbnails'>
+  readonly slide: SlideView
+  readonly notes: NotesView
+  readonly stages: readonly [SlideView, NotesView]
+  readonly thumbnails: ThumbnailsPanel
+  readonly view: SlideDrawingDocument
+  readonly covers = new CoverHolder()
+  readonly touch: SlideTouchManager | undefined
+  readonly notesTouch: NotesTouchManager | undefined
+  readonly pointers: readonly StagePointer[]
+  /** Its pictures were drawn in this frame: there is no time for others. */
+  private hasDrawnSlide = false
+  private readonly caret: CaretElement
+  private readonly place: HTMLElement
+  private placeSize = { width: -1, height: -1 }
+  private pixelRatio = 0
+  private shownPage: SlidePage | undefined = undefined
+  private shownFocus: PresentationFocus | undefined = undefined
+  private animationPane: AnimationPane | undefined = undefined
+
+  /** The element has to be positioned. */
+  constructor(editor: PresentationEditor, place: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
+    this.editor = editor
+    this.place = place
+    this.panels = new PagePanels(place, this)
+    const { root, slide, notes, thumbnails } = this.panels
+    const runStages = (step: StageStep): boolean => this.stages.map(stage => stage.run(step)).includes(true)
+    this.frames = new FrameLoop({
+      scroll: () => runStages('scroll'),
+      pictures: () => (this.hasDrawnSlide = runStages('pictures')),
+      view: () => runStages('view'),
+      overlay: () => runStages('overlay'),
+      caret: () => this.placeCaret(),
+      rulers: () => {},
+      thumbnails: () => {
+        this.thumbnails.draw({ mayRender: !this.hasDrawnSlide })
+        this.hasDrawnSlide = false
+      },
+    })
+    this.textInput = new TextInputArea(place.ownerDocument, {
+      caretId,
+      keyElement: root,
+      ...(isKeyboardShown ? { isKeyboardShown } : {}),
+    })
+    this.slide = new SlideView(this, slide.element)
+    this.notes = new NotesView(this, notes.element)
+    this.stages = [this.slide, this.notes]
+    this.thumbnails = new ThumbnailsPanel(this, thumbnails.element)
+    this.caret = new CaretElement(this.slide.view)
+    this.view = new SlideDrawingDocument(this)
+    this.pointers = this.stages.map(stage => new StagePointer(stage))
+    if (platform.screen.isTouch) {
+      this.touch = new SlideTouchManager(this.slide)
+      this.notesTouch = new NotesTouchManager(this.notes)
+    }
+    this.textInput.setTarget(new SlidePageInput(this))
+    editor.page = this
+    this.presentationOpened()
+    this.resize()
+    this.watchPixelRatio()
+    // Who may only read from now on has no caret and nothing to fill.
+    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.slide.markAll())
+  }
+
+  isEditorCanvasId(id: string): boolean {
+    return canvasIds.has(id)
+  }
+
+  get presentation(): CPresentation {
+    return this.editor.presentation
+  }
+
+  get hasFingers(): boolean {
+    return this.touch !== undefined
+  }
+
+  get isRightToLeft(): boolean {
+    return getComputedStyle(this.place).direction === 'rtl'
+  }
+
+  get hasSelection(): boolean {
+    return (this.presentation.currentDrawings?.controller.selectedDrawings.length ?? 0) > 0
+  }
+
+  // What the presentation says
+
+  /** From now on this one is shown. */
+  presentationOpened(): void {
+    const { presentation } = this
+    if (presentation.view === this.view) return
+    presentation.view = this.view
+    for (const stage of this.stages) {
+      stage.pictures.clear()
+      stage.scroll = { x: 0, y: 0 }
+      stage.markAll()
+    }
+    this.thumbnails.pageListChanged()
+  }
+
+  /** Another slide, layout or master is shown, from its beginning. */
+  currentPageChanged(): void {
+    const { presentation, shownPage } = this
+    const { currentPage } = presentation
+    if (currentPage === shownPage) return
+    this.shownPage = currentPage
+    this.covers.stopPreview()
+    // Whoever comes back finds nothing selected.
+    if (shownPage) leaveDrawings(drawingsOn(shownPage).controller)
+    for (const stage of this.stages) {
+      stage.setCaret(undefined)
+      stage.clearSelection()
+      stage.measureAgain()
+      stage.scrollPage({ x: 0, y: 0 })
+      stage.markAll()
+    }
+    this.thumbnails.currentPageChanged()
+  }
+
+  // Focus
+
+  /** Gives keys and commands to the slide, to its notes or to the small slides, where nothing on the slide stays selected. */
+  focus(owner: PresentationFocus): void {
+    const { presentation } = this
+    if (presentation.focus === owner) return
+    this.editor.commitPendingInput()
+    const { currentDrawings } = presentation
+    if (currentDrawings && owner !== 'animation') leaveDrawings(currentDrawings.controller)
+    presentation.focus = owner
+    this.followFocus()
+    updateInterface(presentation)
+  }
+
+  /** The stage that is written into. */
+  get focusedStage(): SlideStage | undefined {
+    const { focus } = this.presentation
+    return focus === 'notes' ? this.notes : focus === 'slide' ? this.slide : undefined
+  }
+
+  /** Undoing can give the focus to another place too. */
+  private followFocus(): void {
+    const { presentation, shownFocus, focusedStage } = this
+    if (presentation.focus === shownFocus) return
+    this.shownFocus = presentation.focus
+    for (const stage of this.stages) {
+      if (stage === focusedStage) continue
+      stage.setCaret(undefined)
+      stage.clearSelection()
+      stage.setComposedText([])
+    }
+    const stage = focusedStage ?? this.slide
+    // Fingers that hit the caret mean the text.
+    stage.view.insertBefore(this.caret.element, stage.touchArea)
+    this.textInput.moveInto(stage.view.id)
+    this.slide.mark('overlay')
+    this.notes.mark('scroll', 'overlay')
+    this.thumbnails.selectionChanged()
+    const isLow = this.panels.room?.hasSlide === false || (this.panels.room && this.panels.room.thumbnails === 0)
+    if (isLow) this.layOut()
+  }
+
+  get isInNotes(): boolean {
+    return this.presentation.focus === 'notes'
+  }
+
+  get hasNotes(): boolean {
+    return !this.presentation.isMasterView
+  }
+
+  /** A text is typed into, so that the soft keyboard may be open. */
+  get isWriting(): boolean {
+    return this.textInput.hasFocus && this.editor.input.inputKind() === 'text'
+  }
+
+  caretMoved(): void {
+    this.textInput.refresh()
+    if (!pointerState.isPressed) this.textInput.hideUselessKeyboard()
+    this.frames.mark('caret')
+  }
+
+  private placeCaret(): void {
+    this.followFocus()
+    const { caret, focusedStage: stage, editor } = this
+    pasteOptionsOf(editor).update()
+    for (const each of this.stages) each.run('caret')
+    // Who only reads has no caret.
+    if (!stage?.caret || !stage.caretOnPage || !editor.permits('edit')) return caret.hide()
+    const { rect, transform } = stage.caret
+    caret.show(stage.toScreen(stage.caretOnPage), rect.height * stage.place.scale, transform)
+    this.textInput.move()
+  }
+
+  // Sizes
+
+  /** The element or the screen has changed. */
+  resize(): void {
+    const { clientWidth: width, clientHeight: height } = this.panels.root
+    const { pixelRatio } = platform.screen
+    const isSame = width === this.placeSize.width && height === this.placeSize.height
+    if (isSame && pixelRatio === this.pixelRatio) return
+    this.placeSize = { width, height }
+    if (pixelRatio !== this.pixelRatio) for (const { pictures } of this.stages) pictures.clear()
+    this.pixelRatio = pixelRatio
+    this.layOut()
+  }
+
+  /** Shares the place anew. A caret that was written at stays in sight. */
+  layOut(): void {
+    const { panels, slide, notes, thumbnails, focusedStage } = this
+    panels.layOut(this.placeSize.width, this.placeSize.height)
+    for (const [stage, { isShown, size }] of [
+      [slide, panels.slide],
+      [notes, panels.notes],
+    ] as const) {
+      const { width, height } = isShown ? size : { width: 0, height: 0 }
+      if (width !== stage.size.width || height !== stage.size.height) stage.resize(width, height)
+    }
+    thumbnails.resize()
+    if (this.isWriting && focusedStage?.caretOnPage) focusedStage.scrollTo(focusedStage.caretOnPage)
+    this.textInput.fitContainer((focusedStage ?? slide).view.id)
+    this.covers.resized()
+    this.animationPane?.update()
+    // Resizing has emptied the canvases.
+    this.frames.flush()
+  }
+
+  panelsMoved(): void {
+    this.layOut()
+  }
+
+  /** A panel covers so much of the lower part, in layout pixels: what is selected moves into the rest. */
+  coverView(height: number): void {
+    const { slide, presentation } = this
+    const below = this.placeSize.height - this.panels.slide.rect.bottom / millimetresPerPixel
+    const covered = Number.isFinite(height) ? Math.max(Math.round(height - below), 0) : 0
+    if (covered === slide.coveredHeight) return
+    slide.coveredHeight = covered
+    slide.markAll()
+    const { controller } = presentation.currentDrawings ?? {}
+    const { caret, selection, object } = controller && covered > 0 ? getTouchAnswers(controller) : {}
+    if (slide.caretOnPage && caret) slide.scrollTo(slide.caretOnPage)
+    else if (selection) slide.scrollTo({ ...selection.start, page: 0 })
+    else if (object) {
+      const { left: x, top: y, right, bottom } = object
+      slide.scrollTo({ x, y, width: right - x, height: bottom - y, page: 0 })
+    }
+  }
+
+  /** Another screen, or the browser's own zoom, has other pixels at the same size of the view. */
+  private watchPixelRatio(): void {
+    const { defaultView: window } = this.place.ownerDocument
+    const query = window?.matchMedia(`(resolution: ${platform.screen.pixelRatio}dppx)`)
+    const changed = (): void => {
+      this.resize()
+      this.watchPixelRatio()
+    }
+    query?.addEventListener('change', changed, { once: true })
+  }
+
+  /** The theme has changed. */
+  skinChanged(): void {
+    this.panels.layOut(this.placeSize.width, this.placeSize.height)
+    for (const stage of this.stages) stage.mark('view', 'overlay')
+    this.frames.mark('thumbnails')
+  }
+
+  rulersChanged(): void {}
+
+  /** The slide stands where it will be drawn. */
+  slideMeasured(): void {
+    this.touch?.followPage()
+  }
+
+  // Turning
+
+  /** Shows the slide before or behind, which comes in from the side where it was pulled. */
+  turnSlide(turn: SlideTurn): void {
+    const { slide, shownPage, presentation } = this
+    if (!this.goToSlide(presentation.currentIndex + turn.step, turn.side > 0 ? 'start' : 'end', turn.axis)) return
+    this.touch?.stopScroller()
+    if (shownPage) slide.comeIn(shownPage, turn)
+  }
+
+  /** A slide that is larger than the view shows its beginning or its end along the axis. False when there is none. */
+  goToSlide(index: number, shown: 'start' | 'end' = 'start', axis: 'x' | 'y' = 'y'): boolean {
+    const { presentation, slide } = this
+    if (!presentation.pages[index]) return false
+    this.editor.commitPendingInput()
+    if (!setCurrentSlide(presentation, index)) return false
+    const { from, to } = slide.place
+    const end = shown === 'start' ? from : to
+    slide.scrollPage({ x: axis === 'x' ? end.x : 0, y: axis === 'y' ? end.y : 0 })
+    return true
+  }
+
+  // What lies over the slide and below it
+
+  get cover(): SlideCover | undefined {
+    return this.covers.cover
+  }
+
+  /** Another one stops the first. */
+  set cover(cover: SlideCover | undefined) {
+    this.covers.cover = cover
+  }
+
+  /** A canvas over the view of the slide. */
+  openPreview(): SlidePreview {
+    const { view, overlay, touchArea } = this.slide
+    const canvas = platform.createCanvas(overlay.canvas.width, overlay.canvas.height)
+    canvas.style.cssText = `position:absolute;left:0;top:0;width:100%;height:100%;pointer-events:none`
+    view.insertBefore(canvas, touchArea)
+    return { canvas, slide: this.slide.slideRect, close: () => canvas.remove() }
+  }
+
+  /** False when it is so already. */
+  showAnimationPane(isShown: boolean): boolean {
+    if (!this.panels.panes.showAnimation(isShown)) return false
+    if (!isShown) {
+      this.animationPane?.close()
+      this.animationPane = undefined
+      if (this.presentation.focus === 'animation') this.focus('slide')
+    }
+    this.layOut()
+    if (isShown) this.animationPane = createAnimationPane(this.presentation, this.panels.animation.element)
+    return true
+  }
+
+  keyDownInAnimationPane(event: KeyboardEvent): boolean {
+    return this.animationPane?.keyDown?.(event) ?? false
+  }
+}

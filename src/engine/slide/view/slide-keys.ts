@@ -1,0 +1,60 @@
+import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import type { SlideEditorPage } from './slide-editor-page'
+
+/** Hands keys and typed text to what has the focus. */
+export class SlidePageInput implements TextInputTarget {
+  private readonly page: SlideEditorPage
+
+  constructor(page: SlideEditorPage) {
+    this.page = page
+  }
+
+  /** True when the key was taken. */
+  keyDown(event: KeyboardEvent): boolean {
+    const { page } = this
+    const { editor, covers, thumbnails } = page
+    if (covers.keyDown(event)) return true
+    const pressed = page.pointers.find(({ isPressed }) => isPressed)
+    if (pressed && event.key === 'Escape') return pressed.cancel()
+    // A thumb that rests on the slide must not swallow letters; a mouse button that is held means the drag.
+    if (pressed && !page.hasFingers) return true
+    pressed?.end()
+    const { focus } = editor.presentation
+    if (focus === 'thumbnails') return thumbnails.keyDown(event)
+    if (focus === 'animation') return page.keyDownInAnimationPane(event)
+    return editor.input.keyDown(event) || this.turn(event)
+  }
+
+  /** While nothing is selected, the keys that scroll lead through the slides. */
+  private turn({ key }: KeyboardEvent): boolean {
+    const { page } = this
+    const { currentIndex, pages, focus } = page.editor.presentation
+    if (focus !== 'slide' || page.hasSelection) return false
+    const [before, behind] = page.isRightToLeft ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight']
+    const index = new Map([
+      ...['PageUp', 'ArrowUp', before].map(name => [name, currentIndex - 1] as const),
+      ...['PageDown', 'ArrowDown', behind].map(name => [name, currentIndex + 1] as const),
+      ['Home', 0] as const,
+      ['End', pages.length - 1] as const,
+    ]).get(key)
+    if (index === undefined) return false
+    page.goToSlide(index)
+    return true
+  }
+
+  textAroundCaret(max: number): TextAroundCaret {
+    return this.page.editor.input.textAroundCaret(max)
+  }
+
+  replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+    if (!this.page.cover) this.page.editor.input.replaceAroundCaret(before, after, text, composing)
+  }
+
+  endComposition(): void {
+    this.page.editor.input.endComposition()
+  }
+
+  inputKind(): InputKind {
+    return this.page.cover ? 'keys' : this.page.editor.input.inputKind()
+  }
+}

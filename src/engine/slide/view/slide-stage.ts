@@ -1,0 +1,398 @@
+import { platform, sizeCanvas } from '../../common/base/platform'
+import type { DrawingView } from '../../common/drawing/control/owner'
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { TrackDrawer } from '../../common/graphics/track-drawer'
+import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
+import { ShownPage } from '../../common/page/page-records'
+import type { TurnedRect } from '../../common/page/selected-text'
+import type { ParagraphRuler, PagePoint, ViewPort } from '../../common/page/view-port'
+import {
+  RULER_OBJECT_TYPE_PARAGRAPH,
+  RULER_OBJECT_TYPE_TABLE,
+  type RulerContext,
+} from '../../common/rulers/ruler-kinds'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import type { PageRect } from '../../word/text/block-element'
+import type { PageSize, SlidePage } from '../model/slide-page'
+import type { SlideEditorPage } from './slide-editor-page'
+import { paintOverlay } from './stage-overlay'
+import type { StageDrag, StagePress } from './stage-press'
+
+/** What a stage does in a frame, in this order. */
+export type StageStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret'
+
+/** Where a page stands in its view, in layout pixels. */
+export interface StagePlace {
+  /** For each mm. */
+  readonly scale: number
+  /** The upper left corner of the page while nothing is scrolled. */
+  readonly corner: Point
+  /** How far it can be scrolled: to the left and up, which is 0 or less, and to the right and down. */
+  readonly from: Point
+  readonly to: Point
+}
+
+const nowhere: StagePlace = { scale: 1, corner: { x: 0, y: 0 }, from: { x: 0, y: 0 }, to: { x: 0, y: 0 } }
+
+interface StageIds {
+  readonly view: string
+  readonly viewer: string
+  readonly overlay: string
+  readonly touchArea: string
+}
+
+/** Free pixels between the edge of the view and a caret that was scrolled to. */
+const caretMargin = 10
+/** How far beside a page a point still counts, as a part of its size. */
+const besidePage = 3
+
+const shownPages = new WeakMap<SlidePage, ShownPage>()
+let pageCount = 0
+
+/** As the pictures know a page. Its index stays, wherever the page moves. */
+function shownPageOf(page: SlidePage): ShownPage {
+  const known = shownPages.get(page) ?? new ShownPage(pageCount++)
+  shownPages.set(page, known)
+  return known
+}
+
+/** One page on the screen: its picture, and above it the selection, the caret and what is dragged. */
+export abstract class SlideStage implements ViewPort, DrawingView {
+  readonly host: SlideEditorPage
+  readonly view: HTMLElement
+  readonly viewer: HTMLElement
+  /** Above everything: takes the fingers. */
+  readonly touchArea: HTMLElement
+  readonly overlay: OverlayCanvas
+  readonly drawer: TrackDrawer
+  readonly pictures: PagePictures
+  /** Around what is selected; text that fills its page needs none. */
+  readonly showsFrames: boolean = true
+  /** In layout pixels. */
+  size = { width: 0, height: 0 }
+  /** How far the page is moved from its place, in layout pixels; beyond the limits while a finger pulls. */
+  scroll: Point = { x: 0, y: 0 }
+  place: StagePlace = nowhere
+
+  caret: TurnedRect | undefined = undefined
+  selection: readonly TurnedRect[] = []
+  composedText: readonly TurnedRect[] = []
+  ruler: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
+  /** To which a dragged drawing keeps, in mm on the page. */
+  snapLines: { readonly x: number | undefined; readonly y: number | undefined } | undefined = undefined
+  /** What must come into sight in the next frame. */
+  private wanted: PageRect | undefined = undefined
+  private readonly marked = new Set<StageStep>()
+  private readonly seenPages = new Map<number, SlidePage>()
+
+  constructor(host: SlideEditorPage, parent: HTMLElement, ids: StageIds) {
+    this.host = host
+    const add = <Tag extends 'div' | 'canvas'>(to: HTMLElement, tag: Tag, id: string, style: string) => {
+      const element = parent.ownerDocument.createElement(tag)
+      element.id = id
+      element.style.cssText = `position:absolute;${style}`
+      to.append(element)
+      return element
+    }
+    this.view = add(parent, 'div', ids.view, 'inset:0;overflow:clip')
+    this.viewer = add(this.view, 'div', ids.viewer, 'inset:0')
+    this.overlay = new OverlayCanvas(add(this.view, 'canvas', ids.overlay, 'left:0;top:0;pointer-events:none'))
+    this.touchArea = add(this.view, 'div', ids.touchArea, 'inset:0')
+    const { editor } = host
+    this.pictures = new PagePictures(
+      this.viewer,
+      {
+        drawPage: (index, graphics) => {
+          const page = this.seenPages.get(index)
+          if (page) this.drawPage(graphics, page)
+        },
+        pageFailed: (_index, cause) => editor.raise('zyl_onInternalFailure', cause),
+      },
+      { isTransparent: true },
+    )
+    this.drawer = new TrackDrawer(this.overlay, () => {
+      const { x: left, y: top, width, height } = this.pageBox
+      const size = this.page ? this.sizeOf(this.page) : { width: 1, height: 1 }
+      return { left, top, right: left + width, bottom: top + height, ...size }
+    })
+  }
+
+  /** The one that is shown now. */
+  abstract get page(): SlidePage | undefined
+  /** What a pointer does that goes down there; undefined when nothing follows it. */
+  abstract press(point: Point, press: StagePress): StageDrag | undefined
+  abstract cursorAt(point: Point): string
+  protected abstract measure(page: SlidePage): StagePlace
+  protected abstract drawPage(renderer: RendererBase, page: SlidePage): void
+
+  /** Of what is shown of a page, in mm. */
+  sizeOf(page: SlidePage): PageSize {
+    return page.size
+  }
+
+  /** Marks of its own, below the frames of what is selected. */
+  paintOwnMarks?(): void
+
+  // Frames
+
+  mark(...steps: readonly StageStep[]): void {
+    for (const step of steps) this.marked.add(step)
+    this.host.frames.mark(...steps)
+  }
+
+  /** Does what is marked of a step. Answers whether there was anything. */
+  run(step: StageStep): boolean {
+    if (!this.marked.delete(step)) return false
+    if (step === 'scroll') this.followContent()
+    else if (step === 'pictures') this.updatePictures()
+    else if (step === 'view') this.show()
+    else if (step === 'overlay') paintOverlay(this)
+    return true
+  }
+
+  /** The page is another one, or stands elsewhere. */
+  markAll(): void {
+    this.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
+  }
+
+  resize(width: number, height: number): void {
+    this.size = { width, height }
+    const { canvas } = this.overlay
+    sizeCanvas(canvas, width, height)
+    this.pictures.setView(canvas.width, canvas.height)
+    this.markAll()
+  }
+
+  protected followContent(): void {
+    const { wanted } = this
+    this.measureAgain()
+    this.wanted = undefined
+    if (wanted) this.scrollToRect(wanted)
+    else if (!this.isPulled) this.scrollBy(0, 0)
+  }
+
+  measureAgain(): void {
+    this.place = this.page ? this.measure(this.page) : nowhere
+  }
+
+  /** A finger, or what it has thrown, moves the page. */
+  protected get isPulled(): boolean {
+    return false
+  }
+
+  /** What is drawn beside the current page, in the order in which it is needed. */
+  protected get otherPages(): readonly PlacedPage[] {
+    return []
+  }
+
+  private updatePictures(): void {
+    const placed = [...this.placedPages, ...this.otherPages]
+    if (!this.pictures.update(placed, 1)) this.mark('pictures')
+    this.mark('view')
+  }
+
+  protected show(): void {
+    this.pictures.show(this.placedPages)
+  }
+
+  /** The current page; none while there is no room for it. */
+  protected get placedPages(): readonly PlacedPage[] {
+    const { page, size } = this
+    return page && size.width > 0 && size.height > 0 ? [this.placed(page, this.pageBox)] : []
+  }
+
+  protected placed(page: SlidePage, { x, y, width, height }: ReturnType<SlideStage['boxOf']>): PlacedPage {
+    const { pixelRatio } = platform.screen
+    const shown = shownPageOf(page)
+    const { width: wide, height: high } = this.sizeOf(page)
+    shown.setSize(wide, high)
+    this.seenPages.set(shown.index, page)
+    const pixels = (length: number): number => Math.round(length * pixelRatio)
+    const rect = { x: pixels(x), y: pixels(y), width: pixels(width), height: pixels(height) }
+    return { page: shown, rect: { ...rect, width: Math.max(rect.width, 1), height: Math.max(rect.height, 1) } }
+  }
+
+  pageChanged(): void {
+    if (this.page) this.pagesChanged([this.page])
+  }
+
+  /** Their pictures are drawn anew when somebody sees them. */
+  pagesChanged(pages: Iterable<SlidePage>): void {
+    for (const page of pages) {
+      const shown = shownPages.get(page)
+      if (!shown) continue
+      this.pictures.pageChanged(shown.index, shown.height)
+      if (page === this.page) this.mark('scroll', 'pictures', 'overlay')
+    }
+  }
+
+  // Places
+
+  boxOf({ width, height }: { readonly width: number; readonly height: number }) {
+    const { corner, scale } = this.place
+    return {
+      x: corner.x - this.scroll.x,
+      y: corner.y - this.scroll.y,
+      width: Math.max(Math.round(width * scale), 1),
+      height: Math.max(Math.round(height * scale), 1),
+    }
+  }
+
+  /** Where the page is in the view, in layout pixels. */
+  get pageBox(): ReturnType<SlideStage['boxOf']> {
+    return this.boxOf(this.page ? this.sizeOf(this.page) : { width: 0, height: 0 })
+  }
+
+  /** In mm. */
+  get pixelSize(): number {
+    return 1 / this.place.scale
+  }
+
+  get visibleHeight(): number {
+    return this.size.height * this.pixelSize
+  }
+
+  readonly visiblePages = { first: 0, last: 0 }
+
+  get viewPort(): ViewPort {
+    return this
+  }
+
+  toScreen({ x, y }: Point): Point {
+    const { page, pageBox: box } = this
+    const { width, height } = page ? this.sizeOf(page) : { width: 1, height: 1 }
+    return { x: box.x + (x * box.width) / width, y: box.y + (y * box.height) / height }
+  }
+
+  /** There is one page only: as seen from it. */
+  toPage({ x, y }: Point): PagePoint {
+    const { page, pageBox: box } = this
+    const size = page ? this.sizeOf(page) : { width: 1, height: 1 }
+    const along = (place: number, start: number, pixels: number, length: number): number =>
+      Math.max(-besidePage * length, Math.min(((place - start) * length) / pixels, (1 + besidePage) * length)) || 0
+    return { x: along(x, box.x, box.width, size.width), y: along(y, box.y, box.height, size.height), page: 0 }
+  }
+
+  // Scrolling
+
+  /** False when the page is there already. On whole pixels of the screen, or its picture would be blurred. */
+  scrollPage({ x, y }: Point, { isPulled = false } = {}): boolean {
+    const { from, to } = this.place
+    const { pixelRatio } = platform.screen
+    const at = (wanted: number, before: number, least: number, most: number): number => {
+      const given = Number.isFinite(wanted) ? wanted : before
+      return Math.round((isPulled ? given : Math.max(least, Math.min(given, most))) * pixelRatio) / pixelRatio
+    }
+    const next = { x: at(x, this.scroll.x, from.x, to.x), y: at(y, this.scroll.y, from.y, to.y) }
+    if (next.x === this.scroll.x && next.y === this.scroll.y) return false
+    this.scroll = next
+    this.mark('pictures', 'view', 'overlay', 'caret')
+    this.host.rulersChanged()
+    return true
+  }
+
+  scrollBy(x: number, y: number): boolean {
+    return this.scrollPage({ x: this.scroll.x + x, y: this.scroll.y + y })
+  }
+
+  scrollTo(rect: PageRect): void {
+    this.wanted = rect
+    this.mark('scroll')
+  }
+
+  /** In layout pixels. */
+  turnWheel(x: number, y: number): void {
+    this.scrollBy(x, y)
+  }
+
+  /** A mouse also has handles and buttons that fingers reach in other ways. */
+  pressMouse(point: Point, press: StagePress): StageDrag | undefined {
+    return this.press(point, press)
+  }
+
+  private scrollToRect({ x, y, width, height }: PageRect): boolean {
+    const from = this.toScreen({ x, y })
+    const to = this.toScreen({ x: x + width, y: y + height })
+    const { size } = this
+    return this.scrollBy(wayInto(from.x, to.x, size.width - 2), wayInto(from.y, to.y, size.height))
+  }
+
+  scrollAtEdge(point: PagePoint): void {
+    this.scrollTo({ ...point, width: 0, height: 0 })
+  }
+
+  // Caret and selection
+
+  /** On the page; upright, whatever direction its text has. */
+  get caretOnPage(): PageRect | undefined {
+    if (!this.caret) return undefined
+    const { rect, transform } = this.caret
+    if (!transform) return rect
+    return { ...rect, x: transform.mapX(rect.x, rect.y), y: transform.mapY(rect.x, rect.y) }
+  }
+
+  setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
+    if (!caret && !this.caret) return
+    this.caret = caret && { rect: caret, transform }
+    this.host.caretMoved()
+    this.mark('caret', 'overlay')
+  }
+
+  clearSelection(): void {
+    if (this.selection.length === 0) return
+    this.selection = []
+    this.mark('overlay')
+  }
+
+  addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void {
+    this.selection = [...this.selection, { rect, transform }]
+    this.mark('overlay')
+  }
+
+  setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
+    if (rects.length === 0 && this.composedText.length === 0) return
+    this.composedText = rects.map(rect => ({ rect, transform }))
+    this.mark('overlay')
+  }
+
+  // What is dragged
+
+  redrawOverlay(): void {
+    this.snapLines = undefined
+    this.mark('overlay')
+  }
+
+  showSnapLines(_page: number, x: number | undefined, y: number | undefined): void {
+    this.snapLines = { x, y }
+    this.mark('overlay')
+  }
+
+  // Rulers. A slide has no columns, headers or footers
+
+  setRulerParagraph(paragraph: ParagraphRuler): void {
+    this.setRuler({ kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph })
+  }
+
+  setRulerTable(table: TableMarkup, transform?: Readonly<Matrix2D>): void {
+    this.setRuler({ kind: RULER_OBJECT_TYPE_TABLE, table, transform })
+  }
+
+  private setRuler(ruler: RulerContext): void {
+    this.ruler = ruler
+    this.mark('overlay')
+    this.host.rulersChanged()
+  }
+
+  setPagesCount(): void {}
+  setRulerColumns(): void {}
+  setRulerHeaderFooter(): void {}
+}
+
+/** What does not fit shows its beginning, unless it fills the view already. */
+function wayInto(from: number, to: number, length: number): number {
+  if (from < 0 && to > length) return 0
+  if (from < 0 || to - from > length) return from - caretMargin
+  return to > length ? to - length + caretMargin : 0
+}

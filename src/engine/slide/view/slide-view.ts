@@ -1,0 +1,205 @@
+import { platform } from '../../common/base/platform'
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { editorSkin } from '../../common/graphics/editor-skin'
+import type { PictureMargins, PlacedPage } from '../../common/page/page-pictures'
+import { TableHandles } from '../../common/page/table-handles'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import { drawSlidePage } from '../model/slide-drawing'
+import type { SlidePage } from '../model/slide-page'
+import { PlaceholderOffers } from './placeholder-offers'
+import { computeScrollMetrics, reachOf, type ScrollMetrics, slideAt } from './slide-scroll'
+import type { SlideEditorPage } from './slide-editor-page'
+import { SlideStage, type StagePlace } from './slide-stage'
+import type { SlideTurn } from './slide-turning'
+import { followView } from './slide-zoom'
+import { pressSlide, slideCursorAt, type StageDrag, type StagePress } from './stage-press'
+import { TableOnSlide } from './table-on-slide'
+
+/** In ms: so long another slide takes to come in. */
+const turnTime = 200
+/** A wheel that goes on turning doesn't run through all slides. */
+const leastTurnTime = 200
+
+/** The slide, layout or master that is edited, as large as the zoom says. */
+export class SlideView extends SlideStage {
+  /** In per cent. */
+  zoom = 100
+  fitMode: ZoomFitMode = ZoomFitMode.Page
+  /** So much of the lower part lies under a panel, in layout pixels. */
+  coveredHeight = 0
+  metrics: ScrollMetrics | undefined = undefined
+  readonly offers: PlaceholderOffers
+  readonly tableHandles = new TableHandles(new TableOnSlide(this))
+  /** When the wheel has turned a slide. */
+  private lastTurn = -Infinity
+  /** A slide on its way out, and how far that goes. */
+  private leaving: { readonly page: SlidePage; readonly way: Point } | undefined = undefined
+
+  constructor(host: SlideEditorPage, parent: HTMLElement) {
+    const ids = {
+      view: 'id_main_view',
+      viewer: 'id_viewer',
+      overlay: 'id_viewer_overlay',
+      touchArea: 'slide_touch_area',
+    }
+    super(host, parent, ids)
+    this.offers = new PlaceholderOffers(this)
+  }
+
+  get page(): SlidePage | undefined {
+    return this.host.editor.presentation.currentPage
+  }
+
+  /** What no panel covers, in layout pixels. */
+  get openSize(): { readonly width: number; readonly height: number } {
+    const { width, height } = this.size
+    return { width, height: Math.max(height - this.coveredHeight, 0) }
+  }
+
+  protected measure(page: SlidePage): StagePlace {
+    const { zoom, openSize, host } = this
+    const { currentIndex: index, pages } = host.editor.presentation
+    const slide = page.size
+    const metrics = computeScrollMetrics({ ...openSize, zoom, slide, reach: reachOf(page), index, count: pages.length })
+    this.metrics = metrics
+    const scale = zoom / 100 / millimetresPerPixel
+    const cornerOf = (view: number, length: number): number => Math.trunc(view / 2) - Math.trunc((scale * length) / 2)
+    return {
+      scale,
+      corner: { x: cornerOf(openSize.width, slide.width), y: cornerOf(openSize.height, slide.height) },
+      from: { x: metrics.left, y: metrics.top },
+      to: {
+        x: metrics.left + metrics.contentWidth - openSize.width,
+        y: metrics.top + metrics.slideHeight - openSize.height,
+      },
+    }
+  }
+
+  /** Within the slide; beyond its end, the wheel turns to the next one. */
+  override turnWheel(x: number, y: number): void {
+    const { metrics, host, scroll } = this
+    const { currentIndex } = host.editor.presentation
+    if (this.scrollBy(x, y) || y === 0 || !metrics) return
+    const position = metrics.slideStart + scroll.y - metrics.top + y
+    const index = slideAt(position, metrics, currentIndex)
+    const now = platform.elapsed()
+    if (index === currentIndex || now - this.lastTurn < leastTurnTime) return
+    this.lastTurn = now
+    host.goToSlide(index, index < currentIndex ? 'end' : 'start')
+  }
+
+  protected override followContent(): void {
+    followView(this)
+    super.followContent()
+    this.offers.update()
+    this.host.slideMeasured()
+  }
+
+  protected override get isPulled(): boolean {
+    const { touch } = this.host
+    return touch !== undefined && (touch.activePointers.size > 0 || touch.scroller?.isMoving() === true)
+  }
+
+  protected drawPage(renderer: RendererBase, page: SlidePage): void {
+    drawSlidePage(renderer, page)
+  }
+
+  protected override placed(page: SlidePage, box: ReturnType<SlideStage['boxOf']>): PlacedPage {
+    const placed = super.placed(page, box)
+    const margins = marginsOf(page, placed.rect)
+    return margins ? { ...placed, margins } : placed
+  }
+
+  /** The next slide and the one before are drawn while the user reads: turning shows them at once. */
+  protected override get otherPages(): readonly PlacedPage[] {
+    const { pages, currentIndex } = this.host.editor.presentation
+    const { height } = this.overlay.canvas
+    if (this.fitMode !== ZoomFitMode.Page) return []
+    return [pages[currentIndex + 1], pages[currentIndex - 1]].flatMap((page, i) => {
+      if (!page) return []
+      const placed = this.placed(page, this.boxOf(page.size))
+      return { ...placed, rect: { ...placed.rect, y: placed.rect.y + (i + 1) * height } }
+    })
+  }
+
+  protected override show(): void {
+    const { viewer, leaving, placedPages } = this
+    const { 'canvas-background': background, 'canvas-page-border': border } = editorSkin.colors
+    this.view.style.background = background
+    viewer.style.color = border
+    if (!leaving) return this.pictures.show(placedPages)
+    const { page, way } = leaving
+    const { x, y, ...size } = this.boxOf(page.size)
+    this.pictures.show([...placedPages, this.placed(page, { ...size, x: x - way.x, y: y - way.y })])
+  }
+
+  /** The slide that is current now comes in from a side, from where the finger has left the one before. */
+  comeIn(before: SlidePage, { axis, side, pull }: SlideTurn): void {
+    const { width, height } = this.size
+    const way = axis === 'x' ? { x: side * width, y: 0 } : { x: 0, y: side * height }
+    this.leaving = { page: before, way }
+    this.mark('view')
+    this.host.frames.flush()
+    const [x, y] = axis === 'x' ? [way.x + pull, 0] : [0, way.y + pull]
+    const from = `translate(${x}px, ${y}px)`
+    const steps = [{ transform: from }, { transform: 'none' }]
+    const [motion] = [this.viewer, this.overlay.canvas].map(element =>
+      element.animate(steps, { duration: turnTime, easing: 'ease-out' }),
+    )
+    const { leaving } = this
+    const end = (): void => {
+      if (this.leaving !== leaving) return
+      this.leaving = undefined
+      this.mark('view')
+    }
+    motion?.addEventListener('finish', end)
+    motion?.addEventListener('cancel', end)
+  }
+
+  press(point: Point, press: StagePress): StageDrag | undefined {
+    return pressSlide(this, point, press)
+  }
+
+  override pressMouse(point: Point, press: StagePress): StageDrag | undefined {
+    if (this.offers.press(point)) return undefined
+    return this.tableHandles.take(point, 'mouse') ? this.tableHandles : this.press(point, press)
+  }
+
+  cursorAt(point: Point): string {
+    return this.tableHandles.cursorAt(point) ?? slideCursorAt(this, point)
+  }
+
+  /** Where the slide is on the view, in device pixels. */
+  get slideRect() {
+    const { pixelRatio } = platform.screen
+    const { x, y, width, height } = this.pageBox
+    const pixels = (length: number): number => Math.round(length * pixelRatio)
+    return { x: pixels(x), y: pixels(y), width: pixels(width), height: pixels(height) }
+  }
+
+  override paintOwnMarks(): void {
+    this.offers.draw()
+    this.tableHandles.draw(this.overlay)
+  }
+}
+
+/** What sticks out of a slide has room on its picture, which grows by half a slide at a time: a drag outwards redraws little. */
+function marginsOf(
+  page: SlidePage,
+  { width, height }: { readonly width: number; readonly height: number },
+): PictureMargins | undefined {
+  const { size } = page
+  const reach = reachOf(page)
+  const halves = (beyond: number, length: number): number => Math.ceil(Math.max(beyond, 0) / (length / 2))
+  const across = (beyond: number): number => Math.round((halves(beyond, size.width) * width) / 2)
+  const down = (beyond: number): number => Math.round((halves(beyond, size.height) * height) / 2)
+  const margins = {
+    left: across(-reach.left),
+    top: down(-reach.top),
+    right: across(reach.right - size.width),
+    bottom: down(reach.bottom - size.height),
+  }
+  return Object.values(margins).some(margin => margin > 0) ? margins : undefined
+}

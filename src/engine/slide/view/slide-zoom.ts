@@ -1,0 +1,121 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { platform } from '../../common/base/platform'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { pageDecorations } from '../../common/page/page-decorations'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import { slideMargin } from './slide-scroll'
+import { fitZoom } from './slide-touch'
+import type { SlideView } from './slide-view'
+
+export const zoomLimits = { least: 5, most: 500 } as const
+/** In ms: so long after the last change of the zoom, the slide is drawn anew. */
+const restTime = 150
+
+const limited = (zoom: number): number => Math.max(zoomLimits.least, Math.min(Math.round(zoom), zoomLimits.most))
+
+/** In per cent, at which the whole slide is seen. */
+export function zoomForSlide({ page, openSize }: SlideView): number {
+  const { width: slideWidth, height: slideHeight } = page?.size ?? { width: 0, height: 0 }
+  const { pixelRatio } = platform.screen
+  const fit = {
+    viewWidth: openSize.width * pixelRatio,
+    viewHeight: openSize.height * millimetresPerPixel,
+    ...{ pixelRatio, slideWidth, slideHeight, topHeight: 0, notesHeight: 0, margin: slideMargin },
+  }
+  return limited(fitZoom(fit))
+}
+
+function zoomForWidth({ page, openSize }: SlideView): number {
+  const { width } = page?.size ?? { width: 0 }
+  if (width <= 0) return 100
+  return limited(Math.trunc((100 * (openSize.width - 2 * slideMargin) * millimetresPerPixel) / width))
+}
+
+/** The zoom that the fit mode asks for. */
+function fittingZoom(view: SlideView): number {
+  if (view.fitMode === ZoomFitMode.Width) return zoomForWidth(view)
+  return view.fitMode === ZoomFitMode.Page ? zoomForSlide(view) : view.zoom
+}
+
+/** The zoom follows the size of the view; while text is written, only to a larger one. */
+export function followView(view: SlideView): void {
+  if (view.pictures.isHeld || view.size.width === 0 || view.size.height === 0) return
+  const zoom = fittingZoom(view)
+  if (zoom === view.zoom || (view.host.isWriting && zoom < view.zoom)) return
+  view.zoom = zoom
+  tellZoom(view)
+}
+
+function tellZoom({ zoom, host }: SlideView): void {
+  pageDecorations.zoom(zoom / 100)
+  host.editor.raise('zyl_onZoomChanged', zoom / 100)
+}
+
+export function zoomToFit(view: SlideView, mode: ZoomFitMode): void {
+  setFitMode(view, mode)
+  view.mark('scroll')
+  view.markAll()
+}
+
+function setFitMode(view: SlideView, mode: ZoomFitMode): void {
+  if (mode === view.fitMode) return
+  view.fitMode = mode
+  view.host.editor.raise('zyl_onZoomFitChanged', mode)
+}
+
+/** The point in the middle of the view stays there, within the range of the slide. */
+export function setZoom(view: SlideView, zoom: number): void {
+  if (!Number.isFinite(zoom)) return
+  setFitMode(view, ZoomFitMode.None)
+  const { width, height } = view.openSize
+  const middle = { x: width / 2, y: height / 2 }
+  const before = view.zoom
+  changeZoom(view, zoom, middle, middle)
+  finishZoom(view)
+  if (view.zoom !== before) tellZoom(view)
+}
+
+/** What is seen at `from` comes to `to`; the picture is only stretched until `finishZoom`. */
+function changeZoom(view: SlideView, zoom: number, from: Point, to: Point): void {
+  const place = view.toPage(from)
+  view.zoom = limited(zoom)
+  view.pictures.isHeld = true
+  view.measureAgain()
+  const now = view.toScreen(place)
+  view.scrollPage({ x: view.scroll.x + now.x - to.x, y: view.scroll.y + now.y - to.y }, { isPulled: true })
+  view.mark('view', 'overlay', 'caret')
+}
+
+function finishZoom(view: SlideView): void {
+  view.pictures.isHeld = false
+  view.markAll()
+}
+
+/** While fingers zoom: the slide becomes sharp when these rest. */
+export class PinchZoom {
+  private readonly view: SlideView
+  private rest: ReturnType<typeof setTimeout> | undefined
+
+  constructor(view: SlideView) {
+    this.view = view
+  }
+
+  move(zoom: number, from: Point, to: Point): void {
+    const { view } = this
+    setFitMode(view, ZoomFitMode.None)
+    changeZoom(view, zoom, from, to)
+    clearTimeout(this.rest)
+    this.rest = setTimeout(() => this.finish(), restTime)
+  }
+
+  /** A slide that is smaller than it could be springs back. */
+  finish(): void {
+    if (this.rest === undefined) return
+    clearTimeout(this.rest)
+    this.rest = undefined
+    const { view } = this
+    if (view.zoom < zoomForSlide(view)) setFitMode(view, ZoomFitMode.Page)
+    finishZoom(view)
+    tellZoom(view)
+  }
+}

@@ -1,0 +1,24 @@
+import { drawOverlay } from '../../common/drawing/control/overlay'
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
+import { drawComposedText, drawSelectedText, drawTextHandles } from '../../common/page/selected-text'
+import { drawingsOn } from '../model/slide-drawings'
+import type { SlideStage } from './slide-stage'
+
+/** What stands above a page: what is selected, what is dragged, and what offers to fill empty places. */
+export function paintOverlay(stage: SlideStage): void {
+  const { overlay, page, host, snapLines } = stage
+  overlay.clearOverlay()
+  if (!page) return
+  drawSelectedText(stage, overlay, stage.selection)
+  drawComposedText(stage, overlay, stage.composedText)
+  if (page !== host.editor.presentation.editedPage) return
+  const { controller } = drawingsOn(page)
+  stage.paintOwnMarks?.()
+  if (stage.showsFrames) drawOverlay(controller, stage.drawer, 0)
+  const corner = stage.toScreen({ x: snapLines?.x ?? 0, y: snapLines?.y ?? 0 })
+  if (snapLines?.x !== undefined) drawVerticalGuide(overlay, corner.x, { keepsOverlay: true })
+  if (snapLines?.y !== undefined) drawHorizontalGuide(overlay, corner.y, { keepsOverlay: true })
+  const { selection, transform } = getTouchAnswers(controller)
+  if (selection && host.hasFingers && controller.isIdle) drawTextHandles(stage, overlay, selection, transform)
+}

@@ -1,0 +1,274 @@
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
+import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
+import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
+import { MobileTouchDelegateBase, type SelectionBounds, TouchMenuKind } from '../../common/input/touch/touch-delegate'
+import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
+import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
+import { followLink, linkAt } from '../model/commands/slide-pointer'
+import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
+import type { NotesView } from './notes-view'
+import type { SlideStage } from './slide-stage'
+import { turnAfter } from './slide-turning'
+import type { SlideView } from './slide-view'
+import { PinchZoom, zoomLimits } from './slide-zoom'
+import { fingerTrackAt, type StageDrag } from './stage-press'
+
+/** A finger that stays so near has not moved, in layout pixels. */
+const tapReach = 10
+
+/** What fingers do with a page on the screen. Points are layout pixels of its view. */
+abstract class StageTouchDelegate extends MobileTouchDelegateBase {
+  protected readonly stage: SlideStage
+  protected drag: StageDrag | undefined = undefined
+  private dragHandle: ((point: Point) => void) | undefined = undefined
+  protected pressPoint: Point = { x: 0, y: 0 }
+  private lastPoint: Point = { x: 0, y: 0 }
+  private isTap = false
+  private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
+
+  constructor(stage: SlideStage) {
+    super()
+    this.stage = stage
+  }
+
+  protected abstract get manager(): MobileTouchManagerBase | undefined
+
+  protected get mode(): TouchMode {
+    return this.manager?.mode ?? TouchMode.None
+  }
+
+  private get isFingerDown(): boolean {
+    return this.manager !== undefined && this.manager.activePointers.size > 0
+  }
+
+  protected get drawings(): SlideDrawings | undefined {
+    const { page, host } = this.stage
+    return page && page === host.editor.presentation.editedPage ? drawingsOn(page) : undefined
+  }
+
+  override pointerDown(_event: PointerEvent, point: Point): void {
+    this.pressPoint = this.lastPoint = point
+    clearTimeout(this.menuWait)
+    const isResting = this.mode === TouchMode.LongPressDrag
+    const isOnTrack = this.mode === TouchMode.DrawingTrack
+    this.isTap = !isResting
+    this.drag = this.stage.press(point, {
+      ...{ isFinger: true, isResting, isOnTrack },
+      presses: pointerState.clickCount,
+    })
+  }
+
+  override pointerMove(_event: PointerEvent, point: Point): void {
+    this.lastPoint = point
+    this.drag?.move(point)
+  }
+
+  override pointerUp(_event: PointerEvent, point: Point): void {
+    const { drag } = this
+    this.lastPoint = point
+    this.drag = undefined
+    drag?.end(point)
+    if (!drag) return
+    const { caretOnPage } = this.stage
+    if (caretOnPage) this.stage.scrollTo(caretOnPage)
+    const isMoved = Math.max(Math.abs(point.x - this.pressPoint.x), Math.abs(point.y - this.pressPoint.y)) > tapReach
+    if (this.isTap && !isMoved) this.showMenuSoon()
+  }
+
+  /** For a word that two taps have selected, or a drawing: another tap would select more, or go into the text. */
+  private showMenuSoon(): void {
+    clearTimeout(this.menuWait)
+    this.menuWait = setTimeout(() => {
+      if (this.isFingerDown || (!this.hasSelection() && !this.getSelectedObject())) return
+      const { x, y } = this.getContextMenuPosition()
+      this.stage.host.editor.raise('zyl_onShowPopMenu', x, y)
+    }, CLICK_TIME)
+  }
+
+  override pointerCancel(): void {
+    this.drag?.cancel()
+    this.drag = undefined
+  }
+
+  // The selected text
+
+  override grabHandle(handle: 1 | 2): void {
+    const { drawings } = this
+    this.dragHandle = drawings && dragTextEnd(drawings.controller, this.stage, handle)
+  }
+
+  override moveHandle(point: Point): void {
+    this.dragHandle?.(point)
+  }
+
+  override hasSelection(): boolean {
+    return this.getSelectionBounds() !== undefined
+  }
+
+  /** On the screen, as all that is answered here. */
+  override getSelectionBounds(): SelectionBounds | undefined {
+    return this.drawings && selectedTextEnds(this.drawings.controller, this.stage)
+  }
+
+  override getCaret(): Point | undefined {
+    return this.drawings && textCaretPlace(this.drawings.controller, this.stage)
+  }
+
+  override getSelectedObject(): ReturnType<MobileTouchDelegateBase['getSelectedObject']> {
+    const box = this.drawings && getTouchAnswers(this.drawings.controller).object
+    if (!box) return undefined
+    const [from, to] = [
+      this.stage.toScreen({ x: box.left, y: box.top }),
+      this.stage.toScreen({ x: box.right, y: box.bottom }),
+    ]
+    return { left: from.x, top: from.y, right: to.x, bottom: to.y, page: 0 }
+  }
+
+  /** Within the view; where nothing is selected, at the finger. */
+  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+    const found = super.getContextMenuPosition()
+    const { x, y } = found.kind === TouchMenuKind.None ? this.lastPoint : found
+    const { width, height } = this.stage.size
+    const kind = found.kind === TouchMenuKind.None ? TouchMenuKind.Cursor : found.kind
+    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
+  }
+
+  override scrollByOffset({ x, y }: ScrollerState): void {
+    const { from } = this.stage.place
+    this.stage.scrollPage({ x: from.x - x, y: from.y - y }, { isPulled: true })
+    // This is a frame already.
+    this.stage.host.frames.flush()
+  }
+}
+
+/** On the slide. */
+class SlideTouchDelegate extends StageTouchDelegate {
+  declare protected readonly stage: SlideView
+  private readonly pinch: PinchZoom
+  private isReading = false
+
+  constructor(stage: SlideView) {
+    super(stage)
+    this.pinch = new PinchZoom(stage)
+  }
+
+  protected get manager(): MobileTouchManagerBase | undefined {
+    return this.stage.host.touch
+  }
+
+  override pointerDown(event: PointerEvent, point: Point): void {
+    const { stage, mode } = this
+    const isTap = mode !== TouchMode.LongPressDrag && mode !== TouchMode.DrawingTrack
+    if (mode === TouchMode.EdgeTrack) this.drag = stage.tableHandles
+    else if (isTap && !stage.host.editor.permits('edit')) this.isReading = true
+    else if (!isTap || !stage.offers.press(point)) super.pointerDown(event, point)
+  }
+
+  /** Who reads follows links, and selects nothing. */
+  override pointerUp(event: PointerEvent, point: Point): void {
+    if (!this.isReading) return super.pointerUp(event, point)
+    this.isReading = false
+    const { presentation } = this.stage.host.editor
+    const link = linkAt(presentation, this.stage.toPage(point))
+    if (link) followLink(presentation, link)
+  }
+
+  override getZoom(): number {
+    return this.stage.zoom
+  }
+
+  override setZoom(zoom: number, from: Point, to: Point): void {
+    this.pinch.move(zoom, from, to)
+    this.stage.host.frames.flush()
+  }
+
+  /** The last finger has left. */
+  gestureEnded(): void {
+    this.pinch.finish()
+    this.stage.mark('scroll')
+  }
+}
+
+/** On the notes, which hold one text and nothing else. */
+class NotesTouchDelegate extends StageTouchDelegate {
+  declare protected readonly stage: NotesView
+
+  protected get manager(): MobileTouchManagerBase | undefined {
+    return this.stage.host.notesTouch
+  }
+}
+
+/** Scrolls a page on the screen, and hands over what fingers do there otherwise. */
+export class StageTouchManager extends MobileTouchManagerBase {
+  protected readonly stage: SlideStage
+
+  constructor(stage: SlideStage, delegate: MobileTouchDelegateBase, options: Omit<ScrollerOptions, 'id'>) {
+    const { editor, textInput } = stage.host
+    super({ delegate, editor, textInput, checkPointers: true })
+    this.stage = stage
+    this.attach(stage.touchArea, { scrollBars: true, shrinkMode: 'scale', ...options })
+  }
+
+  /** The scroller knows how far the page can be scrolled, and where it is now unless it moves it itself. */
+  followPage(): void {
+    const { scroller, stage } = this
+    if (!scroller) return
+    const { place, size, scroll } = stage
+    const { from, to } = place
+    scroller.setSizes(size, { width: size.width + to.x - from.x, height: size.height + to.y - from.y })
+    if (this.mode !== TouchMode.None || scroller.isMoving()) return
+    scroller.setOffset(from.x - scroll.x, from.y - scroll.y)
+  }
+}
+
+export class NotesTouchManager extends StageTouchManager {
+  constructor(stage: NotesView) {
+    super(stage, new NotesTouchDelegate(stage), {})
+  }
+}
+
+/** The fingers on the slide. */
+export class SlideTouchManager extends StageTouchManager {
+  declare readonly delegate: SlideTouchDelegate
+  declare protected readonly stage: SlideView
+  override minZoom: number = zoomLimits.least
+  override maxZoom: number = zoomLimits.most
+
+  constructor(stage: SlideView) {
+    super(stage, new SlideTouchDelegate(stage), {
+      horizontal: true,
+      pullsAside: true,
+      released: release => {
+        const turn = turnAfter(release, stage.host.isRightToLeft)
+        if (turn) stage.host.turnSlide(turn)
+      },
+    })
+    const end = (event: PointerEvent): void => {
+      if (event.pointerType === 'touch' && this.activePointers.size === 0) this.delegate.gestureEnded()
+    }
+    stage.touchArea.addEventListener('pointerup', end)
+    stage.touchArea.addEventListener('pointercancel', end)
+  }
+
+  /** The slide stands still where it is now. */
+  stopScroller(): void {
+    const { place, scroll } = this.stage
+    this.scroller?.setOffset(place.from.x - scroll.x, place.from.y - scroll.y)
+  }
+
+  override isDrawingToolInUse(): boolean {
+    const { page } = this.stage
+    return page !== undefined && !drawingsOn(page).controller.isIdle
+  }
+
+  override hitDrawingTrack(): FingerTrack | undefined {
+    return fingerTrackAt(this.stage, this.lastPoint)
+  }
+
+  /** The dots beside a table. */
+  override hitSelectionEdge(): boolean {
+    return this.stage.tableHandles.take(this.lastPoint, 'finger')
+  }
+}

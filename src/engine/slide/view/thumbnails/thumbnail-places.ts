@@ -1,0 +1,169 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { ThumbnailsPosition } from '../page-layout'
+
+// In layout pixels
+
+/** At both ends of the strip, and above the pictures of a row, where their numbers stand. */
+const endMargin = 17
+/** Behind the pictures. */
+const farMargin = 10
+/** Beside the numbers of a column. */
+const numberMargin = 14
+/** Between two pictures. */
+const gap = 21
+/** Layouts are so much smaller than their masters. */
+const layoutScale = 0.87
+
+/** What the places of small slides follow from. Lengths are in device pixels. */
+export interface Strip {
+  readonly position: ThumbnailsPosition
+  /** A row begins at the right. */
+  readonly isRightToLeft: boolean
+  readonly width: number
+  readonly height: number
+  readonly pixelRatio: number
+  /** Width by height. */
+  readonly aspect: number
+  /** For each small slide, whether it is a layout. */
+  readonly items: readonly boolean[]
+  /** Of the largest number. */
+  readonly numberWidth: number
+}
+
+/** In device pixels of the canvas. */
+export interface ThumbnailRect {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+interface Place {
+  /** From the beginning of the strip. */
+  readonly start: number
+  readonly length: number
+  /** Across it. */
+  readonly side: number
+  readonly breadth: number
+}
+
+/** Where small slides stand in their strip. Drawing, presses and scrolling all ask here. */
+export class ThumbnailPlaces {
+  readonly strip: Strip
+  /** Of the whole strip, with the margins at its ends. */
+  readonly length: number
+  private readonly places: readonly Place[]
+
+  constructor(strip: Strip) {
+    this.strip = strip
+    const { position, width, height, pixelRatio, aspect, items, numberWidth } = strip
+    const isRow = position === ThumbnailsPosition.bottom
+    const [end, far, between] = [endMargin, farMargin, gap].map(length => Math.round(length * pixelRatio)) as [
+      number,
+      number,
+      number,
+    ]
+    const near = isRow ? end : Math.round(numberWidth + numberMargin * pixelRatio)
+    const breadth = Math.max(Math.trunc(isRow ? height : width) - near - far, 1)
+    const length = Math.max(Math.trunc(isRow ? breadth * aspect : breadth / aspect), 1)
+    let start = end
+    this.places = items.map(isLayout => {
+      const scale = isLayout ? layoutScale : 1
+      const place = {
+        start: Math.round(start),
+        length: Math.max(Math.round(length * scale), 1),
+        side: near + Math.round(breadth * (1 - scale)),
+        breadth: Math.max(Math.round(breadth * scale), 1),
+      }
+      start += length * scale + between
+      return place
+    })
+    this.length = Math.round(2 * end + (items.length === 0 ? 0 : start - end - between))
+  }
+
+  get isRow(): boolean {
+    return this.strip.position === ThumbnailsPosition.bottom
+  }
+
+  get count(): number {
+    return this.places.length
+  }
+
+  /** Of what is seen at once. */
+  private get viewLength(): number {
+    return this.isRow ? this.strip.width : this.strip.height
+  }
+
+  get farthestScroll(): number {
+    return Math.max(this.length - this.viewLength, 0)
+  }
+
+  /** On the canvas, which is scrolled so far from the beginning of the strip. */
+  rectOf(index: number, scroll: number): ThumbnailRect | undefined {
+    const place = this.places[index]
+    if (!place) return undefined
+    const { start, length, side, breadth } = place
+    const from = start - scroll
+    if (!this.isRow) return { left: side, top: from, right: side + breadth, bottom: from + length }
+    const left = this.strip.isRightToLeft ? this.strip.width - from - length : from
+    return { left, top: side, right: left + length, bottom: side + breadth }
+  }
+
+  /** Those of which something is seen, and the frames around those. */
+  visible(scroll: number): { readonly first: number; readonly last: number } {
+    const first = this.places.findIndex(({ start, length }) => start + length + endMargin > scroll)
+    const last = this.places.findLastIndex(({ start }) => start - endMargin < scroll + this.viewLength)
+    return first < 0 || last < first ? { first: 0, last: -1 } : { first, last }
+  }
+
+  /** The small slide at a point of the canvas; -1 where there is none. */
+  hitTestThumbnail({ x, y }: Point, scroll: number): number {
+    return this.places.findIndex((_place, index) => {
+      const { left, top, right, bottom } = this.rectOf(index, scroll)!
+      return left <= x && x <= right && top <= y && y <= bottom
+    })
+  }
+
+  /** The gap nearest to a point, from 0 before the first to the last behind all; -1 outside of the canvas. */
+  getInsertIndex({ x, y }: Point, scroll: number): number {
+    const { width, height } = this.strip
+    if (!(x >= 0 && y >= 0 && x <= width && y <= height)) return -1
+    const at = this.alongStrip({ x, y }, scroll)
+    let [found, nearest] = [-1, Infinity]
+    this.places.forEach(({ start, length }, index) => {
+      for (const [edge, place] of [start, start + length].entries()) {
+        const distance = Math.abs(at - place)
+        if (distance < nearest) [found, nearest] = [index + edge, distance]
+      }
+    })
+    return found
+  }
+
+  private alongStrip({ x, y }: Point, scroll: number): number {
+    if (!this.isRow) return y + scroll
+    return (this.strip.isRightToLeft ? this.strip.width - x : x) + scroll
+  }
+
+  /** The middle of a gap on the canvas, along the strip. */
+  middleOfGap(gapIndex: number, scroll: number): number {
+    const half = (gap * this.strip.pixelRatio) / 2
+    const [before, behind] = [this.places[gapIndex - 1], this.places[gapIndex]]
+    const place = behind ? behind.start - half : before ? before.start + before.length + half : 0
+    const at = Math.round(place - scroll)
+    return this.isRow && this.strip.isRightToLeft ? this.strip.width - at : at
+  }
+
+  /** How far the strip has to be scrolled to show a small slide with a little room around. */
+  scrollFor(index: number, scroll: number): number {
+    const place = this.places[index]
+    if (!place) return scroll
+    const room = (gap * this.strip.pixelRatio) / 3
+    const [from, to] = [place.start - room, place.start + place.length + room]
+    const next = from < scroll ? from : to > scroll + this.viewLength ? Math.min(to - this.viewLength, from) : scroll
+    return this.limited(next)
+  }
+
+  limited(scroll: number): number {
+    return Math.round(Math.max(0, Math.min(scroll || 0, this.farthestScroll)))
+  }
+}

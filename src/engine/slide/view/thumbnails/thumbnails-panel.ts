@@ -1,0 +1,284 @@
+import { platform, sizeCanvas } from '../../../common/base/platform'
+import { editorSkin } from '../../../common/graphics/editor-skin'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { selectPages } from '../../model/current-page'
+import { refresh } from '../../model/actions'
+import { MasterSlide } from '../../model/master-slide'
+import { lockOf } from '../../model/page-locks'
+import { Slide } from '../../model/slide'
+import type { SlidePage } from '../../model/slide-page'
+import { ThumbnailsPosition } from '../page-layout'
+import type { SlideEditorPage } from '../slide-editor-page'
+import { drawThumbnailFrames } from './thumbnail-frames'
+import { drawAnimationIcon, drawGapMarker, drawPinIcon } from './thumbnail-icons'
+import { ThumbnailPictures } from './thumbnail-pictures'
+import { ThumbnailPlaces, type ThumbnailRect } from './thumbnail-places'
+import { ThumbnailsPointer } from './thumbnails-pointer'
+import { ThumbnailsTouchManager } from './thumbnails-touch'
+import { pressThumbnailsKey } from './thumbnails-keys'
+
+/** In layout pixels. */
+const fontSize = 10
+const hiddenAlpha = 0.4
+/** In mm: a slide that changed its size by less has the same. */
+const widestDigit = '0'
+
+/** All slides as small pictures, or the masters with their layouts: in a row or a column. */
+export class ThumbnailsPanel {
+  readonly host: SlideEditorPage
+  readonly element: HTMLElement
+  readonly canvas: HTMLCanvasElement
+  readonly pictures: ThumbnailPictures
+  readonly touch: ThumbnailsTouchManager | undefined
+  places: ThumbnailPlaces
+  /** From the beginning of the strip, in device pixels. */
+  scroll = 0
+  hovered = -1
+  /** The gap into which dragged slides would go; -1 for none. */
+  gap = -1
+  private readonly pointer: ThumbnailsPointer
+  private hasOtherPlaces = true
+
+  constructor(host: SlideEditorPage, element: HTMLElement) {
+    this.host = host
+    this.element = element
+    this.canvas = element.ownerDocument.createElement('canvas')
+    this.canvas.id = 'id_thumbnails'
+    this.canvas.style.cssText = 'position:absolute;left:0;top:0'
+    element.append(this.canvas)
+    this.pictures = new ThumbnailPictures({
+      wake: () => this.redraw(),
+      failed: cause => host.editor.raise('zyl_onInternalFailure', cause),
+    })
+    this.places = this.measure()
+    this.pointer = new ThumbnailsPointer(this)
+    if (platform.screen.isTouch) this.touch = new ThumbnailsTouchManager(this, this.pointer)
+  }
+
+  get pages(): readonly SlidePage[] {
+    return this.host.presentation.pages
+  }
+
+  // What has changed
+
+  redraw(): void {
+    this.host.frames.mark('thumbnails')
+  }
+
+  pagesChanged(pages: Iterable<SlidePage>): void {
+    this.pictures.pagesChanged(pages)
+    this.redraw()
+  }
+
+  pageListChanged(): void {
+    this.hasOtherPlaces = true
+    this.redraw()
+  }
+
+  selectionChanged(): void {
+    this.redraw()
+  }
+
+  currentPageChanged(): void {
+    this.updatePlaces()
+    this.scrollThumbnailIntoView(this.host.presentation.currentIndex)
+    this.redraw()
+  }
+
+  resize(): void {
+    const { control } = this
+    const { width, height } = control.isShown ? control.size : { width: 0, height: 0 }
+    sizeCanvas(this.canvas, width, height)
+    this.hasOtherPlaces = true
+    this.currentPageChanged()
+  }
+
+  private get control() {
+    return this.host.panels.thumbnails
+  }
+
+  // Places
+
+  private measure(): ThumbnailPlaces {
+    const { host, canvas } = this
+    const { presentation, panels } = host
+    const { pixelRatio } = platform.screen
+    const { size, pages, isMasterView } = presentation
+    const { position = ThumbnailsPosition.bottom } = panels.room ?? {}
+    const context = canvas.getContext('2d')
+    if (context) context.font = this.font
+    const largest = widestDigit.repeat(
+      String(presentation.slides.length + (presentation.props.firstSlideNum ?? 1)).length,
+    )
+    return new ThumbnailPlaces({
+      ...{ position, pixelRatio, width: canvas.width, height: canvas.height, aspect: size.width / size.height },
+      isRightToLeft: host.isRightToLeft,
+      items: pages.map(page => isMasterView && !(page instanceof MasterSlide)),
+      numberWidth: context?.measureText(largest).width ?? 0,
+    })
+  }
+
+  private get font(): string {
+    return `${Math.round(fontSize * platform.screen.pixelRatio)}px Arial, sans-serif`
+  }
+
+  private updatePlaces(): void {
+    if (!this.hasOtherPlaces) return
+    this.hasOtherPlaces = false
+    this.places = this.measure()
+    this.scroll = this.places.limited(this.scroll)
+    this.touch?.followStrip()
+  }
+
+  /** Answers whether the strip has moved. */
+  scrollStripTo(scroll: number): boolean {
+    const next = this.places.limited(scroll)
+    if (next === this.scroll) return false
+    this.scroll = next
+    this.redraw()
+    return true
+  }
+
+  scrollThumbnailIntoView(index: number): void {
+    if (this.scrollStripTo(this.places.scrollFor(index, this.scroll))) this.touch?.followStrip()
+  }
+
+  /** In device pixels of the canvas, from a point of the screen. */
+  toCanvas({ x, y }: Point): Point {
+    const { left, top } = this.canvas.getBoundingClientRect()
+    const { pixelRatio } = platform.screen
+    return { x: (x - left) * pixelRatio, y: (y - top) * pixelRatio }
+  }
+
+  // Selection
+
+  /** Shows a slide; it alone is selected, unless it joins the others. */
+  choose(index: number, { joins = false, upTo = false } = {}): void {
+    const { host, pages } = this
+    const { presentation } = host
+    const page = pages[index]
+    if (!page) return
+    host.focus('thumbnails')
+    const { selectedPages, currentIndex } = presentation
+    if (upTo) selectPages(presentation, this.rangeTo(index))
+    else if (joins) {
+      const others = selectedPages.filter(selected => selected !== page)
+      const isLeft = others.length < selectedPages.length && others.length > 0
+      selectPages(presentation, isLeft ? others : [...selectedPages, page])
+      if (isLeft && page === presentation.currentPage) host.goToSlide(pages.indexOf(others[0]!))
+    } else {
+      if (index !== currentIndex) host.goToSlide(index)
+      selectPages(presentation, [page])
+    }
+    refresh(presentation)
+  }
+
+  /** Those between the current one and another, of one kind: slides, masters or layouts. */
+  private rangeTo(index: number): readonly SlidePage[] {
+    const { currentIndex, currentPage } = this.host.presentation
+    const [from, to] = [Math.min(index, currentIndex), Math.max(index, currentIndex)]
+    return this.pages.slice(from, to + 1).filter(page => page.drawingParentKind === currentPage?.drawingParentKind)
+  }
+
+  /** The selection grows by one from its end that is not the current slide, or up to the end of the list. */
+  extendSelection(isUp: boolean, isToEnd: boolean): void {
+    const { pages, host } = this
+    const { presentation } = host
+    const { selectedPages, currentIndex } = presentation
+    const [first = currentIndex, last = first] = [selectedPages[0], selectedPages.at(-1)].flatMap(page =>
+      page ? pages.indexOf(page) : [],
+    )
+    const end = currentIndex === first ? last : first
+    const wanted = isToEnd ? (isUp ? 0 : pages.length - 1) : end + (isUp ? -1 : 1)
+    const target = Math.max(0, Math.min(wanted, pages.length - 1))
+    selectPages(presentation, this.rangeTo(target))
+    this.scrollThumbnailIntoView(target)
+  }
+
+  keyDown(event: KeyboardEvent): boolean {
+    return pressThumbnailsKey(this, event)
+  }
+
+  // Drawing
+
+  /** `mayRender`: there is time for one missing picture. */
+  draw({ mayRender }: { readonly mayRender: boolean }): void {
+    this.updatePlaces()
+    const { canvas, places, scroll, host } = this
+    const context = canvas.getContext('2d')
+    if (!context || canvas.width === 0 || canvas.height === 0) return
+    const { first, last } = places.visible(scroll)
+    const { selectedPages, currentPage } = host.presentation
+    const seen = this.pages.slice(first, last + 1).flatMap((page, i) => {
+      const rect = places.rectOf(first + i, scroll)
+      return rect ? [{ page, rect, index: first + i }] : []
+    })
+    const wanted = seen.map(({ page, rect }) => {
+      return { page, width: rect.right - rect.left, height: rect.bottom - rect.top }
+    })
+    const isLeft = mayRender ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
+    drawThumbnailFrames(
+      context,
+      seen.map(({ page, rect, index }) => ({
+        rect,
+        isSelected: selectedPages.length === 0 ? page === currentPage : selectedPages.includes(page),
+        isHovered: index === this.hovered,
+        isLocked: lockOf(page, 'page').isHeldByOther(),
+      })),
+      platform.screen.pixelRatio,
+    )
+    for (const { page, rect } of seen) this.drawThumbnail(context, page, rect)
+    this.drawGap(context)
+    if (isLeft) this.redraw()
+  }
+
+  private drawThumbnail(context: CanvasRenderingContext2D, page: SlidePage, rect: ThumbnailRect): void {
+    const { left, top, right, bottom } = rect
+    const picture = this.pictures.get(page)
+    context.globalAlpha = page instanceof Slide && page.isHidden ? hiddenAlpha : 1
+    context.fillStyle = '#fff'
+    context.fillRect(left, top, right - left, bottom - top)
+    if (picture) context.drawImage(picture, left, top, right - left, bottom - top)
+    this.drawNumber(context, page, rect)
+    context.globalAlpha = 1
+  }
+
+  /** With the star of a slide that moves, or the pin of a master that stays: below the number, in a row beside it. */
+  private drawNumber(context: CanvasRenderingContext2D, page: SlidePage, { left, top }: ThumbnailRect): void {
+    const { isRow } = this.places
+    const { pixelRatio } = platform.screen
+    const color = editorSkin.colors['canvas-ruler-mark']
+    const text = page instanceof Slide ? String(page.number) : ''
+    context.font = this.font
+    context.fillStyle = color
+    context.textBaseline = 'alphabetic'
+    context.textAlign = isRow ? 'left' : 'right'
+    const line = fontSize * pixelRatio
+    const [x, y] = isRow ? [left, top - 0.4 * line] : [left - 0.7 * line, top + line]
+    context.fillText(text, x, y)
+    const icon = isRow
+      ? { x: x + context.measureText(text).width, y: y - 1.3 * line }
+      : { x: x - 1.6 * line, y: y + 0.2 * line }
+    const { transition, timing } = page.props
+    if (page instanceof Slide && (transition?.type || timing)) drawAnimationIcon(context, icon.x, icon.y, color)
+    if (page instanceof MasterSlide && page.props.preserve) drawPinIcon(context, icon.x, icon.y, color)
+  }
+
+  private drawGap(context: CanvasRenderingContext2D): void {
+    const { gap, places, scroll, canvas } = this
+    if (gap < 0) return
+    const at = places.middleOfGap(gap, scroll)
+    const end = 9 * platform.screen.pixelRatio
+    context.fillStyle = editorSkin.colors.guide
+    const thick = Math.max(Math.round(2 * platform.screen.pixelRatio), 1)
+    if (places.isRow) {
+      context.fillRect(at - thick / 2, end, thick, canvas.height - 2 * end)
+      drawGapMarker(context, at, end / 2)
+      drawGapMarker(context, at, canvas.height - end / 2)
+    } else {
+      context.fillRect(end, at - thick / 2, canvas.width - 2 * end, thick)
+      drawGapMarker(context, end / 2, at)
+      drawGapMarker(context, canvas.width - end / 2, at)
+    }
+  }
+}

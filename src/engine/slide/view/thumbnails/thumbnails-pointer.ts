@@ -1,0 +1,182 @@
+import { platform } from '../../../common/base/platform'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import {
+  onPointerDown,
+  onPointerMove,
+  onPointerUp,
+  PointerButton,
+  pointerState,
+} from '../../../common/input/pointer-state'
+import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
+import { copySlidesTo, dropSlides } from '../../model/commands/slide-list'
+import { Slide } from '../../model/slide'
+import type { ThumbnailsPanel } from './thumbnails-panel'
+
+/** A pointer that has gone further, in layout pixels, drags slides. */
+const clickReach = 10
+/** So near to an end, in layout pixels, dragged slides scroll the strip. */
+const endBand = 24
+/** In layout pixels, and in ms. */
+const scrollStep = 20
+const scrollTime = 50
+
+/** Selects small slides and drags them to another place. Points are those of the screen, in layout pixels. */
+export class ThumbnailsPointer {
+  private readonly panel: ThumbnailsPanel
+  private press: { readonly index: number; readonly start: Point; isClick: boolean } | undefined = undefined
+  private last: Point = { x: 0, y: 0 }
+  private scrollTimer: ReturnType<typeof setInterval> | undefined = undefined
+  private scrollDirection: 0 | 1 | -1 = -1
+
+  constructor(panel: ThumbnailsPanel) {
+    this.panel = panel
+    const { canvas } = panel
+    const isMouse = ({ pointerType }: PointerEvent): boolean => pointerType !== 'touch'
+    const pointOf = ({ clientX: x, clientY: y }: MouseEvent): Point => ({ x, y })
+    canvas.addEventListener('pointerdown', event => {
+      if (!isMouse(event) || event.button !== PointerButton.Left) return
+      event.preventDefault()
+      onPointerDown(event, true)
+      canvas.setPointerCapture(event.pointerId)
+      this.down(pointOf(event), { joins: pointerState.ctrl, upTo: pointerState.shift })
+      panel.host.textInput.focusInput()
+    })
+    canvas.addEventListener('pointermove', event => {
+      if (!isMouse(event)) return
+      onPointerMove(event)
+      this.move(pointOf(event))
+    })
+    canvas.addEventListener('pointerup', event => {
+      if (!isMouse(event)) return
+      onPointerUp(event)
+      this.onThumbnailsPointerUp(pointOf(event))
+    })
+    canvas.addEventListener('lostpointercapture', event => isMouse(event) && this.cancel())
+    canvas.addEventListener('pointerleave', () => this.hover(-1))
+    canvas.addEventListener('wheel', event => this.onThumbnailsWheel(event), { passive: false })
+    canvas.addEventListener('contextmenu', event => {
+      event.preventDefault()
+      if (panel.touch?.isTouch) return
+      const index = this.indexAt(pointOf(event))
+      const { presentation } = panel.host
+      if (index >= 0 && !presentation.selectedPages.includes(panel.pages[index]!)) panel.choose(index)
+      else panel.host.focus('thumbnails')
+      this.showThumbnailsContextMenu(pointOf(event))
+    })
+  }
+
+  private indexAt(point: Point): number {
+    const { places, scroll } = this.panel
+    return places.hitTestThumbnail(this.panel.toCanvas(point), scroll)
+  }
+
+  private hover(index: number): void {
+    if (index === this.panel.hovered) return
+    this.panel.hovered = index
+    this.panel.redraw()
+  }
+
+  get isDragging(): boolean {
+    return this.press?.isClick === false
+  }
+
+  down(point: Point, { joins = false, upTo = false } = {}): void {
+    const { panel } = this
+    const index = this.indexAt(point)
+    this.last = point
+    panel.host.focus('thumbnails')
+    const page = panel.pages[index]
+    if (!page) return
+    const isSelected = panel.host.presentation.selectedPages.includes(page)
+    // Several that are selected are dragged together.
+    if (!isSelected || joins || upTo) panel.choose(index, { joins, upTo })
+    this.press = { index, start: point, isClick: true }
+  }
+
+  move(point: Point): void {
+    this.last = point
+    const { press, panel } = this
+    if (!press) return this.hover(platform.screen.isTouch ? -1 : this.indexAt(point))
+    const way = Math.max(Math.abs(point.x - press.start.x), Math.abs(point.y - press.start.y))
+    if (way > clickReach && panel.host.editor.permits('edit') && !panel.host.presentation.isMasterView)
+      press.isClick = false
+    if (press.isClick) return
+    this.showGap()
+    this.followEnds()
+  }
+
+  private showGap(): void {
+    const { panel } = this
+    panel.gap = panel.places.getInsertIndex(panel.toCanvas(this.last), panel.scroll)
+    panel.redraw()
+  }
+
+  /** Near an end, the strip moves on below the finger. */
+  private followEnds(): void {
+    const { places, canvas } = this.panel
+    const point = this.panel.toCanvas(this.last)
+    const band = endBand * platform.screen.pixelRatio
+    const isMirrored = places.isRow && places.strip.isRightToLeft
+    const [at, length] = places.isRow ? [point.x, canvas.width] : [point.y, canvas.height]
+    const place = isMirrored ? length - at : at
+    this.setScrollTimer(place < band ? 0 : place > length - band ? 1 : -1)
+  }
+
+  /** 0 scrolls to the beginning of the strip, 1 to its end; -1 stops. */
+  private setScrollTimer(mode: 0 | 1 | -1): void {
+    if (mode === this.scrollDirection) return
+    this.scrollDirection = mode
+    clearInterval(this.scrollTimer)
+    if (mode < 0) return
+    const step = (mode === 0 ? -scrollStep : scrollStep) * platform.screen.pixelRatio
+    this.scrollTimer = setInterval(() => {
+      if (this.panel.scrollStripTo(this.panel.scroll + step)) this.showGap()
+    }, scrollTime)
+  }
+
+  /** A click selects one slide. What was dragged goes into the gap under the pointer; outside of the strip nothing moves. */
+  onThumbnailsPointerUp(point: Point): void {
+    const { press, panel } = this
+    const { presentation } = panel.host
+    this.last = point
+    const gap = press ? panel.places.getInsertIndex(panel.toCanvas(point), panel.scroll) : -1
+    this.cancel()
+    if (!press) return
+    if (press.isClick) {
+      if (!pointerState.ctrl && !pointerState.shift) panel.choose(press.index)
+      return
+    }
+    const slides = presentation.selectedPages.filter(page => page instanceof Slide)
+    if (gap < 0 || slides.length === 0) return
+    const { ctrl } = pointerState
+    if (ctrl) copySlidesTo(presentation, slides, gap)
+    else if (slides.length > 1 || (gap !== press.index && gap !== press.index + 1))
+      dropSlides(presentation, slides, gap)
+    panel.scrollThumbnailIntoView(presentation.currentIndex)
+  }
+
+  cancel(): void {
+    this.press = undefined
+    this.setScrollTimer(-1)
+    this.panel.gap = -1
+    this.panel.touch?.followStrip()
+    this.panel.redraw()
+  }
+
+  private onThumbnailsWheel(event: WheelEvent): void {
+    const { panel } = this
+    if (event.ctrlKey) return
+    event.preventDefault()
+    const { isRow, strip } = panel.places
+    const { x, y } = normalizeWheelDelta(event, { horizontal: isRow, dominantAxis: true })
+    const way = isRow && strip.isRightToLeft ? -(x || y) : x || y
+    panel.scrollStripTo(panel.scroll + way * platform.screen.pixelRatio)
+  }
+
+  /** The commands for the selected slides, layouts or masters; the point is that of the view of the slide. */
+  showThumbnailsContextMenu(point: Point): void {
+    const { host } = this.panel
+    const { left, top } = host.slide.view.getBoundingClientRect()
+    host.editor.raise('zyl_onShowPopMenu', point.x - left, point.y - top)
+  }
+}

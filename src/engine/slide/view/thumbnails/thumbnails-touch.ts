@@ -1,0 +1,89 @@
+import { platform } from '../../../common/base/platform'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { TouchMode } from '../../../common/input/touch/gestures'
+import { MobileTouchManagerBase } from '../../../common/input/touch/mobile-touch-manager'
+import { MobileTouchDelegateBase } from '../../../common/input/touch/touch-delegate'
+import type { ScrollerState } from '../../../common/input/touch/touch-scroller'
+import type { ThumbnailsPanel } from './thumbnails-panel'
+import type { ThumbnailsPointer } from './thumbnails-pointer'
+
+/** A tap shows a slide, or opens the menu of the current one. A finger that rests takes slides along. */
+class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
+  private readonly panel: ThumbnailsPanel
+  private readonly pointer: ThumbnailsPointer
+  private wasCurrent = false
+  private isLongPress = false
+
+  constructor(panel: ThumbnailsPanel, pointer: ThumbnailsPointer) {
+    super()
+    this.panel = panel
+    this.pointer = pointer
+  }
+
+  override pointerDown({ clientX: x, clientY: y }: PointerEvent): void {
+    const { presentation } = this.panel.host
+    const before = presentation.currentIndex
+    this.isLongPress = this.panel.touch?.mode === TouchMode.LongPressDrag
+    this.pointer.down({ x, y })
+    this.wasCurrent = this.indexAt({ x, y }) === before
+  }
+
+  private indexAt(point: Point): number {
+    const { places, scroll } = this.panel
+    return places.hitTestThumbnail(this.panel.toCanvas(point), scroll)
+  }
+
+  override pointerMove({ clientX: x, clientY: y }: PointerEvent): void {
+    this.pointer.move({ x, y })
+  }
+
+  override pointerUp({ clientX: x, clientY: y }: PointerEvent): void {
+    const { isDragging } = this.pointer
+    this.pointer.onThumbnailsPointerUp({ x, y })
+    if (!isDragging && (this.wasCurrent || this.isLongPress)) this.pointer.showThumbnailsContextMenu({ x, y })
+  }
+
+  override pointerCancel(): void {
+    this.pointer.cancel()
+  }
+
+  /** The scroller counts from the left, a row from right to left from its right end. */
+  override scrollByOffset({ x, y }: ScrollerState): void {
+    const { panel } = this
+    const { places } = panel
+    const { pixelRatio } = platform.screen
+    const way = places.isRow ? -x * pixelRatio : -y * pixelRatio
+    panel.scrollStripTo(places.isRow && places.strip.isRightToLeft ? places.farthestScroll - way : way)
+    panel.host.frames.flush()
+  }
+}
+
+export class ThumbnailsTouchManager extends MobileTouchManagerBase {
+  override readonly scrollerId = 'scroller_id_thumbnails'
+  private readonly panel: ThumbnailsPanel
+
+  constructor(panel: ThumbnailsPanel, pointer: ThumbnailsPointer) {
+    const { editor, textInput } = panel.host
+    super({
+      delegate: new ThumbnailsTouchDelegate(panel, pointer),
+      ...{ editor, textInput, checkPointers: true, tracks: false },
+    })
+    this.panel = panel
+    this.attach(panel.element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
+  }
+
+  /** The scroller knows how long the strip is, and where it is now unless it moves it itself. */
+  followStrip(): void {
+    const { scroller, panel, mode } = this
+    if (!scroller) return
+    const { places, scroll, canvas } = panel
+    const { pixelRatio } = platform.screen
+    const view = { width: canvas.width / pixelRatio, height: canvas.height / pixelRatio }
+    const length = places.length / pixelRatio
+    scroller.setSizes(view, places.isRow ? { ...view, width: length } : { ...view, height: length })
+    if (mode !== TouchMode.None || scroller.isMoving()) return
+    const isMirrored = places.isRow && places.strip.isRightToLeft
+    const at = -(isMirrored ? places.farthestScroll - scroll : scroll) / pixelRatio
+    scroller.setOffset(places.isRow ? at : 0, places.isRow ? 0 : at)
+  }
+}

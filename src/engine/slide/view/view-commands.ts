@@ -1,0 +1,55 @@
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import { PresentationEditor } from '../editor/presentation-editor'
+import { getContextMenuKind } from './slide-touch'
+import { setZoom, zoomToFit } from './slide-zoom'
+
+type MenuKind = ReturnType<typeof getContextMenuKind> | 'Thumbnail' | 'Layout' | 'Master'
+
+const viewCommands = {
+  /** 1 is 100 %. */
+  zyl_setZoom(editor: PresentationEditor, factor: number): void {
+    if (editor.page) setZoom(editor.page.slide, factor * 100)
+  },
+
+  zyl_zoomToFitWidth(editor: PresentationEditor): void {
+    if (editor.page) zoomToFit(editor.page.slide, ZoomFitMode.Width)
+  },
+
+  /** The whole slide. */
+  zyl_zoomToFitPage(editor: PresentationEditor): void {
+    if (editor.page) zoomToFit(editor.page.slide, ZoomFitMode.Page)
+  },
+
+  /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
+  zyl_setCoveredHeight(editor: PresentationEditor, height: number): void {
+    editor.page?.coverView(height)
+  },
+
+  /** What the menu is about that `zyl_onShowPopMenu` asks for. */
+  zyl_getContextMenuKind(editor: PresentationEditor): MenuKind {
+    const { currentPage, currentDrawings, focus, selectedPages } = editor.presentation
+    if (focus === 'thumbnails') {
+      const { drawingParentKind: kind } = selectedPages[0] ?? {}
+      return kind === 'layout' ? 'Layout' : kind === 'master' ? 'Master' : 'Thumbnail'
+    }
+    const controller = currentDrawings?.controller
+    const { selection } = controller ? getTouchAnswers(controller) : {}
+    const { selectedDrawings = [] } = controller ?? {}
+    return getContextMenuKind({
+      hasSlide: currentPage !== undefined,
+      isEditingText: controller !== undefined && getEditedText(controller) !== undefined,
+      selectedObjects: selectedDrawings.length,
+      ...(selection && { text: selection }),
+      hasTable: selectedDrawings.some(drawing => drawing instanceof CTableFrame),
+    })
+  },
+}
+
+registerCommands(PresentationEditor, 'none', viewCommands)
+declare module '../editor/presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof viewCommands> {}
+}
