@@ -149,6 +149,8 @@ export function removeSelected(
     if (!options.keepsLastMark) joinNext(container, index, { isBehind: false })
     return 'changed'
   }
+  // Beside an object of an equation, the first press only selects it.
+  selection.isUsed = element.isSelectionUse()
   if (result === 'changed' || hadSelection) return 'changed'
   return removeAtEdge(container, element, direction)
 }

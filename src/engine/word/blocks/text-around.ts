@@ -1,4 +1,4 @@
-import { elementBefore, elementBehind, type TextPlace } from '../text/cursor/text-walk'
+import { areInOneText, elementBefore, elementBehind, type TextPlace } from '../text/cursor/text-walk'
 import { isRemovedAlready } from '../text/run/run-review'
 
 /** Text beside a place, as keyboards see it: without what is marked as removed. */
@@ -14,7 +14,7 @@ export function textBefore(start: TextPlace, max: number): FoundText {
   let place = start
   for (let next = elementBefore(place); next && text.length < max; next = elementBefore(place)) {
     const { codePoint } = next.element
-    if (codePoint === undefined) break
+    if (codePoint === undefined || !areInOneText(place.run, next.run)) break
     if (!isRemovedAlready(next.run)) text = String.fromCodePoint(codePoint) + text
     place = next
   }
@@ -26,7 +26,7 @@ export function textBehind(start: TextPlace, max: number): FoundText {
   let place = start
   for (let next = elementBehind(place); next && text.length < max; next = elementBehind(place)) {
     const { codePoint } = next.element
-    if (codePoint === undefined) break
+    if (codePoint === undefined || !areInOneText(place.run, next.run)) break
     if (!isRemovedAlready(next.run)) text += String.fromCodePoint(codePoint)
     place = { run: next.run, position: next.position + 1 }
   }

@@ -93,12 +93,25 @@ function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | und
   return undefined
 }
 
+/**
+ * Words go on from the one run to the other, which stands next to it or has only empty ones between. In equations they end with
+ * their slot: "1" over "2" is not "12".
+ */
+export function areInOneText(run: CTextRun, other: CTextRun): boolean {
+  if (run === other || (!run.math && !other.math)) return true
+  const { content = [] } = run.parent ?? {}
+  const [from, to] = [content.indexOf(run), content.indexOf(other)]
+  return to >= 0 && content.slice(Math.min(from, to), Math.max(from, to)).every(isTextRun)
+}
+
 /** Both ends of the word around a place; undefined when it does not stand inside of one. */
 export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
   let start: TextPlace = place
-  for (let next = elementBefore(start); next && isLetter(next.element); next = elementBefore(start)) start = next
+  const goesOn = (next: PlacedElement | undefined): next is PlacedElement =>
+    next !== undefined && isLetter(next.element) && areInOneText(place.run, next.run)
+  for (let next = elementBefore(start); goesOn(next); next = elementBefore(start)) start = next
   let end: TextPlace = place
-  for (let next = elementBehind(end); next && isLetter(next.element); next = elementBehind(end)) {
+  for (let next = elementBehind(end); goesOn(next); next = elementBehind(end)) {
     end = { run: next.run, position: next.position + 1 }
   }
   return start === place || end === place ? undefined : [start, end]

@@ -1,12 +1,11 @@
 import { rulesOf, type CRunElement } from '../run/run-element'
 import { isPunctuation } from '../run/character-classes'
-import { CTextChar } from '../run/text-char'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
 import { getWordEndPos, getWordStartPos } from './position-search'
-import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
+import { areInOneText, contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
 
 export interface PositionRange {
   readonly start: CParagraphContentPos
@@ -25,8 +24,10 @@ export function isCursorInWord(paragraph: CParagraph): boolean {
   return place !== undefined && [elementBefore(place), elementBehind(place)].some(next => isText(next?.element))
 }
 
-function isText(element: CRunElement | undefined): element is CTextChar {
-  return element instanceof CTextChar
+type Letter = CRunElement & { readonly codePoint: number }
+
+function isText(element: CRunElement | undefined): element is Letter {
+  return element?.codePoint !== undefined && rulesOf(element).word === 'letter'
 }
 
 /** The word at the cursor, which can stand at its edge; undefined where there is none. */
@@ -36,7 +37,9 @@ export function getWordRangeAtCursor(
 ): PositionRange | undefined {
   const place = placeAt(paragraph, position)
   if (!place) return undefined
-  let [before, after] = [elementBefore(place)?.element, elementBehind(place)?.element]
+  let [before, after] = [elementBefore(place), elementBehind(place)].map(next =>
+    next && areInOneText(place.run, next.run) ? next.element : undefined,
+  )
   if (isText(before) && isText(after) && isPunctuation(before.codePoint) !== isPunctuation(after.codePoint)) {
     // Between a word and a sign, the word is meant.
     if (isPunctuation(before.codePoint)) before = undefined

@@ -1,11 +1,12 @@
 import type { Direction } from '../item-contract'
 import type { CRunElement } from '../run/run-element'
 import { TextSearch } from '../run/run-search'
+import type { CTextRun } from '../run/text-run'
 import type { TextMatcher } from '../text-matcher'
 import { CParagraphNearPos, type CParagraphContentPos } from '../cursor/content-pos'
 import { selectionEnds } from '../cursor/cursor-moves'
 import { getContentPos, getEndPos, getStartPos } from '../cursor/paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
+import { areInOneText, elementBefore, elementBehind, placeAt } from '../cursor/text-walk'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 
@@ -27,7 +28,12 @@ export function searchInParagraph(
   const searchInside = (element: CRunElement): void => {
     for (const inner of element.getParagraphs?.() ?? []) searchInParagraph(inner, matcher, nextId)
   }
-  for (const run of runsOf(paragraph)) search.searchInRun(run, searchInside)
+  let last: CTextRun | undefined
+  for (const run of runsOf(paragraph)) {
+    if (last && !areInOneText(last, run)) search.end()
+    last = run
+    search.searchInRun(run, searchInside)
+  }
   search.end()
 }
 

@@ -44,9 +44,12 @@ export class TextSearch {
     })
   }
 
-  /** Nothing follows. */
+  /** The text ends: what follows is another one. */
   end(): void {
     if (this.isWaiting) this.report()
+    this.matched = []
+    this.before = undefined
+    this.codePoints.length = 0
   }
 
   private take(run: CTextRun, position: number): void {
