@@ -4,7 +4,10 @@ import { AppInfo } from '../src/editor91/app-info'
 import { NativeStandIn, type Phone } from '../src/editor91/debug/native-stand-in'
 import { hostSettings } from '../src/editor91/host-settings'
 import { createNativeEntryPoints } from '../src/editor91/native-entry-points'
+import { c_oZylError, concernsApp } from '../src/engine/common/base/constants/error-ids'
 import { createPageFunctions } from '../src/pdf_editor/web/page-functions'
+import { acceptedFileTypes } from '../src/web-apps/apps/api/documents/file-types'
+import { EDITOR_ERROR, Report } from '../src/web-apps/apps/common/mobile/boot/script-error-watch'
 import { sourceRoot } from './pages'
 
 const guide = readFileSync(`${sourceRoot}/../docs/embedding.md`, 'utf8')
@@ -22,6 +25,12 @@ function namesInSource(files: string, pattern: RegExp): string[] {
   return [...new Set(texts.flatMap(text => Array.from(text.matchAll(pattern), ([, name = '']) => name)))].sort()
 }
 
+const errorCodes = [
+  c_oZylError.ID.FontRegistryUnreadableError,
+  ...Object.values(Report).map(kind => EDITOR_ERROR + kind),
+  ...Object.values(c_oZylError.ID).filter(concernsApp),
+]
+
 const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
 /** Commands that the editor does not hear yet. */
 const waiting = namesInSource('web-apps/apps/api/documents/frame-messages.ts', /^  (\w+): '/gm)
@@ -34,6 +43,8 @@ test.each<[heading: string, names: string[]]>([
     'Parameters of the editor page',
     [...namesInSource('editor91/*.ts', parameter), ...Object.values(hostSettings.analyticsKeyParameters)],
   ],
+  ['File types', Array.from(acceptedFileTypes).flatMap(([type, kind]) => (/pdf|diagram/.test(kind) ? [] : [type]))],
+  ['Error codes', errorCodes.map(String)],
   ['What the page asks of the app', Object.keys(standIn.bridgeObject())],
   ['What the app can call on the editor page', Object.keys(createNativeEntryPoints(appInfo))],
   ['Events of the editor', namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /this\.post\('(\w+)'/g)],
