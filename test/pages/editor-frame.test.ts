@@ -145,7 +145,8 @@ test('the host can hand over the document itself', async ({ openPage }) => {
     payload('Hello'),
   )
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
-  expect(await editorFrame(page).getByRole('alertdialog').count()).toBe(0)
+  // The dialog about the broken file leaves when the other one comes.
+  await expect.poll(() => editorFrame(page).getByRole('alertdialog').count()).toBe(0)
 })
 
 test('an editor without a host page starts and answers for itself', async ({ openPage, pageErrors }) => {

@@ -105,7 +105,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await page.route('**/other.png', route => route.fulfill({ contentType: 'image/png', body: photo(60, 40) }))
   const address = new URL('other.png', inject('siteAddress')).href
   await user.openPanel('edit')
-  await frame.getByText('Picture from address').tap()
+  await user.choose('Picture from address')
   await frame.getByLabel('Address of the image').fill(address)
   const shown = await user.imageOfSelected()
   await frame.getByRole('button', { name: 'Insert image' }).tap()
