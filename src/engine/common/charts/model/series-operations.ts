@@ -120,6 +120,7 @@ export function addErrorBars(series: ChartSeries, errValType: ErrorValueType = E
 export function addTrendlines(series: ChartSeries, trendlines: readonly CChartTrendline[]): void {
   if (trendlines.length === 0 || !series.hasRow('trendlines')) return
   seriesFields.trendlines.set(series, [...(series.props.trendlines ?? []), ...trendlines])
+  for (const trendline of trendlines) applyStyle(trendline, { reset: false })
 }
 
 // Markers

@@ -50,7 +50,7 @@ test('a chart of another type has the colours that such a chart has, and those t
   expect(colorsAs(ChartType.columnClustered)).toEqual(['010203 010203 010203'])
 })
 
-test('labels of points are dropped, and made anew where colours vary by point', () => {
+test('a reset drops the labels of points, and makes them anew where colours vary by point', () => {
   const chart = chartOf(ChartType.pie, 'A: 1 2 3')
   const [series] = seriesOf(chart.plotArea)
   const indicesOfLabels = () => series!.props.dLbls?.props.dLbl?.map(({ props }) => props.idx)
@@ -58,6 +58,8 @@ test('labels of points are dropped, and made anew where colours vary by point', 
   dataLabelsFields.showVal.set(series!.props.dLbls!, true)
   expect(indicesOfLabels()).toEqual([1])
   applyStyle(chart.chart!, { reset: false })
+  expect(indicesOfLabels()).toEqual([1])
+  applyStyle(chart.chart!, { reset: true })
   expect(indicesOfLabels()).toEqual([0, 1, 2])
   changeChartType(chart.plotArea!, ChartType.columnClustered)
   applyStyle(chart.chart!, { reset: true })

@@ -111,9 +111,8 @@ class StyleApplication {
   }
 
   private applyToModel(model: CChartModel): void {
-    for (const [field, name] of [['backWall', 'wall'] as const, ['floor', 'floor'] as const]) {
-      this.applyToWall(model, field, name)
-    }
+    this.applyToWall(model, 'backWall', 'wall')
+    this.applyToWall(model, 'floor', 'floor')
     const { legend, plotArea, title } = model.props
     if (legend) this.apply(legend)
     if (plotArea) this.apply(plotArea)
@@ -135,6 +134,7 @@ class StyleApplication {
     for (const part of [...plotArea.plots, ...plotArea.axes, ...plotArea.extendedAxes]) this.apply(part)
     for (const series of plotArea.props.plotAreaRegion?.series ?? []) this.apply(series)
   }
+
   private applyToPlot(plot: ChartPlot): void {
     const { dLbls, dropLines, hiLowLines, serLines, upDownBars } = plot.props
     if (dropLines) plotFields.dropLines.set(plot, this.look('dropLine', dropLines))
@@ -188,13 +188,13 @@ class StyleApplication {
     if (title) this.apply(title)
   }
 
-  /** Where each point has its colour, each has a label of its own too. */
+  /** Where each point has its colour, each has a label of its own too. What somebody has made of labels stays unless it is reset. */
   private applyToLabels(labels: CDataLabels): void {
-    const { options, common } = this
-    if (!options.reset && labels.props.txPr) return
+    const { dLbl = [], txPr } = labels.props
+    if (!this.options.reset && (txPr || dLbl.length > 0)) return
     const series = labels.parent instanceof ChartSeries ? labels.parent : undefined
     dataLabelsFields.dLbl.set(labels, undefined)
-    this.applyEntry(labels, 'dataLabel', series ? placeOfSeries(series) : common)
+    this.applyEntry(labels, 'dataLabel', series ? placeOfSeries(series) : this.common)
     const { leaderLines } = labels.props
     if (leaderLines) dataLabelsFields.leaderLines.set(labels, this.look('leaderLine', leaderLines))
     if (!series || labels.props.delete) return
