@@ -243,7 +243,11 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
       const isWithoutHeadings = isFirst && hasHeadings
       const last = isWithoutHeadings ? index - 1 : withKeptRows(table, first.index, index, canMoveWhole)
       notes?.restoreState(placement.page, notesBefore[last + 1] ?? notesAbove)
-      if (isWithoutHeadings) return undefined
+      if (isWithoutHeadings) {
+        // The row was tried further down than it will stand.
+        layout.isSpoiled = true
+        return undefined
+      }
       end = { last, firstSeen: Math.min(last, index), lastSeen: index }
       break
     }

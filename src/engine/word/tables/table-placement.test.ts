@@ -3,10 +3,11 @@ import { installTestFonts } from '../../../../test/fonts'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
+import { enterText } from '../blocks/container-typing'
 import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
 import { BorderValue, CBorder } from '../text/props/shading-border-measure'
-import { CTableBorders } from '../text/props/table-props'
+import { CTableBorders, TableLayout } from '../text/props/table-props'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { rowFields } from './row-cell-changes'
 import type { Table } from './table'
@@ -133,4 +134,22 @@ test('headings stand on each later page, but not where no line fits below them',
   }
   expect(heights('top', 21)).toEqual([5, 14, 11])
   expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
+})
+
+test('a row stays where it is when the one below changes, also where no line fits below the headings', () => {
+  const table = textTable(
+    ['a\nb\nc\nd', ...Array.from({ length: 9 }, () => 'row')],
+    {},
+    { frame: { x: 0, y: 0, xLimit: 50, yLimit: 17 } },
+  )
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  tableFields.TableLayout.set(table, TableLayout.Fixed)
+  const placesAfterLetter = () => {
+    enterText(table.rows[6]!.cells[0]!.content, 'x')
+    layOut(table)
+    return table.rows.map(({ parts }) => parts.map(({ y }) => y))
+  }
+  const places = placesAfterLetter()
+  // While the font is still to come, the second layout begins anew too.
+  for (let i = 0; i < 2; i++) expect(placesAfterLetter()).toEqual(places)
 })
