@@ -13,6 +13,7 @@ export const DocumentDFH = {
   ListSeparator: 11017,
   DecimalSeparator: 11018,
   CompatibilityOptions: 11019,
+  MathSettings: 11020,
   Background: 11030,
   ColorMap: 11031,
   ProtectionProps: 11040,

@@ -2,6 +2,7 @@ import type { IsTarget } from '../../common/base/history/zyl-dfh'
 import { recordedFields, recordedValue } from '../../common/base/records/recorded-fields'
 import { bool, double, int32, nested, part, record, string } from '../../common/base/records/records'
 import { CFillSpec } from '../../common/drawing/format/fills'
+import { CMathSettings } from '../math/math-settings'
 import { CDocColor } from '../text/props/doc-color'
 import { CompatibilityMode, defaultTabInterval } from '../text/props/text-constants'
 import type { Document } from './document'
@@ -32,6 +33,8 @@ export class DocumentSettings extends record({
   color: nested(CDocColor),
   listSeparator: string,
   decimalSeparator: string,
+  /** Of equations. What is unset has the defaults. */
+  math: nested(CMathSettings),
 }) {}
 
 /** What lies under the text of all pages. */
@@ -61,6 +64,7 @@ export const settingFields = recordedFields(
     color: [DocumentDFH.Color, () => {}],
     listSeparator: [DocumentDFH.ListSeparator, () => {}],
     decimalSeparator: [DocumentDFH.DecimalSeparator, () => {}],
+    math: DocumentDFH.MathSettings,
   },
 )
 

@@ -181,7 +181,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override get surroundings(): TextSurroundings {
     const { styles, theme, numbering } = this
-    return (this.ownSurroundings ??= new TextSurroundings({ styles, theme, numbering }))
+    const mathSettings = () => this.settings.math
+    return (this.ownSurroundings ??= new TextSurroundings({ styles, theme, numbering, mathSettings }))
   }
 
   get pageColor(): Readonly<RGBA> | undefined {

@@ -7,7 +7,7 @@ import { CRunProps } from '../text/props/run-props'
 import type { CEquation } from './equation'
 import { MathJustification, OperatorBreak } from './math-kinds'
 import type { MathLayout } from './math-layout'
-import { defaultMathSettings, type CMathSettings } from './math-settings'
+import { compiledMathSettings, type CMathSettings } from './math-settings'
 import { PieceCollector, type MathPiece } from './text/math-piece'
 import { firstRunOf } from './slot/slot-layout'
 
@@ -27,7 +27,7 @@ export interface EquationLayout {
 export function layOutEquation(equation: CEquation, isInline: boolean, width: number): void {
   const { layout: last, root, lineRun, paragraph } = equation
   if (!paragraph) return
-  const settings = surroundingsOf(paragraph).mathSettings?.() ?? defaultMathSettings()
+  const settings = compiledMathSettings(surroundingsOf(paragraph).mathSettings?.())
   const { TextPr: textProps } = compiledProps(paragraph)
   const version = fontsVersion()
   const measuresAll =

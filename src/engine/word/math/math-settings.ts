@@ -1,12 +1,12 @@
 import { lazy } from '../../common/base/lazy'
-import { bool, double, enumeration, int32, record, string } from '../../common/base/records/records'
+import { bool, byte, double, enumeration, record, string } from '../../common/base/records/records'
 import { LimitLocation, mathFontName, MathJustification, OperatorBreak } from './math-kinds'
 
 /** How a document shows its equations. Lengths are in mm. */
 export class CMathSettings extends record({
   operatorBreak: enumeration(OperatorBreak).default(OperatorBreak.Before),
   /** Which signs stand at both ends when a subtraction is repeated: as the file has it. */
-  subtractionBreak: int32,
+  subtractionBreak: byte,
   justification: enumeration(MathJustification).default(MathJustification.CentredGroup),
   isDisplayDefault: bool.default(true),
   spaceBetween: double,
@@ -26,4 +26,14 @@ export class CMathSettings extends record({
 }) {}
 
 /** Of texts that stand in no document, and of documents that say nothing. */
-export const defaultMathSettings = lazy((): Readonly<CMathSettings> => new CMathSettings().setDefaults().share())
+const defaultMathSettings = lazy((): Readonly<CMathSettings> => new CMathSettings().setDefaults().share())
+
+const completed = new WeakMap<Readonly<CMathSettings>, Readonly<CMathSettings>>()
+
+/** What holds for equations: the settings of their document, with the defaults where it says nothing. */
+export function compiledMathSettings(given: Readonly<CMathSettings> | undefined): Readonly<CMathSettings> {
+  if (!given) return defaultMathSettings()
+  let settings = completed.get(given)
+  if (!settings) completed.set(given, (settings = defaultMathSettings().copy().merge(given.copy()).share()))
+  return settings
+}

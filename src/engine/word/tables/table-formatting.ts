@@ -96,12 +96,13 @@ export class TableFormatting {
       cell.merge(part.TableCellPr)
       cell.TableCellBorders = borders
     }
-    const { styles, theme, mapping, numbering, shape } = this.outer
+    const { styles, theme, mapping, numbering, shape, mathSettings } = this.outer
     const tableStyle = { TextPr: text.TextPr.share(), ParaPr: text.ParaPr.share() }
     const surroundings = new TextSurroundings({
       styles,
       theme,
       mapping,
+      mathSettings,
       tableStyle,
       ...(numbering && { numbering }),
       ...(shape && { shape }),

@@ -1,3 +1,4 @@
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { propertyList } from '../../base/records/forms'
 import { byte, string, uint32 } from '../../base/records/records'
@@ -6,6 +7,7 @@ import { defaultColorMap } from '../../drawing/format/color-mapping'
 import type { Document } from '../../../word/document/document'
 import { CCompatibilityOptions, DocumentSettings } from '../../../word/document/document-settings'
 import { CompatibilityMode } from '../../../word/text/props/text-constants'
+import { storedMathSettings } from '../math/math-settings'
 import { storedColor } from './color-records'
 import { KeptRecords } from './kept-records'
 import { readProtection, writeProtection } from './protection-records'
@@ -47,6 +49,8 @@ export function writeSettings(context: DocySaveContext): void {
   writer.writeItem(SettingsRecord.Compatibility, () => writeCompatibility(context))
   writer.writeItem(SettingsRecord.ColorMap, () => writeColorMap(context))
   writeProtection(context)
+  const { math } = document.settings
+  if (math) writer.writeValue(SettingsRecord.MathSettings, storedMathSettings, math)
   writer.writeValue(SettingsRecord.Settings, storedSettings, document.settings)
   keptOfSettings.write(document, writer)
 }
@@ -65,10 +69,20 @@ export function readSettings(state: DocyReadState): void {
     else if (type === SettingsRecord.ColorMap) readColorMap(state, length)
     else if (type === SettingsRecord.DocumentProtection) readProtection(state, length)
     else if (type === SettingsRecord.Settings) settings.merge(storedSettings.read(stream, length))
+    else if (type === SettingsRecord.MathSettings) readMathSettings(state, length, settings)
     else return keptOfSettings.keep(document, stream, type, length)
     return ReadResult.ReadOk
   })
   document.settings = settings.share()
+}
+
+/** What can't be understood does no harm to the rest of the document, and stays in the file. */
+function readMathSettings({ stream, document }: DocyReadState, length: number, settings: DocumentSettings): void {
+  const body = stream.readBytes(length)
+  const reader = new BinaryStreamReader(body)
+  const math = storedMathSettings.read(reader, body.length)
+  if (!reader.damaged) settings.math = math
+  else keptOfSettings.keep(document, new BinaryStreamReader(body), SettingsRecord.MathSettings, body.length)
 }
 
 /** A document keeps the rules of layout that it came with. */

@@ -28,7 +28,7 @@ interface Given {
   readonly numbering?: CNumberingTable
   readonly tableStyle?: TextFormatting
   readonly shape?: ShapeTextStyles
-  readonly mathSettings?: (() => Readonly<CMathSettings>) | undefined
+  readonly mathSettings?: (() => Readonly<CMathSettings> | undefined) | undefined
 }
 
 /**
@@ -48,7 +48,7 @@ export class TextSurroundings {
   /** Of text in shapes, charts and cells of a spreadsheet. */
   readonly shape: ShapeTextStyles | undefined
   /** How the document shows its equations: asked each time, since its settings are replaced as a whole. Missing: the defaults. */
-  readonly mathSettings: (() => Readonly<CMathSettings>) | undefined
+  readonly mathSettings: (() => Readonly<CMathSettings> | undefined) | undefined
 
   private changeCount = -1
   private paragraphs = new WeakMap<Readonly<CParagraphProps>, CompiledParagraph>()
