@@ -35,7 +35,7 @@ interface ContainerInputOptions {
 /** Takes what keyboards type for any text, soft keyboards included: they also change words that stand there already. */
 export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
-  /** While text is composed, the history holds this step, so that everything is undone at once. */
+  /** Stands for all changes while text is composed, which become one undo step. */
   private composing: object | undefined = undefined
   private readonly typed = new TypedText()
 
@@ -79,13 +79,20 @@ export class ContainerInput implements TextInputTarget {
     const container = current()
     if (!container) return
     if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
-    if (composing > 0 && !this.composing) this.composing = history.heldStep = {}
+    if (composing > 0) this.composing ??= {}
     const isComposed = this.composing !== undefined
-    const isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
-      removeSelectedText(container)
-      removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
-      if (text !== '') enterText(container, text)
-    })
+    const { heldStep } = history
+    if (isComposed) history.heldStep = this.composing
+    let isDone: boolean
+    try {
+      isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
+        removeSelectedText(container)
+        removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
+        if (text !== '') enterText(container, text)
+      })
+    } finally {
+      history.heldStep = heldStep
+    }
     this.showComposed(container, composing)
     if (isDone) this.typed.add(container, before, text)
     if (!isComposed) this.correctTyped()
@@ -101,10 +108,8 @@ export class ContainerInput implements TextInputTarget {
   }
 
   private stopComposing(): boolean {
-    const { composing } = this
-    if (!composing) return false
+    if (!this.composing) return false
     this.composing = undefined
-    if (history.heldStep === composing) history.heldStep = undefined
     this.options.current()?.viewPort?.setComposedText([])
     return true
   }

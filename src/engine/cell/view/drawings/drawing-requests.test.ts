@@ -41,3 +41,23 @@ test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
     expect(text()).toBe('-hello worl!?')
   },
 )
+
+test('a word that is composed in a shape ends with a tap on the cells, whose changes are steps of their own', () => {
+  const user = new TestUser()
+  const { view, workbook } = user
+  const objects = drawingObjectsOf(view)
+  addShapeByPreset(objects, 'rect')
+  const input = drawingsBefore(view, user.input)
+  if ('enterText' in input) throw new Error('Nobody sees the text')
+  input.replaceAroundCaret(0, 0, 'a', 1)
+  input.replaceAroundCaret(0, 0, 'b', 2)
+  objects.deselect()
+  input.endComposition()
+  for (const address of ['A1', 'A2']) {
+    user.select(address)
+    user.type('7')
+    user.press('Enter')
+  }
+  workbook.history.undo()
+  expect([user.textOf('A1'), user.textOf('A2')]).toEqual(['7', ''])
+})

@@ -45,10 +45,20 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
     if (!input) inputs.set(objects, (input = new DrawingInput(objects.controller)))
     return input
   }
+  /** Who is typed into hears of the end, also when something else is selected by then. */
+  let composer: TextInputTarget | undefined
   return {
     textAroundCaret: max => current().textAroundCaret(max),
-    replaceAroundCaret: (...change) => current().replaceAroundCaret(...change),
-    endComposition: () => current().endComposition(),
+    replaceAroundCaret(before, after, text, composing) {
+      const target = current()
+      if (composing > 0) composer = target
+      target.replaceAroundCaret(before, after, text, composing)
+    },
+    endComposition() {
+      const ended = composer ?? current()
+      composer = undefined
+      ended.endComposition()
+    },
     inputKind: () => (book.areKeysEnabled ? current().inputKind() : 'none'),
     keyDown(event) {
       const flags = dispatchKeyDown(book, event)
