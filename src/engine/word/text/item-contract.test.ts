@@ -34,6 +34,7 @@ test.each(['ab|cd', 'a{b|c}d'])('an item with text of its own stands in %j and i
   })
   expect(holders).toEqual([item, item.parent])
 
+  expect(canAddHyperlink(paragraph)).toBe(false)
   selectAll(paragraph)
   expect(canAddHyperlink(paragraph)).toBe(false)
 })

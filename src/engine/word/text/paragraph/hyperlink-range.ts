@@ -1,4 +1,6 @@
 import type { ParagraphItem } from '../item-contract'
+import { parentsOf } from '../containers/item-rows'
+import { isParagraphItem } from '../cursor/content-pos'
 import { getContentPos, meantItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
@@ -13,10 +15,15 @@ function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
 }
 
 /** Also for what it holds, as far as that is selected. */
-function refusesHyperlink(item: ParagraphItem, isSelected: boolean): boolean {
+function refusesHyperlink(item: ParagraphItem): boolean {
   if (item.allowsHyperlink === false) return true
-  if (!isSelected || !isItemParent(item)) return false
-  return item.content.some(inner => !inner.isSelectionEmpty() && refusesHyperlink(inner, true))
+  return isItemParent(item) && item.content.some(inner => !inner.isSelectionEmpty() && refusesHyperlink(inner))
+}
+
+function refusesHyperlinkAtCursor(paragraph: CParagraph): boolean {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const holders = place ? parentsOf(place.run) : []
+  return holders.some(holder => isParagraphItem(holder) && holder.allowsHyperlink === false)
 }
 
 /**
@@ -25,7 +32,7 @@ function refusesHyperlink(item: ParagraphItem, isSelected: boolean): boolean {
  */
 export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
   const items = enclosedItems(paragraph)
-  if (items.some(item => refusesHyperlink(item, paragraph.selection.isUsed))) return false
+  if (paragraph.selection.isUsed ? items.some(refusesHyperlink) : refusesHyperlinkAtCursor(paragraph)) return false
   return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
 }
 
