@@ -34,6 +34,9 @@ const symbols: Family = { name: 'Noto Sans Symbols 2', files: ['noto-sans-symbol
 const tibetan: Family = { name: 'Noto Serif Tibetan', files: ['noto-serif-tibetan/400Regular'] }
 const simSun: Family = { name: 'SimSun', files: ['noto-serif-sc/400Regular'] }
 
+/** Equations are written in it: no other font has their letters. */
+const cambriaMath: Family = { name: 'Cambria Math', files: ['stix-two-math/400Regular'] }
+
 /** What phone keyboards write beside these. Their files come last: documents and apps know the others by their numbers. */
 const keyboardFamilies: Family[] = [
   { name: 'Noto Emoji', files: ['noto-emoji/400Regular'] },
@@ -60,12 +63,13 @@ const editions: Record<string, Family[]> = {
     { name: 'KaiTi_GB2312', files: ['noto-serif-sc/500Medium'] },
     { name: 'SimHei', files: ['noto-sans-sc/500Medium'] },
     ...keyboardFamilies,
+    cambriaMath,
   ],
   gg: [
     { name: 'Arial', files: fourStyles('arimo') },
     { name: 'Calibri', files: fourStyles('carlito') },
     { name: 'Cambria', files: fourStyles('caladea') },
-    { name: 'Cambria Math', files: ['stix-two-math/400Regular'] },
+    cambriaMath,
     { name: 'Courier New', files: fourStyles('cousine') },
     monoplex,
     arabic,

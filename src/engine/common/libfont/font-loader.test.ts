@@ -107,8 +107,8 @@ test.each([
   ['SimSun', 'ł', 'Arial'],
   ['Calibri', 'ש', 'Arial'],
   // Neither the font for signs nor the other Latin ones have these.
-  ['Arial', '①', 'Monoplex KR'],
-  ['Arial', '∅', 'SimSun'],
+  ['Arial', 'Ⅳ', 'Monoplex KR'],
+  ['Arial', '╳', 'SimSun'],
 ])('what %s lacks comes late from another font: %s from %s', async (name, letter, family) => {
   await loaded(ready => loadFontList([{ name }], ready))
   const face = mapFontName(name)!.family.findLoadedStyle(0)!
@@ -151,7 +151,7 @@ test('a desktop host gives its files at once, unmixed', () => {
     const measurer = new FontTextMeasurer()
     measurer.setFont({ name: 'Arial', size: 72, bold: false, italic: false })
     // Several files are read before one has this sign.
-    expect(measurer.measureCodePoint(0x2460)).toBeCloseTo(25.4)
+    expect(measurer.measureCodePoint(0x2163)).toBeCloseTo(25.4)
     expect(refreshView).not.toHaveBeenCalled()
   } finally {
     delete page.ZylDesktopEditor

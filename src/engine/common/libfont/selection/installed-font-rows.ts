@@ -50,7 +50,7 @@ export const installedFontRows: readonly InstalledFontRow[] = [
   ['Arial', 'sans', '020B0604020202020204', worldwide],
   ['Calibri', 'sans', '020F0502020204030204', european],
   ['Cambria', 'serif', '02040503050406030204', european],
-  ['Cambria Math', 'serif', '02040503050406030204', european],
+  ['Cambria Math', 'special', '02040503050406030204', european],
   ['Courier New', 'serif', '02070309020205020404', worldwide],
   ['FangSong_GB2312', 'serif', '02010609030101010101', withKana],
   ['KaiTi_GB2312', 'serif', '02010609030101010101', withKana],

@@ -1,0 +1,33 @@
+import { LimitLocation, MathJustification, OperatorBreak } from './math-kinds'
+import type { CMathSettings } from './math-settings'
+
+/** How a document shows its equations, as screens have it. Without settings, nothing is set. */
+export class CMathSettingsInfo {
+  readonly operatorBreak: OperatorBreak | undefined
+  readonly justification: MathJustification | undefined
+  readonly isDisplayDefault: boolean | undefined
+  readonly integralLimits: LimitLocation | undefined
+  readonly naryLimits: LimitLocation | undefined
+  /** In mm, as all lengths here. */
+  readonly leftMargin: number | undefined
+  readonly rightMargin: number | undefined
+  readonly wrapIndent: number | undefined
+  readonly wrapRight: boolean | undefined
+  readonly smallFractions: boolean | undefined
+
+  constructor(settings?: Readonly<CMathSettings>) {
+    if (!settings) return
+    const { Before, After } = OperatorBreak
+    const { Beside, UnderOver } = LimitLocation
+    this.operatorBreak = settings.operatorBreak === After ? After : Before
+    this.justification = settings.justification ?? MathJustification.CentredGroup
+    this.isDisplayDefault = settings.isDisplayDefault
+    this.integralLimits = settings.integralLimits === Beside ? Beside : UnderOver
+    this.naryLimits = settings.naryLimits === Beside ? Beside : UnderOver
+    this.leftMargin = settings.leftMargin
+    this.rightMargin = settings.rightMargin
+    this.wrapIndent = settings.wrapIndent
+    this.wrapRight = settings.wrapRight
+    this.smallFractions = settings.smallFractions
+  }
+}
