@@ -1,0 +1,91 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { MathScript, MathStyle } from './math-letter-styles'
+import { getMathConstant, getMathFace, getSignConstruction, mathAxisShift } from './math-font'
+import { findConstruction, readMathConstants } from './math-table'
+import { isMathOperatorRangeChar, mathOperatorClasses, OperatorClass } from './operator-classes'
+import { drawnLetter, getStyledLetter, LetterStyle, readStyledLetter } from './styled-letters'
+
+beforeAll(() => installTestFonts('gg'))
+
+test('every letter of the alphabets of mathematics comes from its base letter and its style', () => {
+  const dotless = [0x1d6a4, 0x1d6a5]
+  const assigned = Array.from({ length: 0x400 }, (_, i) => 0x1d400 + i).filter(
+    code => /\p{Assigned}/u.test(String.fromCodePoint(code)) && !dotless.includes(code),
+  )
+  expect(assigned.length).toBe(994)
+  const seen = new Set<string>()
+  for (const code of assigned) {
+    const letter = readStyledLetter(code)
+    expect(letter, code.toString(16)).toBeDefined()
+    const { base, style } = letter!
+    expect(getStyledLetter(base, style)).toBe(code)
+    const compatible = (codePoint: number): string => String.fromCodePoint(codePoint).normalize('NFKC')
+    expect(compatible(base)).toBe(compatible(code))
+    seen.add(`${base} ${style}`)
+  }
+  expect(seen.size).toBe(assigned.length)
+  expect([
+    getStyledLetter(0x78, LetterStyle.Bold),
+    getStyledLetter(0x52, LetterStyle.DoubleStruck),
+    getStyledLetter(0x42, LetterStyle.Script),
+    getStyledLetter(0x37, LetterStyle.Bold),
+    getStyledLetter(0x3b1, LetterStyle.SansSerif),
+    getStyledLetter(0x68, LetterStyle.Italic),
+  ]).toEqual([0x1d431, 0x211d, 0x212c, 0x1d7d5, undefined, 0x210e])
+})
+
+test('letters without a form in an alphabet take the nearest one', () => {
+  const { Roman, Script, DoubleStruck } = MathScript
+  const drawn = [
+    ['x', Roman, MathStyle.Italic, '𝑥'],
+    ['x', Roman, MathStyle.Plain, 'x'],
+    ['7', Roman, MathStyle.Italic, '7'],
+    ['7', Roman, MathStyle.BoldItalic, '𝟕'],
+    ['é', Script, MathStyle.Bold, 'é'],
+    ['N', DoubleStruck, MathStyle.Plain, 'ℕ'],
+    ['-', Roman, MathStyle.Italic, '−'],
+  ] as const
+  for (const [letter, script, style, shown] of drawn) {
+    expect(String.fromCodePoint(drawnLetter(letter.codePointAt(0)!, script, style))).toBe(shown)
+  }
+})
+
+test('signs are operators, relations or ordinary characters', () => {
+  const classes = [...mathOperatorClasses().values()]
+  const count = (wanted: OperatorClass): number => classes.filter(found => found === wanted).length
+  expect([count(OperatorClass.Binary), count(OperatorClass.Relation)]).toEqual([92, 543])
+  const inRanges = Array.from({ length: 0x3000 }, (_, code) => code).filter(isMathOperatorRangeChar)
+  expect(inRanges.length).toBe(965)
+})
+
+test('the font says how formulas are built, and how signs grow', () => {
+  expect([getMathConstant('AxisHeight'), getMathConstant('FractionRuleThickness')]).toEqual([0.258, 0.068])
+  expect(getMathConstant('RadicalDegreeBottomRaisePercent')).toBe(0.55)
+  expect(mathAxisShift(10)).toBeCloseTo((0.258 * 10 * 25.4) / 72)
+  const brace = getSignConstruction('{'.charCodeAt(0), 'upright')
+  const lengths = brace?.variants.map(({ length }) => length) ?? []
+  expect(lengths.length).toBeGreaterThan(2)
+  expect(lengths).toEqual(lengths.toSorted((a, b) => a - b))
+  expect(brace?.parts.filter(({ isExtender }) => isExtender).length).toBeGreaterThan(0)
+  expect(getSignConstruction('x'.charCodeAt(0), 'upright')).toBe(undefined)
+})
+
+test('a damaged table says nothing, or less', () => {
+  const face = getMathFace()!
+  const table = face.module.table('MATH')!
+  const glyph = face.glyphIndex('{'.charCodeAt(0))
+  const read = (bytes: Uint8Array): void => {
+    readMathConstants(bytes, 1000)
+    for (const direction of ['upright', 'lying'] as const) findConstruction(bytes, glyph, direction, 1000)
+  }
+  for (let length = 0; length < 300; length++) read(table.slice(0, length))
+  const random = new Random(1)
+  for (let round = 0; round < 2000; round++) {
+    const bytes = table.slice()
+    for (let i = 0; i < 20; i++) bytes[random.below(random.pick(40, 400, bytes.length))] = random.below(256)
+    read(bytes)
+  }
+  expect(readMathConstants(table.slice(0, 100), 1000)).toBe(undefined)
+})
