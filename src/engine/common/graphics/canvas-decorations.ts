@@ -4,7 +4,7 @@ import type { CanvasGraphics } from './canvas-graphics'
 import { fillPixelLine } from './canvas-lines'
 import { isUpright, pixelAt } from './canvas-paths'
 import { areAnchorsShown, isLockShown } from './drawing-marks'
-import { AnchorIconSize, paintAnchorIcon } from './editor-icons'
+import { AnchorIconSize, paintAnchorIcon, paintCommentIcon } from './editor-icons'
 import { editorSkin } from './editor-skin'
 import type { Point } from './matrix-2d'
 import { tracePolyline, type PaintContext } from './paint-context'
@@ -97,6 +97,13 @@ export function drawAnchorIcon(graphics: Graphics, x: number, y: number): void {
   paintMark(graphics, context =>
     paintAnchorIcon(context, left, top, AnchorIconSize.width * pixelRatio, AnchorIconSize.height * pixelRatio),
   )
+}
+
+/** On a slide; see `CommentIconFlag`. */
+export function drawCommentIcon(graphics: Graphics, flags: number, x: number, y: number): void {
+  const { fullTransform } = graphics
+  const [left, top] = [pixelAt(fullTransform.mapX(x, y)), pixelAt(fullTransform.mapY(x, y))]
+  paintMark(graphics, context => paintCommentIcon(context, flags, left, top, platform.screen.pixelRatio))
 }
 
 const selectedBracket = 'rgb(164,160,0)'

@@ -15,6 +15,8 @@ import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import { moveCursorToEnd } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
 import { Jc } from '../../word/text/props/paragraph-props'
+import { changeComment, getAllComments, insertComment } from '../model/comments/comment-commands'
+import { CSlideCommentData } from '../model/comments/slide-comment'
 import { selectPages } from '../model/current-page'
 import { CPresentation } from '../model/presentation'
 import { removePresentationSelection } from '../model/selection-states'
@@ -96,6 +98,18 @@ const taps: Readonly<Record<string, Tap>> = {
   replace: (editor, random) => editor.zyl_replaceText({ text: 'o' }, 'oo', random.below(2) === 0),
   date: editor => editor.zyl_insertDateTime({ type: 'datetime3' }),
 
+  comment: ({ presentation }, random) =>
+    insertComment(
+      presentation,
+      new CSlideCommentData({ text: 'why?', userId: '1', userName: ['Ann', 'Bob'][random.below(2)] }).share(),
+      random.below(4) === 0,
+    ),
+  answer({ presentation }) {
+    const [comment] = getAllComments(presentation)
+    if (!comment) return
+    const replies = [...comment.replies, new CSlideCommentData({ text: 'so', userId: '2', userName: 'Cid' }).share()]
+    changeComment(presentation, comment.id, Object.assign(comment.data.copy(), { replies }).share())
+  },
   thumbnails: ({ presentation }, random) => (presentation.focus = random.below(2) === 0 ? 'thumbnails' : 'slide'),
   copy(editor) {
     const copied = new CopiedData()
@@ -199,7 +213,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
     const sent = changeBytes(history)
     const shown = (of: CPresentation): string[] => {
       for (const slide of of.slides) slide.layOut()
-      return describeSlides(of)
+      return [...describeSlides(of), ...getAllComments(of).map(({ data }) => JSON.stringify(data))]
     }
     const described = shown(presentation)
     const other = await start()

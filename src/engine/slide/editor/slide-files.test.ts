@@ -77,8 +77,8 @@ test('what nobody here reads comes back: tables, records and animations', async 
   const presentation = await sample()
   const [slide] = presentation.slides
   const props = slide!.props.copy()
-  // A comment list, as a newer version could have it.
-  props.unread = Uint8Array.from([4, 3, 0, 0, 0, 7, 8, 9])
+  // As a newer version could have it.
+  props.unread = Uint8Array.from([9, 3, 0, 0, 0, 7, 8, 9])
   slide!.props = props.share()
   const again = opened(fileOf(opened(fileOf(presentation))))
   expect(again.slides[0]!.props.unread).toEqual(props.unread)

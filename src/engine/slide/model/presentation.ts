@@ -14,6 +14,7 @@ import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { allCorrections, type AutoCorrectSettings } from '../../word/text/typing/as-you-type-corrector'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { ActionState, runAction } from './actions'
+import type { CSlideComment } from './comments/slide-comment'
 import { MasterSlide } from './master-slide'
 import { NotesMaster } from './notes-page'
 import { CPresentationProps } from './presentation-props'
@@ -50,6 +51,8 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   readonly slides: Slide[] = []
   readonly slideMasters: MasterSlide[] = []
   readonly notesMasters: NotesMaster[] = []
+  /** About all of it. `commentList` changes them. */
+  readonly slideComments: CSlideComment[] = []
   readonly tableStyles = new CStyleCollection()
   readonly coreProps = new CDocCoreProps()
 
@@ -183,6 +186,9 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     this.slides.forEach((slide, index) => (slide.index = index))
     this.hasOtherPages = true
   }
+
+  /** Nothing of it shows on the pages. */
+  onCommentsChanged(): void {}
 
   /** The numbers that slides show. */
   onNumbersChanged(): void {

@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { CDrawingTheme } from '../../common/drawing/format/theme'
 import { copyDrawings, tieCopies } from '../../common/drawing/objects/connector-ties'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { commentList, CSlideComment } from './comments/slide-comment'
 import { masterLayouts, MasterSlide } from './master-slide'
 import { NotesPage } from './notes-page'
 import { CSlidePageProps, pageFields } from './page-props'
@@ -39,6 +40,11 @@ export function copySlide(slide: Slide, copied: CopiedDrawings = new Map()): Sli
     const copy = copyContent(slide, new Slide(slide.presentation, copyProps(slide)), copied)
     pageFields.notes.set(copy, slide.notes && copyNotes(slide.notes))
     copy.thumbnail = slide.thumbnail
+    commentList.insert(
+      copy,
+      0,
+      slide.slideComments.map(({ data, x, y }) => new CSlideComment(data, x, y)),
+    )
     return copy
   })
 }

@@ -19,6 +19,9 @@ export const SlideDFH = {
   RemoveDrawings: 12019,
   AddComments: 12020,
   RemoveComments: 12021,
+  CommentData: 12022,
+  CommentX: 12023,
+  CommentY: 12024,
 
   // Of pages
 

@@ -1,5 +1,9 @@
+import { commentDisplay } from '../../common/base/comment-display'
 import type { UserColor } from '../../common/base/history/change'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { drawCommentIcon } from '../../common/graphics/canvas-decorations'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { CommentIconFlag } from '../../common/graphics/editor-icons'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { placeholderOf } from './placeholders'
 import { Slide } from './slide'
@@ -30,7 +34,9 @@ export function drawSlidePage(
   drawBehindDrawings(renderer, page)
   const isEdited = !isForShow && !isMeasured && !renderer.purpose.isThumbnail
   drawDrawings(renderer, page, isEdited)
-  if (isEdited) page.props.timing?.drawOverlay(renderer)
+  if (!isEdited) return
+  drawComments(renderer, page)
+  page.props.timing?.drawOverlay(renderer)
 }
 
 /** The background, and what stands on the pages that this one follows but is no placeholder there. */
@@ -63,6 +69,18 @@ export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks
     const color = showsMarks ? page.changeMarks.get(drawing) : undefined
     if (color) drawChangeMark(renderer, drawing, color)
     drawing.draw(renderer)
+  }
+}
+
+/** Their icons, as large on the screen at any zoom. */
+export function drawComments(renderer: RendererBase, { slideComments, currentComment }: SlidePage): void {
+  if (!(renderer instanceof CanvasGraphics)) return
+  renderer.transform(1, 0, 0, 1, 0, 0)
+  for (const comment of slideComments) {
+    if (!commentDisplay.admits(comment.data)) continue
+    const { Selected, Answered } = CommentIconFlag
+    const flags = (comment === currentComment ? Selected : 0) + (comment.replies.length > 0 ? Answered : 0)
+    drawCommentIcon(renderer, flags, comment.x, comment.y)
   }
 }
 

@@ -17,8 +17,10 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Point } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
+import { CSlideComment } from './comments/slide-comment'
 import { CSlidePageProps } from './page-props'
 import { renewPrompts } from './placeholder-prompts'
 import { hasSingleBody } from './placeholders'
@@ -58,6 +60,11 @@ export abstract class SlidePage
   /** Drawings know one page. */
   readonly page = 0
   readonly drawings: GraphicObjectBase[] = []
+  /** Only slides have some. `commentList` changes them. */
+  readonly slideComments: CSlideComment[] = []
+  currentComment: CSlideComment | undefined = undefined
+  /** Where the next comment stands, in mm. */
+  nextComment: Readonly<Point> = { x: 0, y: 0 }
   /** Those that changes have marked, and nobody has laid out since. */
   readonly changedDrawings = new Set<GraphicObjectBase>()
   /** Drawings that other users have added meanwhile, with the colours of these. */
@@ -134,6 +141,11 @@ export abstract class SlidePage
     this.mark('content')
   }
 
+  /** What the icons show. Small pictures have none. */
+  onCommentsChanged(): void {
+    this.presentation?.changedPages.add(this)
+  }
+
   /** The theme has changed. It tells all pages itself. */
   refreshAllContents(): void {
     this.onContentChanged()
@@ -190,6 +202,7 @@ export abstract class SlidePage
   override writeRecord(stream: MemoryStream): void {
     super.writeRecord(stream)
     objectRegistry.writeReferences(stream, this.drawings)
+    objectRegistry.writeReferences(stream, this.slideComments)
   }
 
   override readRecord(stream: BinaryStreamReader): void {
@@ -198,6 +211,11 @@ export abstract class SlidePage
       if (!isDrawing(drawing) || drawing.group || this.drawings.includes(drawing)) continue
       this.drawings.push(drawing)
       drawingFields.parent.put(drawing, this)
+    }
+    for (const comment of objectRegistry.readReferences(stream)) {
+      if (!(comment instanceof CSlideComment) || this.slideComments.includes(comment)) continue
+      comment.holder = this
+      this.slideComments.push(comment)
     }
   }
 }

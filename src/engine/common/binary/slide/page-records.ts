@@ -6,6 +6,7 @@ import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CTransform2D } from '../../drawing/format/transform'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { buildCommentsFromRecords, collectCommentsForWrite } from '../../../slide/model/comments/comment-records'
 import { CHeaderFooter, CSlideBackground, CSlidePageProps, CTextStyles } from '../../../slide/model/page-props'
 import type { SlidePage } from '../../../slide/model/slide-page'
 import { timingForm } from '../../../slide/model/slide-timing'
@@ -15,6 +16,7 @@ import { storedShapeProps } from '../drawing/shape-properties'
 import { storedStyleRef } from '../drawing/style-references'
 import { storedListStyle } from '../drawing/text-records'
 import { storedColorMapping } from '../drawing/theme-records'
+import { storedComments } from './comment-records'
 import type { SlideReadState, SlideWriteState } from './file-states'
 import { CommonRecord, PageRecord } from './record-numbers'
 import { storedTransition } from './transition-record'
@@ -96,6 +98,9 @@ export function writePage(state: SlideWriteState, page: SlidePage): void {
   if (timing !== undefined) {
     writer.writeChild(timing, page.props.timing, held => held.write(stream, drawing => drawings.numberOf(drawing)))
   }
+  const comments = collectCommentsForWrite(page.slideComments, state.authors)
+  if (comments.length > 0)
+    writer.writeChild(PageRecord.CommentsOfSlide, comments, held => storedComments.write(stream, held))
 }
 
 class CCommonAttributes extends record({ name: string }) {}
@@ -132,6 +137,7 @@ export function readPage(state: SlideReadState, page: SlidePage): void {
   let timingAt: readonly [start: number, length: number] | undefined
   new DrawingBinaryReader(stream).readChildren(type => {
     if (type === PageRecord.Common) stream.readWithin(stream.readUInt32(), () => readCommon(state, page, props))
+    else if (type === PageRecord.CommentsOfSlide && page.drawingParentKind === 'slide') readComments(state, page)
     else if (type === timing) timingAt = [stream.pos + 4, stream.available(stream.readUInt32())]
     else others.add()
   })
@@ -151,6 +157,14 @@ export function readPage(state: SlideReadState, page: SlidePage): void {
     stream.seek(end)
   }
   page.props = props.share()
+}
+
+function readComments({ stream, authorNames }: SlideReadState, page: SlidePage): void {
+  const records = stream.readWithin(stream.readUInt32(), () => storedComments.read(stream)) ?? []
+  for (const comment of buildCommentsFromRecords(records, authorNames)) {
+    comment.holder = page
+    page.slideComments.push(comment)
+  }
 }
 
 function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props: CSlidePageProps): void {

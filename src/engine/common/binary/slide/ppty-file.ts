@@ -6,10 +6,16 @@ import { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { CDrawingTheme } from '../../drawing/format/theme'
+import {
+  buildCommentsFromRecords,
+  collectCommentsForWrite,
+  CommentAuthors,
+} from '../../../slide/model/comments/comment-records'
 import { createDefaultMaster } from '../../../slide/model/default-master'
 import { MasterSlide } from '../../../slide/model/master-slide'
 import { NotesMaster, NotesPage } from '../../../slide/model/notes-page'
 import { CPresentation, presentationLists } from '../../../slide/model/presentation'
+import { CPresentationProps } from '../../../slide/model/presentation-props'
 import { Slide } from '../../../slide/model/slide'
 import { SlideLayout } from '../../../slide/model/slide-layout'
 import { WordStyle } from '../../../word/text/styles/word-style'
@@ -20,10 +26,12 @@ import { readPictureList, writePictureList } from '../drawing/picture-list'
 import { readProperties, writeProperties } from '../properties-table'
 import { TableDirectory, TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
+import { takeFields } from '../stored-fields'
+import { storedAuthors } from './comment-records'
 import type { SlideReadState, SlideWriteState } from './file-states'
 import { linkPages, writeLinks, type FilePages } from './page-links'
 import { readPages, writePages } from './page-records'
-import { storedPresentation } from './presentation-records'
+import { CStoredPresentation, storedPresentation } from './presentation-records'
 import { PptyTable } from './record-numbers'
 
 /** What a file has, and the model does not: it comes back with the next one. */
@@ -82,11 +90,17 @@ function writeTables(
     },
   })
   drawings.nameIn(stream)
-  const state: SlideWriteState = { presentation, stream, drawings }
+  const authors = new CommentAuthors()
+  const state: SlideWriteState = { presentation, stream, drawings, authors }
   const writer = new DrawingBinaryWriter(stream)
   const directory = new TableDirectoryWriter(stream, Object.keys(PptyTable).length + keptTables.size)
   directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }))
-  directory.writeTable(PptyTable.Presentation, () => storedPresentation.write(stream, presentation.props))
+  directory.writeTable(PptyTable.Presentation, () => {
+    const stored = takeFields(CStoredPresentation, presentation.props)
+    const comments = mode === 'clipboard' ? [] : collectCommentsForWrite(presentation.slideComments, authors)
+    if (comments.length > 0) stored.comments = comments
+    storedPresentation.write(stream, stored)
+  })
   directory.writeTable(PptyTable.TableStyles, () =>
     writer.writeElements(tableStyles.items, style => drawings.writeTableStyle(stream, nameOfStyle(style), style.props)),
   )
@@ -101,6 +115,7 @@ function writeTables(
   directory.writeTable(PptyTable.Notes, () => writePages(state, pages.notes))
   directory.writeTable(PptyTable.Links, () => writeLinks(stream, pages))
   for (const [id, body] of keptTables) directory.writeTable(id, () => stream.writeBytes(body))
+  directory.writeTable(PptyTable.CommentAuthors, () => storedAuthors.write(stream, authors.list))
   // All drawings are written, and with them the names of their pictures.
   directory.writeTable(PptyTable.Pictures, () => writePictureList(stream, drawings.end()))
   return stream.getData()
@@ -135,9 +150,7 @@ function read(presentation: CPresentation, stream: BinaryStreamReader): void {
   objectRegistry.whileLoading(() => runWithoutHistory(() => readTables(presentation, stream)))
 }
 
-const knownTables: ReadonlySet<number> = new Set(
-  Object.values(PptyTable).filter(table => table !== PptyTable.CommentAuthors),
-)
+const knownTables: ReadonlySet<number> = new Set(Object.values(PptyTable))
 
 /** What others refer to is read before them. */
 function readTables(presentation: CPresentation, stream: SlideReadState['stream']): void {
@@ -146,7 +159,8 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
   const styles = new Map<string, WordStyle>()
   const drawings = new DrawingContentLoader({ media: parts.media, findTableStyle: name => styles.get(name)?.id })
   drawings.nameIn(stream)
-  const state: SlideReadState = { presentation, stream, drawings }
+  const authorNames = new Map<number, string>()
+  const state: SlideReadState = { presentation, stream, drawings, authorNames }
   const reader = new DrawingBinaryReader(stream)
   const readList = <Item>(table: number, readItem: () => readonly Item[]): readonly Item[] => {
     let items: readonly Item[] = []
@@ -158,9 +172,17 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
   if (parts.keptTables.size > 0) drawings.keepAllPictures()
   directory.readTable(PptyTable.Pictures, () => readPictureList(stream, parts.media))
   directory.readTable(PptyTable.Properties, () => readProperties({ stream, document: presentation }))
+  directory.readTable(PptyTable.CommentAuthors, () => {
+    for (const { id, name = '' } of storedAuthors.read(stream) ?? []) if (id !== undefined) authorNames.set(id, name)
+  })
   directory.readTable(PptyTable.Presentation, () => {
-    presentation.props = storedPresentation.read(stream).share()
+    const stored = storedPresentation.read(stream)
+    presentation.props = takeFields(CPresentationProps, stored).share()
     presentation.onSizeChanged()
+    for (const comment of buildCommentsFromRecords(stored.comments ?? [], authorNames, true)) {
+      comment.holder = presentation
+      presentation.slideComments.push(comment)
+    }
   })
   directory.readTable(PptyTable.TableStyles, () => {
     reader.readElements(() => {

@@ -1,14 +1,16 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { attributeBlock } from '../../base/records/forms'
-import { bool, converted, int32, Kind, nested, record } from '../../base/records/records'
+import { bool, converted, int32, Kind, list, nested, record } from '../../base/records/records'
 import { CDrawingColor } from '../../drawing/format/colors'
+import { CWriteCommentData } from '../../../slide/model/comments/comment-records'
 import { CPresentationProps, CSlideSize } from '../../../slide/model/presentation-props'
 import { CKioskShow, CShownSlides, CShowPr, CSlideRange } from '../../../slide/model/show-properties'
 import { storedDrawingColor } from '../drawing/color-records'
 import { oneAttribute } from '../drawing/kind-records'
 import { storedListStyle } from '../drawing/text-records'
 import { takeFields } from '../stored-fields'
+import { storedComments } from './comment-records'
 
 /** A record without content, which is there or not. */
 class FlagRecord extends Kind<boolean> {
@@ -67,8 +69,14 @@ function fromStored(stored: CStoredShow): CShowPr {
   return props
 }
 
+/** In files, the comments about all of it stand there too. */
+export class CStoredPresentation extends record({
+  ...CPresentationProps.rows,
+  comments: list(nested(CWriteCommentData)),
+}) {}
+
 export const storedPresentation = attributeBlock(
-  CPresentationProps,
+  CStoredPresentation,
   {
     autoCompressPictures: 0,
     bookmarkIdSeed: 1,
@@ -87,5 +95,6 @@ export const storedPresentation = attributeBlock(
     sldSz: [0, attributeBlock(CSlideSize, { cx: 0, cy: 1, type: 2 })],
     showPr: [1, showProps],
     defaultTextStyle: [2, storedListStyle],
+    comments: [3, storedComments],
   },
 )

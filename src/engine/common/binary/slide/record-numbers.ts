@@ -16,7 +16,7 @@ export const PptyTable = {
 } as const
 
 /** What stands in the records of all pages. */
-export const PageRecord = { Common: 0 } as const
+export const PageRecord = { Common: 0, CommentsOfSlide: 4 } as const
 
 /** Of the record with the name, the background and the drawings of a page. */
 export const CommonRecord = { Background: 0, Drawings: 1 } as const

@@ -6,6 +6,7 @@ import { Shape } from '../../../common/drawing/objects/shape'
 import { moveCursorToStart } from '../../../word/blocks/container-cursor'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import type { DeleteDirection } from '../../../word/text/typing/typing'
+import { removeCurrentComment } from '../comments/comment-commands'
 import { prepareNotesBody } from '../notes-body'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
@@ -48,5 +49,7 @@ export function removeSelection(presentation: CPresentation, direction: DeleteDi
   if (focus === 'thumbnails') return deleteSlides(presentation)
   if (!currentDrawings) return false
   const { controller } = currentDrawings
+  // With a text cursor, the key belongs to the text.
+  if (!getEditedText(controller) && removeCurrentComment(presentation)) return true
   return getEditedText(controller) ? removeFromText(controller, direction) : removeSelectedDrawings(controller)
 }

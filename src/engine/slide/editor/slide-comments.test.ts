@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
+import { removeSelection } from '../model/commands/text-input'
+import {
+  changeComment,
+  findCommentAt,
+  getAllComments,
+  insertComment,
+  removeCurrentComment,
+} from '../model/comments/comment-commands'
+import { buildAdditionalData, readAdditionalData } from '../model/comments/comment-records'
+import { CSlideCommentData } from '../model/comments/slide-comment'
+import { CPresentation } from '../model/presentation'
+import type { PresentationEditor } from './presentation-editor'
+import './registrations'
+import { editorWithSlides } from './slides.test-model'
+
+beforeEach(resetEngine)
+
+const by = (userName: string, text: string, more: Partial<CSlideCommentData> = {}) =>
+  new CSlideCommentData({ userName, userId: `id of ${userName}`, text, ...more }).share()
+
+const reopened = ({ presentation }: PresentationEditor): CPresentation => {
+  const read = new CPresentation()
+  readPptyFile(writePptyFile(presentation), read)
+  return read
+}
+
+test('comments stand beside each other, and below the selected drawing', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const places = () => presentation.slides[0]!.slideComments.map(({ x, y }) => [x, y].map(Math.round))
+  for (const text of ['a', 'b']) insertComment(presentation, by('Ann', text))
+  expect(places()).toEqual([
+    [0, 0],
+    [5, 4],
+  ])
+  editor.zyl_selectAll()
+  for (const text of ['c', 'd']) insertComment(presentation, by('Ann', text))
+  const { right, top } = presentation.slides[0]!.drawings[0]!.bounds
+  expect(places().slice(2)).toEqual([[right, top].map(Math.round), [right + 2.4, top + 2.4].map(Math.round)])
+  expect(findCommentAt(presentation.slides[0]!, right + 3, top + 3)?.data.text).toBe('d')
+})
+
+test('comments come back with their users, answers and places, however often they are saved', async () => {
+  const editor = await editorWithSlides(['One', ''], ['Two', ''])
+  const { presentation } = editor
+  const time = '1700000000123'
+  const comment = insertComment(
+    presentation,
+    by('Ann', 'first', {
+      ...{ time, utcTime: '1700000000000', solved: true, guid: '{1}' },
+      replies: [by('Bob', 'answer'), by('Ann', 'thanks')],
+    }),
+  )!
+  presentation.runAction(0, () => comment.setPosition(10, 77.7))
+  editor.zyl_goToSlide(1)
+  insertComment(presentation, by('Bob', 'second'))
+  insertComment(presentation, by('Cid', 'about all'), true)
+
+  const read = reopened(editor)
+  expect(getAllComments(read).map(({ data }) => data)).toEqual(getAllComments(presentation).map(({ data }) => data))
+  let saved = read
+  for (let round = 0; round < 5; round++) {
+    const next = new CPresentation()
+    readPptyFile(writePptyFile(saved), next)
+    saved = next
+  }
+  const [first, again] = [read, saved].map(({ slides }) => slides[0]!.slideComments[0]!)
+  expect([again!.x, again!.y]).toEqual([first!.x, first!.y])
+  expect([first!.x, first!.y].map(Math.round)).toEqual([10, 78])
+})
+
+test('what other programs have no place for stands in a text of its own', () => {
+  const data = new CSlideCommentData({ userId: 'u1', userName: 'Ann', solved: true })
+  expect(buildAdditionalData(data)).toBe('pinwold_data:0;2;u1;1;3;Ann;2;1;1;')
+  const tricky = { userId: '1;2', userName: 'A;B;', quoteText: '0;1;x;' }
+  expect(readAdditionalData(buildAdditionalData(new CSlideCommentData(tricky)))).toEqual(tricky)
+  expect(readAdditionalData('pinwold_data:0;999999999;u1')).toEqual({ userId: 'u1' })
+})
+
+test('a pressed key removes the current comment, unless it belongs to a text; others keep what they wrote', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  editor.user = { id: 'id of Ann', name: 'Ann' }
+  const { id } = insertComment(presentation, by('Bob', 'mine', { replies: [by('Ann', 'hers')] }))!
+  removeCurrentComment(presentation, true)
+  expect(getAllComments(presentation).map(({ data }) => [data.text, data.replies?.length ?? 0])).toEqual([['mine', 0]])
+  changeComment(presentation, id, by('Bob', 'changed'))
+  editor.zyl_enterText('x')
+  const { drawings } = editor
+  const [title] = presentation.slides[0]!.drawings
+  drawings!.selectedDrawings.push(title!)
+  drawings!.activeText = title
+  removeSelection(presentation)
+  expect(getAllComments(presentation)).toHaveLength(1)
+  drawings!.activeText = undefined
+  removeSelection(presentation)
+  expect(getAllComments(presentation)).toHaveLength(0)
+  editor.zyl_undo()
+  expect(getAllComments(presentation).map(({ data }) => data.text)).toEqual(['changed'])
+})

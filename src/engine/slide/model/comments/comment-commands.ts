@@ -1,0 +1,130 @@
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { commentDisplay } from '../../../common/base/comment-display'
+import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { UserInfoParser } from '../../../common/base/user-info-parser'
+import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection'
+import { CommentIconFlag, commentIconSize } from '../../../common/graphics/editor-icons'
+import { runStep } from '../actions'
+import { setCurrentSlide } from '../current-page'
+import { updateInterface } from '../interface-state'
+import type { CPresentation } from '../presentation'
+import { Slide } from '../slide'
+import { SlideAction } from '../slide-dfh'
+import { drawingsOn } from '../slide-drawings'
+import type { SlidePage } from '../slide-page'
+import { commentFields, commentList, CSlideComment, type CSlideCommentData } from './slide-comment'
+
+// Whoever may only comment may do all of this: callers check that right
+
+/** In mm: two icons that stand nearer to each other cover each other. */
+const samePlace = 0.1
+
+/** In mm. */
+export function iconSize({ replies }: CSlideComment): { readonly width: number; readonly height: number } {
+  const { width, height } = commentIconSize(replies.length > 0 ? CommentIconFlag.Answered : 0)
+  return { width: width * millimetresPerPixel, height: height * millimetresPerPixel }
+}
+
+/** All of them, those about the whole presentation first. */
+export function getAllComments({ slideComments, slides }: CPresentation): readonly CSlideComment[] {
+  return [...slideComments, ...slides.flatMap(slide => slide.slideComments)]
+}
+
+export function findComment(presentation: CPresentation, id: string): CSlideComment | undefined {
+  return getAllComments(presentation).find(comment => comment.id === id)
+}
+
+const isFree = (comment: CSlideComment): boolean => !coEditing.isLocked(check => check.add(comment.lock, comment.id))
+
+/** Beside the last selected drawing, or below the last comment, and never on another one. */
+function placeFor(slide: SlidePage, comment: CSlideComment): void {
+  const { width, height } = iconSize(comment)
+  const last = getSelectedDrawings(drawingsOn(slide).controller).at(-1)
+  const start = last ? { x: last.bounds.right, y: last.bounds.top } : slide.nextComment
+  let { x, y } = start
+  const isTaken = (other: CSlideComment): boolean =>
+    Math.abs(other.x - x) < samePlace && Math.abs(other.y - y) < samePlace
+  while (slide.slideComments.some(isTaken)) {
+    x += width / 2
+    y += width / 2
+  }
+  comment.setPosition(x, y)
+  slide.nextComment = { x: start.x + width, y: start.y + height }
+}
+
+/** Adds a comment to the current slide, where it becomes the current one, or to the presentation. */
+export function insertComment(
+  presentation: CPresentation,
+  given: Readonly<CSlideCommentData>,
+  isOnDocument = false,
+): CSlideComment | undefined {
+  const holder = isOnDocument ? presentation : presentation.currentSlide
+  if (!holder) return undefined
+  const data = given.copy()
+  data.document = isOnDocument || undefined
+  const comment = new CSlideComment(data.share())
+  if (!isFree(comment)) return undefined
+  runStep(presentation, SlideAction.Comments, () => {
+    if (holder instanceof Slide) {
+      placeFor(holder, comment)
+      holder.currentComment = comment
+    }
+    commentList.insert(holder, holder.slideComments.length, [comment])
+  })
+  return comment
+}
+
+/** Shows the slide of the comment, too. */
+export function changeComment(presentation: CPresentation, id: string, data: Readonly<CSlideCommentData>): boolean {
+  const comment = findComment(presentation, id)
+  if (!comment || !isFree(comment)) return false
+  runStep(presentation, SlideAction.Comments, () => {
+    if (comment.holder instanceof Slide) setCurrentSlide(presentation, comment.holder.index)
+    commentFields.data.set(comment, data)
+  })
+  return true
+}
+
+export function removeComment(presentation: CPresentation, id: string): boolean {
+  const comment = findComment(presentation, id)
+  const { holder } = comment ?? {}
+  if (!comment || !holder || !isFree(comment)) return false
+  runStep(presentation, SlideAction.Comments, () => {
+    commentList.remove(holder, holder.slideComments.indexOf(comment))
+    if (holder instanceof Slide && holder.currentComment === comment) holder.currentComment = undefined
+  })
+  return true
+}
+
+/** `isOnlyOwn`: of what others have written, nothing goes. */
+export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = false): boolean {
+  const { currentSlide, focus, editor } = presentation
+  const comment = focus === 'notes' ? undefined : currentSlide?.currentComment
+  if (!comment) return false
+  if (!isOnlyOwn) return removeComment(presentation, comment.id)
+  const isOwn = ({ userId, userName = '' }: Readonly<CSlideCommentData>): boolean =>
+    userId === editor?.user.id && UserInfoParser.canDeleteComment(userName)
+  const { data, replies } = comment
+  if (isOwn(data) && replies.every(isOwn)) return removeComment(presentation, comment.id)
+  const others = replies.filter(reply => !isOwn(reply))
+  if (others.length === replies.length) return false
+  return changeComment(presentation, comment.id, Object.assign(data.copy(), { replies: others }).share())
+}
+
+/** The topmost icon at a point of the page, in mm. */
+export function findCommentAt({ slideComments }: SlidePage, x: number, y: number): CSlideComment | undefined {
+  return slideComments.findLast(comment => {
+    const { width, height } = iconSize(comment)
+    const isInside = x >= comment.x && x <= comment.x + width && y >= comment.y && y <= comment.y + height
+    return isInside && commentDisplay.admits(comment.data)
+  })
+}
+
+/** The comment becomes the current one, and no drawing stays selected. Undefined deselects it. */
+export function selectComment(presentation: CPresentation, page: SlidePage, comment: CSlideComment | undefined): void {
+  if (page.currentComment === comment) return
+  if (comment) clearSelection(drawingsOn(page).controller)
+  page.currentComment = comment
+  page.onCommentsChanged()
+  updateInterface(presentation)
+}

@@ -1,0 +1,168 @@
+/** Comments as files have them: one flat list for each slide, in which everybody counts what he has written. */
+import { int32, nested, record, string } from '../../../common/base/records/records'
+import { dateOfText, dateText, wholeSeconds } from '../../../common/drawing/format/date-text'
+import { CSlideComment, CSlideCommentData } from './slide-comment'
+
+/** Users of the same name are one author. */
+export class CCommentAuthor extends record({
+  name: string,
+  initials: string,
+  id: int32,
+  /** Of his last comment. */
+  lastNumber: int32,
+}) {}
+
+/** Means nothing here, and comes back. */
+export class CCommentExtension extends record({ further: int32 }) {}
+
+/** A comment, or a reply to one. */
+export class CWriteCommentData extends record({
+  authorId: int32,
+  date: string,
+  /** Among those of the author. */
+  number: int32,
+  /** In units of the file. */
+  x: int32,
+  y: int32,
+  text: string,
+  /** Of the comment that this one answers; 0 for all others. */
+  parentAuthorId: int32,
+  parentNumber: int32,
+  /** What files of other programs have no place for. */
+  additionalData: string,
+  extension: nested(CCommentExtension),
+}) {}
+
+const unitsPerMillimetre = 22.66
+/** What the division leaves over would otherwise move comments with every save. */
+const rounding = 0.001
+/** From a comment to its first reply, and on to the next one, in units of the file. */
+const replyDistance = 136
+
+const toUnits = (length: number): number => Math.trunc(length * unitsPerMillimetre + Math.sign(length) * rounding)
+
+/** Each file numbers its authors and their comments anew. */
+export class CommentAuthors {
+  private readonly byName = new Map<string, CCommentAuthor>()
+
+  get list(): readonly CCommentAuthor[] {
+    return [...this.byName.values()]
+  }
+
+  /** Counts one more comment of that author. */
+  next(name: string): { readonly authorId: number; readonly number: number } {
+    let author = this.byName.get(name)
+    if (!author) {
+      const initials = name
+        .split(/\s+/)
+        .map(word => (word === '' ? '' : String.fromCodePoint(word.codePointAt(0) ?? 0)))
+        .join('')
+      author = new CCommentAuthor({ name, initials, id: this.byName.size + 1, lastNumber: 0 })
+      this.byName.set(name, author)
+    }
+    const number = (author.lastNumber ?? 0) + 1
+    author.lastNumber = number
+    return { authorId: author.id ?? 0, number }
+  }
+}
+
+export function collectCommentsForWrite(
+  comments: readonly CSlideComment[],
+  authors: CommentAuthors,
+): readonly CWriteCommentData[] {
+  return comments.flatMap(({ data, replies, x, y }) => {
+    const [left, top] = [toUnits(x), toUnits(y)]
+    const own = toRecord(data, authors, left, top)
+    const answers = replies.map((reply, index) => {
+      const answer = toRecord(reply, authors, left, top + replyDistance * (index + 1))
+      answer.parentAuthorId = own.authorId
+      answer.parentNumber = own.number
+      return answer
+    })
+    return [own, ...answers]
+  })
+}
+
+function toRecord(data: Readonly<CSlideCommentData>, authors: CommentAuthors, x: number, y: number): CWriteCommentData {
+  const { text, time, userName = '', further } = data
+  return new CWriteCommentData({
+    ...authors.next(userName),
+    date: time ? dateText(Number(time)).replace('Z', '') : undefined,
+    ...{ x, y, text },
+    extension: further === undefined ? undefined : new CCommentExtension({ further }),
+    additionalData: buildAdditionalData(data) || undefined,
+  })
+}
+
+/** By the number of the author. Comments of nobody, and answers to nothing, are left out. */
+export function buildCommentsFromRecords(
+  records: readonly CWriteCommentData[],
+  authorNames: ReadonlyMap<number, string>,
+  isOnDocument = false,
+): readonly CSlideComment[] {
+  const found = new Map<string, { readonly own: CWriteCommentData; readonly replies: CSlideCommentData[] }>()
+  for (const own of records) {
+    const { authorId, number, parentAuthorId, parentNumber } = own
+    const userName = authorNames.get(authorId ?? 0)
+    if (userName === undefined) continue
+    if (parentAuthorId && parentNumber) {
+      found.get(`${parentAuthorId}/${parentNumber}`)?.replies.push(fromRecord(own, userName))
+    } else found.set(`${authorId}/${number}`, { own, replies: [] })
+  }
+  return Array.from(found.values(), ({ own, replies }) => {
+    const data = fromRecord(own, authorNames.get(own.authorId ?? 0) ?? '')
+    if (isOnDocument) data.document = true
+    if (replies.length > 0) data.replies = replies.map(reply => reply.share())
+    const [x, y] = [(own.x ?? 0) / unitsPerMillimetre, (own.y ?? 0) / unitsPerMillimetre]
+    return new CSlideComment(data.share(), x, y)
+  })
+}
+
+function fromRecord(
+  { text, date, extension, authorId, additionalData }: CWriteCommentData,
+  userName: string,
+): CSlideCommentData {
+  const time = date === undefined ? undefined : dateOfText(date)
+  const data = new CSlideCommentData({ text, userName, further: extension?.further, userId: String(authorId ?? '') })
+  if (time !== undefined) data.time = String(time)
+  return Object.assign(data, readAdditionalData(additionalData ?? ''))
+}
+
+const prefix = 'pinwold_data:'
+
+/** Empty for a comment of nobody who is known. */
+export function buildAdditionalData({
+  userId,
+  userName,
+  solved,
+  utcTime,
+  guid,
+  quoteText,
+}: Readonly<CSlideCommentData>): string {
+  if (!userId || !userName) return ''
+  const time = utcTime && dateText(wholeSeconds(Number(utcTime)))
+  const fields = [userId, userName, solved ? '1' : '0', time, guid, quoteText]
+  return prefix + fields.map((value, tag) => (value ? `${tag};${value.length};${value};` : '')).join('')
+}
+
+/** What stands there wins over the fields that all programs know. */
+export function readAdditionalData(text: string): Partial<CSlideCommentData> {
+  const values: (string | undefined)[] = []
+  let rest = text.startsWith(prefix) ? text.slice(prefix.length) : ''
+  for (let head = /^(\d);(\d+);/.exec(rest); head; head = /^(\d);(\d+);/.exec(rest)) {
+    const start = head[0].length
+    const end = start + Number(head[2])
+    values[Number(head[1])] = rest.slice(start, end)
+    rest = rest.slice(end + 1)
+  }
+  const [userId, userName, solved, time, guid, quoteText] = values
+  const utcTime = time === undefined ? undefined : dateOfText(time)
+  return {
+    ...(userId && { userId }),
+    ...(userName && { userName }),
+    ...(solved === '1' && { solved: true }),
+    ...(utcTime !== undefined && { utcTime: String(utcTime) }),
+    ...(guid && { guid }),
+    ...(quoteText && { quoteText }),
+  }
+}
