@@ -70,6 +70,31 @@ export async function standingBox(element: Locator): Promise<Box> {
   return (await handle.boundingBox())!
 }
 
+/**
+ * Takes from a page, before its scripts run, what the oldest web views don't have: the compiler knows the age of the
+ * language, but not of what browsers add.
+ */
+function becomeOldWebView(): void {
+  // Chromium's own viewer for PDF files needs all of it.
+  if (location.protocol === 'chrome-extension:') return
+  const remove = (owner: object, ...names: string[]) => names.forEach(name => Reflect.deleteProperty(owner, name))
+  remove(Object, 'groupBy')
+  remove(Map, 'groupBy')
+  remove(Promise, 'withResolvers', 'try')
+  remove(AbortSignal, 'any')
+  remove(URL, 'canParse', 'parse')
+  remove(Array, 'fromAsync')
+  remove(Uint8Array, 'fromBase64', 'fromHex')
+  remove(Uint8Array.prototype, 'toBase64', 'toHex', 'setFromBase64', 'setFromHex')
+  remove(Set.prototype, 'union', 'intersection', 'difference', 'symmetricDifference')
+  remove(Set.prototype, 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom')
+  for (const { prototype } of [Map, WeakMap]) remove(prototype, 'getOrInsert', 'getOrInsertComputed')
+  const iterator: object = Object.getPrototypeOf(Object.getPrototypeOf([].values()))
+  remove(iterator, 'map', 'filter', 'take', 'drop', 'flatMap', 'reduce', 'toArray', 'forEach', 'some', 'every', 'find')
+  remove(window, 'Iterator')
+  remove(HTMLElement.prototype, 'popover', 'showPopover', 'hidePopover', 'togglePopover')
+}
+
 export const test = base.extend<PageFixtures>({
   // oxlint-disable-next-line no-empty-pattern -- the runner reads from this pattern which fixtures are needed
   pageErrors: async ({}, use) => {
@@ -82,6 +107,7 @@ export const test = base.extend<PageFixtures>({
     const pages: Page[] = []
     await use(async (address, options) => {
       const context = await (await browser!).newContext({ ...phone, ...options })
+      await context.addInitScript(becomeOldWebView)
       const page = await context.newPage()
       page.setDefaultTimeout(WAITING_LIMIT)
       pages.push(page)
