@@ -1,5 +1,6 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { applyStyle } from '../styles/apply-style'
+import { keepDesign } from '../styles/style-presets'
 import { createSeriesOf, stockSeries } from './build-chart'
 import { ChartGrouping } from './chart-codes'
 import { chartFields } from './chart-drawing'
@@ -41,7 +42,10 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
     showInSpace(chart, undefined)
   } else {
     const [plot, ...others] = plotArea.plots
-    if (plot && others.length === 0 && changeSubtype(plot, type)) return No
+    if (plot && others.length === 0 && changeSubtype(plot, type)) {
+      applyStyle(chart, { reset: false })
+      return No
+    }
     const built = wasExtended
       ? buildPlotsWithAxes(type, createSeriesOf(data))
       : buildPlotsWithAxes(type, seriesInOrder(plotArea), plotArea)
@@ -53,7 +57,8 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
     showInSpace(chart, plotTypeOf(type))
     for (const built of plotArea.plots) correctLabelPositions(built)
   }
-  applyStyle(plotArea, { reset: false })
+  keepDesign(drawing, type)
+  applyStyle(chart, { reset: false })
   return No
 }
 

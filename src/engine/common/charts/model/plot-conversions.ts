@@ -2,6 +2,7 @@ import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { noFill, type CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
+import { isLineLike } from '../styles/point-format'
 import { withoutStyle } from '../styles/series-style'
 import { ChartGrouping, MarkerSymbol, ScatterStyle } from './chart-codes'
 import type { ChartAxis } from './parts/axes'
@@ -14,9 +15,6 @@ import { defaultUpDownBars } from './up-down-bars'
 
 // Series
 
-/** What is painted of their series is a line. */
-const lineLike: ReadonlySet<PlotKind | undefined> = new Set<PlotKind>(['line', 'scatter', 'radar'])
-
 const isNone = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.type === c_oZylFill.FILL_TYPE_NOFILL
 const isSeen = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.fill !== undefined && !isNone(fill)
 
@@ -27,15 +25,11 @@ const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
  * The look of a series, or of one of its points, for another kind of plot. The colour goes from the fill to the line or back, and what
  * was hidden there is seen here.
  */
-function convertLook(
-  spPr: Readonly<CShapeProps> | undefined,
-  from: PlotKind | undefined,
-  to: PlotKind,
-): Readonly<CShapeProps> | undefined {
-  if (!spPr || lineLike.has(from) === lineLike.has(to)) return spPr
+function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): Readonly<CShapeProps> | undefined {
+  if (!spPr) return spPr
   const converted = spPr.copy()
   const { fill, ln } = spPr
-  if (lineLike.has(to)) {
+  if (isLine) {
     const isTaken = isSeen(fill) && fill?.type !== c_oZylFill.FILL_TYPE_PICTURE
     converted.ln = isTaken ? new CLineSpec({ fill }) : isNone(ln?.fill) ? undefined : ln
   } else {
@@ -45,25 +39,29 @@ function convertLook(
   return converted.share()
 }
 
-/** A copy of the series for that plot, with all that both kinds have. `from` is the kind of plot that it stands in. */
-export function convertSeries(series: ChartSeries, from: PlotKind | undefined, plot: ChartPlot): ChartSeries {
-  const { plotKind: to } = plot
+/** A copy of the series for that plot, with all that both kinds have. */
+function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
+  const from = plotOf(series)
+  const isLine = isLineLike(plot)
+  const isOther = from !== undefined && isLineLike(from) !== isLine
   const converted = createSeries(plot.seriesKind)
   const { categories, values } = series
   const given = copyHeld(withoutStyle(series))
   given.cat = given.xVal = categories
   given.val = given.yVal = values
-  given.spPr = convertLook(given.spPr, from, to)
-  given.dPt = given.dPt?.map(point => {
-    const changed = point.copy()
-    changed.spPr = convertLook(point.spPr, from, to)
-    return changed
-  })
-  if (to === 'stock') {
+  if (isOther) {
+    given.spPr = convertLook(given.spPr, isLine)
+    given.dPt = given.dPt?.map(point => {
+      const changed = point.copy()
+      changed.spPr = convertLook(point.spPr, isLine)
+      return changed
+    })
+  }
+  if (plot.plotKind === 'stock') {
     // Its high-low lines and bars are all that is painted.
     given.spPr = new CShapeProps({ ln: hiddenLine })
     given.marker = noMarker
-  } else if (from === 'stock') given.spPr = given.marker = undefined
+  } else if (from?.plotKind === 'stock') given.spPr = given.marker = undefined
   const props = new CSeriesProps()
   for (const { name, get, set } of CSeriesProps.fields) if (converted.hasRow(name)) set(props, get(given))
   converted.putProps(props.share())
@@ -101,8 +99,10 @@ export function buildPlot(
 ): ChartPlot {
   const plot = createPlot(type.plot)
   const props = new CPlotProps()
-  const given = old && copyHeld(old.props)
-  for (const { name, get, set } of CPlotProps.fields) if (given && plot.hasRow(name)) set(props, get(given))
+  const given = old?.props.copy() ?? new CPlotProps()
+  given.ser = undefined
+  const copied = copyHeld(given)
+  for (const { name, get, set } of CPlotProps.fields) if (plot.hasRow(name)) set(props, get(copied))
   Object.assign(props, defaults[type.plot], type.props)
   const { plotKind } = plot
   if (plotKind === 'bar') {
@@ -115,15 +115,18 @@ export function buildPlot(
   if (plotKind === 'doughnut') props.holeSize ??= 75
   if (plotKind === 'stock') props.upDownBars ??= defaultUpDownBars()
   if (axes.length > 0) props.axId = axes.map(axis => axis.props.axId ?? 0)
-  props.ser = series.map(item => convertSeries(item, plotOf(item)?.plotKind, plot))
-  showAsType(props.ser, type)
   plot.putProps(props.share())
+  // What series look like depends on the plot that they come to.
+  const next = props.copy()
+  next.ser = series.map(item => convertSeries(item, plot))
+  showAsType(next.ser, type)
+  plot.putProps(next.share())
   return plot
 }
 
 /** Lines and markers that all series hide come back where the type is about them. */
 function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
-  if (plot !== 'line' && plot !== 'scatter') return
+  if (plot !== 'line' && plot !== 'scatter' && plot !== 'radar') return
   const { scatterStyle } = props
   const isSmooth = scatterStyle === ScatterStyle.smooth || scatterStyle === ScatterStyle.smoothMarker
   const areLinesHidden = series.every(hidesLine)

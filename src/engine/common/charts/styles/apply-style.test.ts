@@ -8,7 +8,7 @@ import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { changeChartType } from '../model/change-type'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
-import { seriesOf } from '../model/chart-walks'
+import { seriesInOrder, seriesOf } from '../model/chart-walks'
 import { chartOf } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
 import { resolveMainAxes } from '../model/main-axes'
@@ -48,6 +48,34 @@ test('a chart of another type has the colours that such a chart has, and those t
   const [series] = seriesOf(chart.plotArea)
   seriesFields.spPr.set(series!, new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) }))
   expect(colorsAs(ChartType.columnClustered)).toEqual(['010203 010203 010203'])
+})
+
+test('after any change of its type, a chart looks like a new one in the same design', () => {
+  const { columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock } = ChartType
+  const types = [columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock]
+  const sheet = new TestSheet()
+  const chartIn = (type: ChartType, design: number): CChartDrawing => {
+    const chart = placed(chartOf(type, 'A: 1 2', 'B: 2 3', 'C: 3 4', 'D: 4 5'), {}, sheet)
+    applyDesign(chart, type, designsOf(type)[design])
+    return chart
+  }
+  /** What points and walls are painted with. */
+  const looksOf = (chart: CChartDrawing): unknown => {
+    chart.recalculate()
+    const formats = seriesInOrder(chart.plotArea).flatMap(series => [0, 1].map(index => getPointFormat(series, index)))
+    const painted = [...formats, ...formats.map(({ marker }) => marker), ...Object.values(chart.chart!.walls)]
+    return painted.map(look => [look?.brush?.toObject(), look?.pen?.toObject()])
+  }
+  for (const design of [0, 4]) {
+    for (const type of types) {
+      const expected = looksOf(chartIn(type, design))
+      for (const before of types) {
+        const chart = chartIn(before, design)
+        changeChartType(chart.plotArea!, type)
+        expect(looksOf(chart), `${before} → ${type}`).toEqual(expected)
+      }
+    }
+  }
 })
 
 test('a reset drops the labels of points, and makes them anew where colours vary by point', () => {

@@ -80,7 +80,7 @@ const { circle, diamond, none, square, star, triangle, x } = MarkerSymbol
 const symbols = [circle, square, diamond, triangle, x, star]
 
 /** What is painted of its series is a line. */
-export const isLineLike = ({ plotKind, props }: ChartPlot): boolean =>
+export const isLineLike = ({ plotKind, props }: Pick<ChartPlot, 'plotKind' | 'props'>): boolean =>
   plotKind === 'line' || plotKind === 'scatter' || (plotKind === 'radar' && props.radarStyle !== RadarStyle.filled)
 
 /** The plot has no lines at all: only its points are seen. */

@@ -59,8 +59,8 @@ const BarsKey = { beside: 1, close: 2, stacked: 3, inSpace: 4 } as const
 
 /** The gap between categories, by how much bars overlap, and the gap behind them, in per cent of a bar's width. */
 export const g_oBarParams: Table<readonly [gapWidth: number, overlap?: number, gapDepth?: number]> = {
-  [BarsKey.beside]: [150, -10],
-  [BarsKey.close]: [80, -10],
+  [BarsKey.beside]: [150],
+  [BarsKey.close]: [80],
   [BarsKey.stacked]: [80, 100],
   [BarsKey.inSpace]: [150],
 }
@@ -140,12 +140,17 @@ export const g_oChartStylesIdMap: ReadonlyMap<number, number> = new Map(
 
 const definitions = new Map<number, Readonly<CChartStyleDef>>()
 
+/** Which of the designs of its family a style is. */
+export function designOf(style: number): Design | undefined {
+  return designs.find(design => Object.values(families).some(first => first + design === style))
+}
+
 /** The row of `g_oStylesBinaries`: made when a chart first asks for it. */
 export function getStyleDefinition(style: number): Readonly<CChartStyleDef> | undefined {
-  const first = Object.values(families).find(id => style >= id && style < id + designs.length)
-  const design = designs.find(item => first !== undefined && first + item === style)
+  const design = designOf(style)
   if (design === undefined) return undefined
-  const definition = definitions.get(style) ?? createDefinition(style, design, first === families.pie).share()
+  const isPie = style - design === families.pie
+  const definition = definitions.get(style) ?? createDefinition(style, design, isPie).share()
   definitions.set(style, definition)
   return definition
 }

@@ -18,6 +18,7 @@ import { CManualLayout, type CView3D } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { applyStyle } from './apply-style'
 import { colorsFor, defaultColors } from './colour-list'
+import { Design } from './designs'
 import * as tables from './preset-tables'
 import { shapePropsFromEntry, textPropsFromEntry } from './style-entries'
 
@@ -80,6 +81,19 @@ export function applyDesign(drawing: CChartDrawing, type: ChartType, design = de
   else applyToPlots(plotArea, preset)
   paintChartArea(drawing)
   applyStyle(chart, { reset: true })
+}
+
+/** The chart has become one of that type: its style is from now on that of the same design there. Those of files stay. */
+export function keepDesign(drawing: CChartDrawing, type: ChartType): void {
+  const { chartStyle } = drawing.chartSpace
+  const design = tables.designOf(chartStyle?.id ?? 0)
+  if (!chartStyle || design === undefined || !tables.getStyleDefinition(chartStyle.id ?? 0)?.isEqual(chartStyle)) return
+  const id = designsOf(type)[design]
+  chartFields.chartStyle.set(drawing, tables.getStyleDefinition(id ?? 0) ?? chartStyle)
+  // Where points can't show their values, the axis has to.
+  const axis = drawing.plotArea && resolveMainAxes(drawing.plotArea).valueAxis
+  const isNeeded = design === Design.labelled && getStylePreset(type, id)?.valueAxis.props.delete === false
+  if (axis && isNeeded) axisFields.delete.set(axis, false)
 }
 
 function applyToPlots(plotArea: CChartPlotArea, { categoryAxis, valueAxis, ...preset }: StylePreset): void {
