@@ -49,8 +49,20 @@ export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagrap
   const container = containerOf(paragraph?.parent)
   if (fragment.isEmpty || !run || !paragraph || !container || !anchor.getContentPos()) return false
   if (!paragraph.isInDocument && (holdsDocumentContent(fragment) || fragment.drawings.length > 0)) return false
-  // Equations take equations only, and there are none yet.
-  return run.math === undefined
+  return run.math === undefined || equationPaste?.canInsert(fragment) === true
+}
+
+/** How a fragment comes into an equation, which holds no other text than its own. */
+interface EquationPaste {
+  canInsert(fragment: CSelectedFragment): boolean
+  insert: Way
+}
+
+let equationPaste: EquationPaste | undefined
+
+/** The equations register here. */
+export function registerEquationPaste(paste: EquationPaste): void {
+  equationPaste = paste
 }
 
 /** Pages, notes, fields and content controls exist in documents only. */
@@ -121,6 +133,7 @@ function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPla
   }
   const holders = itemsAround(run.parent)
   if (run.parent?.textForm) return insertIntoForm
+  if (run.math && equationPaste) return equationPaste.insert
   if (holders.length > 0 && isOne) return insertIntoItem
   if (isOne && !first.isSelectedWhole) return insertInLine
   if (holders.length > 0 || container.isFixedForm) return insertAsOneParagraph

@@ -7,7 +7,7 @@ import { isTextRun } from '../text/cursor/content-pos'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { isItemParent, takeContentItems } from '../text/paragraph/paragraph-content'
 import { removeSelection as removeTextSelection, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf } from '../text/cursor/text-walk'
+import { contentPosOf, neighbourRun } from '../text/cursor/text-walk'
 import { addText, createTextElement } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { setCurrentElement } from './container-selection'
@@ -54,8 +54,13 @@ function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void
   removeTextSelection(paragraph)
   moveCursorTo(paragraph, place)
   insertAtPlace(place, items)
-  const end =
-    last && isTextRun(last) ? { run: last, position: last.elements.length } : { run, position: place.position }
+  const equation = items.findLast(item => !item.isEmpty() && (isTextRun(item) || item.hasOwnText))
+  const behindEquation = equation?.hasOwnText ? neighbourRun(equation, 1) : undefined
+  const end = behindEquation
+    ? { run: behindEquation, position: 0 }
+    : last && isTextRun(last)
+      ? { run: last, position: last.elements.length }
+      : { run, position: place.position }
   moveCursorTo(paragraph, end)
   correctContent(paragraph)
   const start = first && isTextRun(first) ? contentPosOf({ run: first, position: 0 }) : undefined

@@ -17,6 +17,7 @@ import {
 } from '../text/layout/self-laid-item'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { RunPropsRequest } from '../text/props/run-props'
+import type { CopyOptions } from '../text/run/run-copy'
 import type { TextRequest } from '../text/run/run-text'
 import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
@@ -30,6 +31,7 @@ import { MathJustification } from './math-kinds'
 import { correctTypedMath } from './math-seams'
 import { insertEquationArrayRow, insertEquationInto } from './equation-typing'
 import { CMathSlot, createMathSlot } from './slot/math-slot'
+import { selectedSlot } from './slot/slot-selection'
 import { findNextPlace, objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 
 /** A formula in the text of a paragraph. All that it holds stands in its root. */
@@ -74,6 +76,18 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     const equation = new CEquation()
     equation.justification = this.justification
     return equation
+  }
+
+  /** Of a selection inside of a fraction or the like, the copy holds that alone. */
+  override copy(options: CopyOptions): CEquation | undefined {
+    const isPart = options.isSelectedOnly === true && !this.isSelected
+    const root = (isPart ? selectedSlot(this.root) : this.root).copy({ ...options, isSelectedOnly: isPart })
+    return root instanceof CMathSlot ? this.createAlike().fill([root]) : undefined
+  }
+
+  /** Whoever selects all that stands in it goes on typing there. */
+  override isSelectedAll(): boolean {
+    return this.isSelected
   }
 
   /** Slots and objects bring themselves into their normal form. */

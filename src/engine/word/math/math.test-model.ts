@@ -1,9 +1,14 @@
 import { int32, record } from '../../common/base/records/records'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import type { ParagraphItem } from '../text/item-contract'
+import type { ParagraphContainer, ParagraphItem } from '../text/item-contract'
 import { isTextRun } from '../text/cursor/content-pos'
+import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { CTextRun } from '../text/run/text-run'
 import { addText } from '../text/run/run-content'
-import { createEquation, type CEquation } from './equation'
+import { CEquation, createEquation } from './equation'
 import { buildMathObject, CMathObject, registerMathObject } from './objects/math-object'
 import { createMathRun } from './text/math-run-props'
 import { CMathSlot } from './slot/math-slot'
@@ -35,42 +40,76 @@ export function equationOf(notation: string): CEquation {
   return runWithoutHistory(() => createEquation(new NotationReader(notation).readSlot()))
 }
 
+/** A paragraph of text and, between "$" signs, equations. `|`, `[` and `]` are as in `textParagraph`. */
+export function mathParagraph(notation: string, parent?: ParagraphContainer): CParagraph {
+  return runWithoutHistory(() => {
+    const paragraph = new CParagraph(parent)
+    const marks = new Map<string, TextPlace>()
+    const items = notation.split('$').map((part, i) => {
+      const slot = new NotationReader(
+        part,
+        marks,
+        i % 2 === 0 ? () => new CTextRun(paragraph) : createMathRun,
+      ).readSlot()
+      return i % 2 === 0 ? slot.releaseContent() : [createEquation(slot)]
+    })
+    paragraph.fill(items.flat())
+    const [start, end, cursor] = ['[', ']', '|'].map(mark => marks.get(mark))
+    const [from, to] = [start, end].map(place => place && contentPosOf(place))
+    if (from && to) setSelectionContentPos(paragraph, from, to)
+    const place = cursor ?? end
+    if (place) moveCursorTo(paragraph, place)
+    return paragraph
+  })
+}
+
+/** The paragraph as `mathParagraph` takes it, with the cursor. */
+export function describeMath(paragraph: CParagraph): string {
+  const cursor = placeAt(paragraph, getContentPos(paragraph))
+  const describeItem = (item: ParagraphItem): string => {
+    if (item instanceof CEquation) return `$${describeItems(item.root.content)}$`
+    if (item instanceof CMathObject) return `{${item.arguments.map(slot => describeItems(slot.content)).join(';')}}`
+    if (!isTextRun(item)) return `<${item.itemKind}>`
+    const signs = item.elements.map(({ codePoint }) =>
+      codePoint === undefined ? '¶' : String.fromCodePoint(codePoint),
+    )
+    if (item === cursor?.run) signs.splice(cursor.position, 0, '|')
+    return signs.join('')
+  }
+  const describeItems = (items: readonly ParagraphItem[]): string => items.map(describeItem).join('')
+  return describeItems(paragraph.content).replace(/¶$/, '')
+}
+
 class NotationReader {
   private readonly signs: string[]
+  private readonly marks: Map<string, TextPlace> | undefined
+  private readonly createRun: () => CTextRun
 
-  constructor(notation: string) {
+  constructor(notation: string, marks?: Map<string, TextPlace>, createRun: () => CTextRun = createMathRun) {
     this.signs = Array.from(notation)
+    this.marks = marks
+    this.createRun = createRun
   }
 
   readSlot(): CMathSlot {
     const slot = new CMathSlot()
-    let run = createMathRun()
+    let run = this.createRun()
     const items: ParagraphItem[] = [run]
     while (this.signs.length > 0 && !';}'.includes(this.signs[0]!)) {
       const sign = this.signs.shift()!
+      if (this.marks && '|[]'.includes(sign)) {
+        this.marks.set(sign, { run, position: run.elements.length })
+        continue
+      }
       if (sign !== '{') {
         addText(run, sign)
         continue
       }
       const slots = [this.readSlot()]
       while (this.signs.shift() === ';') slots.push(this.readSlot())
-      run = createMathRun()
+      run = this.createRun()
       items.push(buildMathObject(gridKind, { slots }), run)
     }
     return slot.fill(items)
   }
-}
-
-/** The equation as `equationOf` takes it. */
-export function describeEquation(equation: CEquation): string {
-  return describeSlot(equation.root)
-}
-
-function describeSlot({ content }: CMathSlot): string {
-  return content
-    .map(item => {
-      if (item instanceof CMathObject) return `{${item.arguments.map(describeSlot).join(';')}}`
-      return isTextRun(item) ? item.elements.map(element => String.fromCodePoint(element.codePoint ?? 0)).join('') : '?'
-    })
-    .join('')
 }

@@ -20,3 +20,12 @@ export function snapSelectionToRuns(slot: CMathSlot): void {
   selection.start = snap(start, direction > 0 ? -1 : 1)
   selection.end = snap(end, direction)
 }
+
+/** The innermost slot that holds all of the selection. */
+export function selectedSlot(slot: CMathSlot): CMathSlot {
+  const { start, end, isUsed } = slot.selection
+  const item = isUsed && start === end ? slot.content[start] : undefined
+  if (!item || !isObject(item) || item.isSelected) return slot
+  const inner = item.content[item.selection.start]
+  return inner?.itemKind === 'mathSlot' ? selectedSlot(inner as CMathSlot) : slot
+}

@@ -237,6 +237,7 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection): Remo
   }
   const inner = removeSelectedInItems(paragraph, index => !isTracked(paragraph) && isWhole(index))
   if (inner && first === last) {
+    removeSelection(paragraph)
     moveCursorTo(paragraph, inner)
     correctContent(paragraph, first, first)
     return 'changed'

@@ -1,0 +1,135 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { History, useHistory } from '../../common/base/history/history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CBlockContainer } from '../blocks/block-container'
+import { copySelected } from '../blocks/container-copy'
+import { ContainerInput } from '../blocks/container-input'
+import { isSelectionUse, setCurrentElement } from '../blocks/container-selection'
+import { addToParagraph } from '../blocks/container-typing'
+import { addNewParagraph } from '../blocks/enter-and-delete'
+import { insertAtCursor } from '../blocks/fragment-insertion'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import '../text/registrations'
+import { CRunBreak, CRunTab } from '../text/run/simple-elements'
+import { BreakKind } from '../text/item-contract'
+import './equation-paste'
+import { describeMath, gridKind, mathParagraph } from './math.test-model'
+import { CMathInsertItem, insertMath } from './math-insert-item'
+
+let history: History
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  history = useHistory(new History())
+})
+
+/** A text of its own, with one paragraph. */
+function open(notation: string): CBlockContainer {
+  const container = new CBlockContainer()
+  container.takeOut(0, container.content.length)
+  container.putIn(0, [mathParagraph(notation, container)])
+  setCurrentElement(container, 0)
+  return container
+}
+
+function describe({ content }: CBlockContainer): string {
+  return content.map(element => (isParagraph(element) ? describeMath(element) : '<table>')).join('¶')
+}
+
+function inputOf(container: CBlockContainer): ContainerInput {
+  const run = (_: number, step: () => void): boolean => {
+    history.createPoint()
+    step()
+    return true
+  }
+  return new ContainerInput({ current: () => container, run })
+}
+
+/** As keyboards do it: a selection goes alone. */
+function remove(before: number, behind: number) {
+  return (container: CBlockContainer): void => {
+    const isSelected = isSelectionUse(container)
+    inputOf(container).replaceAroundCaret(isSelected ? 0 : before, isSelected ? 0 : behind, '', 0)
+  }
+}
+
+const backspace = remove(1, 0)
+const del = remove(0, 1)
+const type = (text: string) => (container: CBlockContainer) => inputOf(container).replaceAroundCaret(0, 0, text, 0)
+
+test.each<[name: string, before: string, edit: (container: CBlockContainer) => void, ...after: string[]]>([
+  ['a letter goes', 'a$x+y|$b', backspace, 'a$x+|$b'],
+  ['a letter behind the cursor goes', 'a$x|+y$b', del, 'a$x|y$b'],
+  ['an object is selected first', 'a$x{p;q}|$b', backspace, 'a$x{p;q}|$b', 'a$x|$b'],
+  ['an object behind the cursor too', 'a$x|{p;q}$b', del, 'a$x|{p;q}$b', 'a$x|$b'],
+  ['at the start of an argument the one around', 'a$x{p;|q}y$b', backspace, 'a$x{p;|q}y$b', 'a$x|y$b'],
+  ['behind an equation all of it', 'a$x+y$|b', backspace, 'a$x+y$|b', 'a|b'],
+  ['text takes the place of a selection', 'a$x[+{p;q}]y$b', type('='), 'a$x=|y$b'],
+  ['from one argument to another the object goes', 'a${p[p;q]q}$b', type('z'), 'a$z|$b'],
+  ['a selection into text goes with it', 'a[b$x]+y$b', backspace, 'a|$+y$b'],
+  ['text is typed into an empty argument', '${|;2}$', type('x+1'), '${x+1|;2}$'],
+])('%s', (_, before, edit, ...after) => {
+  const container = open(before)
+  const start = describe(container)
+  for (const wanted of after) {
+    edit(container)
+    expect(describe(container)).toBe(wanted)
+  }
+  while (history.undo());
+  expect(describe(container).replace('|', '')).toBe(start.replace('|', ''))
+})
+
+test('keyboards see the text of an argument, and not what stands beside it', () => {
+  const around = (notation: string) => inputOf(open(notation)).textAroundCaret(9)
+  expect([around('a$1{12;3|4}5$'), around('a$1{2;3}|5$'), around('a|$1$')]).toEqual([
+    { before: '3', after: '4', hasSelection: false },
+    { before: '', after: '5', hasSelection: false },
+    { before: 'a', after: '', hasSelection: false },
+  ])
+})
+
+test('Enter parts an equation with its paragraph', () => {
+  const container = open('a$x|+y$b')
+  addNewParagraph(container)
+  expect(describe(container)).toBe('a$x$|¶|$+y$b')
+})
+
+test('tabs stay out of equations, breaks become theirs, and notes and drawings would stand behind', () => {
+  const container = open('a$x|y$b')
+  addToParagraph(container, new CRunTab())
+  expect(describe(container)).toBe('a$x|y$b')
+  addToParagraph(container, new CRunBreak(BreakKind.Line))
+  expect(describe(container)).toBe('a$x¶|y$b')
+})
+
+test('objects come into the equation at the cursor, or into a new one', () => {
+  const insert = (notation: string, item: CMathInsertItem): string => {
+    const container = open(notation)
+    const [paragraph] = container.content
+    if (isParagraph(paragraph)) insertMath(paragraph, item)
+    return describe(container)
+  }
+  expect([
+    insert('a|b', new CMathInsertItem(gridKind)),
+    insert('a$x|y$b', new CMathInsertItem(gridKind, { text: 'n+1' })),
+    insert('a|b', new CMathInsertItem(undefined, { text: 'x=1' })),
+  ]).toEqual(['a${|;}$b', 'a$x{n+1;|}y$b', 'a$x=1|$b'])
+})
+
+test('what is copied from an equation can be pasted into text and into equations, text too', () => {
+  const paste = (from: string, to: string): string => {
+    const fragment = copySelected(open(from))
+    const container = open(to)
+    insertAtCursor(fragment, container)
+    return describe(container)
+  }
+  expect([
+    paste('a${p[+q];2}$b', 'x|y'),
+    paste('a${p[+q];2}$b', 'x$1|2$y'),
+    paste('a[bc]d', 'x$1|2$y'),
+    paste('a[b$x{p;q}$c]d', 'x$1|2$y'),
+  ]).toEqual(['x$+q$|y', 'x$1+q|2$y', 'x$1bc|2$y', 'x$1bx{p;q}c|2$y'])
+  expect(isSelectionUse(open('a|b'))).toBe(false)
+})
