@@ -60,7 +60,13 @@ export function colorAt(
   return changed(color, shade(isReversed ? 1 - place : place))
 }
 
-/** Those of `count` series or points. */
+const lists = new WeakMap<Readonly<CChartColors>, readonly Readonly<CDrawingColor>[]>()
+
+/** Those of `count` series or points. Each of them asks in turn, so the last list is kept. */
 export function colorsFor(colors: Readonly<CChartColors>, count: number): readonly Readonly<CDrawingColor>[] {
-  return Array.from({ length: count }, (_, index) => colorAt(colors, index, count))
+  const known = lists.get(colors)
+  if (known?.length === count) return known
+  const list = Array.from({ length: count }, (_, index) => colorAt(colors, index, count).share())
+  lists.set(colors, list)
+  return list
 }
