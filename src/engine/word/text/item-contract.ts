@@ -15,6 +15,7 @@ import type { CReviewInfo } from './props/review-info'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
+import type { CRunElement } from './run/run-element'
 import type { TextRequest } from './run/run-text'
 import type { CTextRun } from './run/text-run'
 
@@ -186,6 +187,8 @@ export interface ParagraphItem extends RegisteredObject {
    * in it once it stands there, and it is copied whole.
    */
   readonly hasOwnText?: boolean
+  /** Of an object in an equation: how it came or went while changes were tracked. Missing: its text knows. */
+  readonly tracked?: TrackedObject | undefined
   /** Enter was pressed in the item. False: the paragraph ends there. */
   addLineAtCursor?(): boolean
   /** Corrects what was typed into the item, up to the element behind `place`. `run` makes an undo step of a change. */
@@ -223,6 +226,16 @@ export interface ParagraphItem extends RegisteredObject {
   collectText(request: TextRequest): void
   /** Undefined when nothing is left to copy. */
   copy(options: CopyOptions): ParagraphItem | undefined
+}
+
+/** Comes and goes as a whole. */
+export interface TrackedObject {
+  readonly info: Readonly<CReviewInfo> | undefined
+  /** Only where the changes of a text are reviewed. */
+  setInfo(info: Readonly<CReviewInfo> | undefined): void
+  /** Shows it in a list of changes. */
+  readonly piece: CRunElement | undefined
+  readonly isSelected: boolean
 }
 
 /** The properties of a section of a document, which ends with the paragraph that holds them. */

@@ -5,7 +5,7 @@ import { objectRegistry } from '../../../common/base/object-registry'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested, type FieldRecord } from '../../../common/base/records/records'
 import type { FontRecord } from '../../../common/libfont/font-types'
-import type { ParagraphItem } from '../../text/item-contract'
+import type { ParagraphItem, TrackedObject } from '../../text/item-contract'
 import type { CParagraphContentPos } from '../../text/cursor/content-pos'
 import { runsOf } from '../../text/paragraph/paragraph-content'
 import type { CParagraph } from '../../text/paragraph/paragraph'
@@ -131,6 +131,11 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
 
   override isSelectedAll(): boolean {
     return this.isSelected
+  }
+
+  get tracked(): TrackedObject | undefined {
+    const { reviewInfo: info, piece, isSelected } = this
+    return info && { info, piece, isSelected, setInfo: next => objectReviewInfo.set(this, next) }
   }
 
   /** What lies too deep becomes text. */

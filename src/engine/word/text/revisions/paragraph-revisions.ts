@@ -1,7 +1,7 @@
 import { addToContent } from '../containers/container-items'
 import { CInlineContainer } from '../containers/inline-container'
 import { removeItem } from '../containers/item-rows'
-import type { ParagraphItem } from '../item-contract'
+import type { ParagraphItem, TrackedObject } from '../item-contract'
 import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { correctContent } from '../paragraph/content-correction'
 import { isTextRun } from '../cursor/content-pos'
@@ -9,12 +9,12 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
 import { endRunOf } from '../paragraph/paragraph-content'
 import { isEndMarkSelected, selectedItems } from '../cursor/paragraph-selection'
+import { ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import { removeItems } from '../run/run-content'
-import { CTextRun } from '../run/text-run'
 import type { ReviewRequest } from './review-request'
 import { c_oZylRevisionsChangeType } from './revision'
-import { reviewRun, reviewRunProps, type Decision } from './run-revisions'
+import { isMeant, reviewRun, reviewRunProps, type Decision } from './run-revisions'
 
 const { MoveMark, MoveMarkRemove, TextPr } = c_oZylRevisionsChangeType
 
@@ -53,9 +53,19 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
 function reviewItems(items: readonly ParagraphItem[], decision: Decision, request: ReviewRequest): void {
   for (const item of items.toReversed()) {
     if (isTextRun(item)) reviewRun(item, decision, request)
+    else if (item.tracked && reviewObject(item.tracked, decision, request)) removeItem(item)
     else if (item instanceof CInlineContainer) reviewContainer(item, decision, request)
     else if (item instanceof CMoveMark) reviewMoveMark(item, request)
   }
+}
+
+/** Accepts or rejects an object as a whole. True when it goes; otherwise what stands in it is reviewed too. */
+function reviewObject(tracked: TrackedObject, decision: Decision, { kind, isWhole = false }: ReviewRequest): boolean {
+  const { info } = tracked
+  if (!info || (!isWhole && !tracked.isSelected) || !isMeant(info, kind)) return false
+  if ((info.Type === ReviewType.Removed) === (decision === 'accept')) return true
+  tracked.setInfo(decision === 'reject' ? info.PrevInfo : undefined)
+  return false
 }
 
 /** Where all changes are accepted or rejected, no move is left. */
@@ -79,7 +89,7 @@ function reviewContainer(container: CInlineContainer, decision: Decision, reques
   reviewItems(content.slice(first, last + 1), decision, request)
   if (content.length > 0) return
   container.removeSelection()
-  addToContent(container, 0, [new CTextRun(container.paragraph)])
+  addToContent(container, 0, [container.createRun()])
 }
 
 /** The formatting of the paragraph stays as it is. */

@@ -1,4 +1,5 @@
-import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { RunElementKind, type ParagraphItem, type TrackedObject } from '../item-contract'
+import { LinePiece } from '../layout/self-laid-item'
 import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -72,9 +73,25 @@ class CRevisionsCollector {
       const position = parent.copy()
       position.append(index)
       if (isTextRun(item)) this.addRun(item, position)
+      else if (item.tracked?.info) this.addObject(item.tracked, items, index, parent)
       else if (isItemParent(item)) this.addItems(item.content, position)
       else if (item instanceof CMoveMark) this.moveName = item.isStart ? item.name : undefined
     })
+  }
+
+  /** From the run before it to the one behind, so that it is selected as a whole. What stands in it has changed with it. */
+  private addObject(
+    { info, piece }: TrackedObject,
+    items: readonly ParagraphItem[],
+    index: number,
+    parent: CParagraphContentPos,
+  ): void {
+    const [start, end] = [parent.copy(), parent.copy()]
+    start.append(index - 1)
+    items[index - 1]?.getEndPos(start, start.depth + 1)
+    end.append(index + 1)
+    items[index + 1]?.getStartPos(end, end.depth + 1)
+    this.addText(info, piece ? [piece] : [], start, end)
   }
 
   close(): void {
@@ -88,7 +105,7 @@ class CRevisionsCollector {
     start.append(0)
     end.append(run.lastPosition)
     if (run.lastPosition > 0) {
-      this.addText(run, start, end)
+      this.addText(run.reviewInfo, run.elements, start, end)
       this.addProps(run.pr, start, end)
     }
     for (const element of run.elements) {
@@ -97,7 +114,8 @@ class CRevisionsCollector {
   }
 
   private addText(
-    { reviewInfo: info, elements }: CTextRun,
+    info: Readonly<CReviewInfo> | undefined,
+    elements: readonly CRunElement[],
     start: CParagraphContentPos,
     end: CParagraphContentPos,
   ): void {
@@ -162,7 +180,7 @@ function isSameAuthor(a: Readonly<CReviewInfo>, b: Readonly<CReviewInfo>): boole
 }
 
 function signOf(element: CRunElement): string | CRunElement | undefined {
-  if (element.kind === RunElementKind.Drawing) return element
+  if (element.kind === RunElementKind.Drawing || element instanceof LinePiece) return element
   if (element.kind === RunElementKind.Tab) return ' '
   return element.codePoint === undefined ? undefined : String.fromCodePoint(element.codePoint)
 }

@@ -133,7 +133,7 @@ function earlierAddition({ PrevInfo }: Readonly<CReviewInfo>): Readonly<CReviewI
 }
 
 /** The changes of a move are also meant when that is reviewed: its text where it was taken from, or where it went. */
-function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
+export function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
   const { TextAdd, TextRem, MoveMark } = c_oZylRevisionsChangeType
   if (kind === undefined || kind === (Type === Added ? TextAdd : TextRem)) return true
   const { move } = trackChanges
