@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, inject } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
@@ -47,4 +47,13 @@ test('whoever waits for a screen sees it', async ({ openPage }) => {
   goOn()
   await user.closePanel()
   expect(await sign.count()).toBe(0)
+})
+
+test('where the web view is too old for the scripts, the user reads what to do', async ({ openPage, pageErrors }) => {
+  const page = await openPage('about:blank')
+  await page.addInitScript(() => Reflect.deleteProperty(String.prototype, 'toWellFormed'))
+  await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
+  await page.goto(new URL('editor91/editor_inapp.html?filetype=docx&fileuri=data:,a', inject('siteAddress')).href)
+  await page.frameLocator('iframe').getByText('Update the system web view and try again').waitFor()
+  pageErrors.length = 0
 })
