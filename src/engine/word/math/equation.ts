@@ -23,6 +23,7 @@ import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import type { DeleteDirection } from '../text/typing/typing'
 import { layOutEquation, lineStartOf, type EquationLayout } from './equation-lines'
+import { outlineAround } from './equation-track'
 import { nearestPlace, pointOf, selectedBoxes } from './equation-places'
 import { removeInEquation, removeSelectedIn } from './equation-removal'
 import { CMathContainer } from './math-container'
@@ -157,6 +158,10 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
 
   pointOf(place: TextPlace): PiecePoint | undefined {
     return pointOf(place)
+  }
+
+  outlineAt(place: TextPlace): (PieceBox & { readonly piece: LinePiece }) | undefined {
+    return outlineAround(place)
   }
 
   placeAt(piece: LinePiece, x: number, y: number): TextPlace | undefined {

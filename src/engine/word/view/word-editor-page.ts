@@ -30,7 +30,7 @@ import { PageRulers } from './page-rulers'
 import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
-import { drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { drawCursorOutline, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
 import { WordTouchManager } from './word-touch'
@@ -319,6 +319,7 @@ export class WordEditorPage implements PageView {
     overlay.clearOverlay()
     drawHighlights(view, overlay)
     drawSelection(view, overlay)
+    drawCursorOutline(view, overlay)
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay, view.composedText)

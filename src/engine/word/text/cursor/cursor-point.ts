@@ -1,6 +1,6 @@
 import type { CursorPlace } from '../block-element'
 import { placeElements, type RangeGeometry } from '../layout/range-geometry'
-import { itemAround, type SelfLaidItem } from '../layout/self-laid-item'
+import { itemAround, type LinePiece, type SelfLaidItem } from '../layout/self-laid-item'
 import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CTextRun } from '../run/text-run'
@@ -54,7 +54,32 @@ export function cursorPoint(
   return into
 }
 
-/** Items that lay themselves out know where the place is in one of their pieces. */
+interface PlacedPiece {
+  /** Its left end and its baseline, in mm on the page. */
+  readonly x: number
+  readonly baseline: number
+  readonly line: number
+  readonly range: number
+  /** Counted from the document's start. */
+  readonly page: number
+}
+
+/** Where a piece of an item that lays itself out is shown. Undefined before the first layout. */
+export function placePiece(
+  paragraph: CParagraph,
+  { lineRun }: SelfLaidItem,
+  piece: LinePiece,
+): PlacedPiece | undefined {
+  const { line: lineIndex, range: rangeIndex } = getPositionLineRange(lineRun, lineRun.elements.indexOf(piece))
+  const line = paragraph.lines[lineIndex]
+  const range = line?.ranges[rangeIndex]
+  const page = paragraph.pages[pageOfLine(paragraph, lineIndex)]
+  if (!line || !range || !page) return undefined
+  const geometry = placeElements(paragraph, range)
+  const x = geometry.x[geometry.elements.indexOf(piece)] ?? range.visibleX
+  return { x, baseline: page.y + line.baseline, line: lineIndex, range: rangeIndex, page: page.page }
+}
+
 function pointInItem(
   paragraph: CParagraph,
   item: SelfLaidItem,
@@ -62,20 +87,15 @@ function pointInItem(
   into: CursorPoint,
 ): CursorPoint | undefined {
   const point = item.pointOf(place)
-  if (!point) return undefined
-  const shownIn = getPositionLineRange(item.lineRun, item.lineRun.elements.indexOf(point.piece))
-  const line = paragraph.lines[shownIn.line]
-  const range = line?.ranges[shownIn.range]
-  const page = paragraph.pages[pageOfLine(paragraph, shownIn.line)]
-  if (!line || !range || !page) return undefined
-  const geometry = placeElements(paragraph, range)
-  into.x = (geometry.x[geometry.elements.indexOf(point.piece)] ?? range.visibleX) + point.x
-  into.y = page.y + line.baseline + point.top
-  into.height = point.height
-  into.line = shownIn.line
-  into.range = shownIn.range
-  into.page = page.page
-  return into
+  const piece = point && placePiece(paragraph, item, point.piece)
+  if (!piece) return undefined
+  const { line, range, page } = piece
+  return Object.assign(into, {
+    ...{ line, range, page },
+    x: piece.x + point.x,
+    y: piece.baseline + point.top,
+    height: point.height,
+  })
 }
 
 function xOf(

@@ -24,6 +24,8 @@ export interface SelfLaidItem extends ParagraphItem, ItemParent {
   startOf(piece: LinePiece, free: number): number | undefined
   /** Where a cursor at a place inside is shown. */
   pointOf(place: TextPlace): PiecePoint | undefined
+  /** The part around a place that is outlined while the cursor stands there. */
+  outlineAt(place: TextPlace): (PieceBox & { readonly piece: LinePiece }) | undefined
   /** The place nearest to a point of a piece: to the right of its left end, and below the baseline. */
   placeAt(piece: LinePiece, x: number, y: number): TextPlace | undefined
   /** What is selected of a piece; undefined when all of it is. */

@@ -1,0 +1,18 @@
+import type { PageRect } from '../block-element'
+import { itemAround } from '../layout/self-laid-item'
+import type { CParagraph } from '../paragraph/paragraph'
+import { placePiece } from './cursor-point'
+import { getContentPos } from './paragraph-selection'
+import { placeAt } from './text-walk'
+
+/** What the view outlines while the cursor stands in it: the innermost part of an equation. Undefined in ordinary text. */
+export function getCursorOutline(paragraph: CParagraph): PageRect | undefined {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const item = place && itemAround(place.run)
+  if (!place || !item) return undefined
+  const outline = item.outlineAt(place)
+  const piece = outline && placePiece(paragraph, item, outline.piece)
+  if (!outline || !piece) return undefined
+  const { width, height } = outline
+  return { x: piece.x + outline.x, y: piece.baseline + outline.top, width, height, page: piece.page }
+}
