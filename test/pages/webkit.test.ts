@@ -12,8 +12,9 @@ function serveFile(name: string, content: Buffer): string {
 }
 
 test.skipIf(!hasWebKit())('all pages open in WebKit, and a text can be written', async ({ onTestFinished }) => {
-  const window = await WebKitWindow.open()
+  const window = new WebKitWindow()
   onTestFinished(() => window.close())
+  await window.open()
   const open = (page: string, parameters: Record<string, string>) => {
     // In a fresh browser, styles come in time even where a page doesn't wait for them.
     const query = new URLSearchParams({ ...parameters, lateStyles: '' })

@@ -8,26 +8,20 @@ import { vi } from 'vitest'
 import { WAITING_LIMIT } from './waiting-limit'
 
 export class WebKitWindow {
-  readonly #session: string
-  readonly #processes: readonly ChildProcess[]
+  #session = ''
+  readonly #processes: ChildProcess[] = []
 
-  private constructor(session: string, processes: readonly ChildProcess[]) {
-    this.#session = session
-    this.#processes = processes
-  }
-
-  static async open(): Promise<WebKitWindow> {
+  async open(): Promise<void> {
     // It chooses a free display and writes its number.
     const display = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
+    this.#processes.push(display)
     const [displayNumber] = (await once(display.stdio[3] as Readable, 'data')) as [Buffer]
     const port = await findFreePort()
-    const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
-      stdio: 'ignore',
-      env: { ...process.env, DISPLAY: `:${String(displayNumber).trim()}` },
-    })
+    const env = { ...process.env, DISPLAY: `:${String(displayNumber).trim()}` }
+    this.#processes.push(spawn('WebKitWebDriver', [`--port=${port}`], { stdio: 'ignore', env }))
     const sessions = `http://127.0.0.1:${port}/session`
     const { sessionId } = await waitFor(() => post<{ sessionId: string }>(sessions, { capabilities: {} }))
-    return new WebKitWindow(`${sessions}/${sessionId}`, [driver, display])
+    this.#session = `${sessions}/${sessionId}`
   }
 
   /** The browser ends with its display. */
@@ -43,7 +37,7 @@ export class WebKitWindow {
 
   /** What follows is done in the page's frame. */
   async enterFrame(): Promise<void> {
-    await this.#do('frame', { id: await this.#find('iframe') })
+    await waitFor(async () => this.#do('frame', { id: await this.#find('iframe') }))
   }
 
   async waitFor(selector: string): Promise<void> {
