@@ -68,6 +68,9 @@ test('a table fills an empty placeholder, which comes back when it goes', async 
   const [, table] = editor.presentation.slides[0]!.drawings
   expect([table!.kind, frameOf(table!).slice(0, 3)]).toEqual(['tableFrame', frameOf(body!).slice(0, 3)])
   expect(texts(editor)).toEqual(['One', 'first¶¶¶¶¶'])
+  // Its text looks as the table's style says, not as that of the placeholder.
+  const { text, color, list } = editor.zyl_getSelectionFormat()!
+  expect([text.Bold, text.FontSize, color, list]).toEqual([true, 18, [255, 255, 255], ''])
   editor.zyl_removeTableRows()
   expect(texts(editor)).toEqual(['One', '¶¶'])
   editor.zyl_removeTableRows()

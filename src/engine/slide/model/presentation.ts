@@ -10,7 +10,9 @@ import type { ContainerDocument, PageFrame } from '../../word/blocks/container-o
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { usesStyle } from '../../word/text/paragraph/paragraph-queries'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { CTableProps } from '../../word/text/props/table-props'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
+import { CStyleDefaults } from '../../word/text/styles/style-props'
 import { allCorrections, type AutoCorrectSettings } from '../../word/text/typing/as-you-type-corrector'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { ActionState, runAction } from './actions'
@@ -32,6 +34,8 @@ import { sizeInMillimetres } from './slide-size'
 export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
+/** Text in tables looks as text elsewhere on the slide, but for what their styles say. */
+const tableDefaults = new CStyleDefaults({ TablePr: new CTableProps().setPresentationDefaults() }).share()
 
 /**
  * A presentation. Its work stands in the modules beside this one, as functions that take it first. Made inside
@@ -53,7 +57,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   readonly notesMasters: NotesMaster[] = []
   /** About all of it. `commentList` changes them. */
   readonly slideComments: CSlideComment[] = []
-  readonly tableStyles = new CStyleCollection()
+  readonly tableStyles = new CStyleCollection(tableDefaults)
   readonly coreProps = new CDocCoreProps()
 
   // What is shown and selected

@@ -158,11 +158,13 @@ function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
 export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale): TextSurroundings {
   const theme = themeOf(shape) ?? defaultSurroundings(false).theme
   const { style, nonVisual, txBody } = shape.props
-  const { ph } = nonVisual.nvPr
+  // A table that fills a placeholder looks like any other.
+  const isTable = shape.kind === 'tableFrame'
+  const ph = isTable ? undefined : nonVisual.nvPr.ph
   const sources: TextSources = {
     fontRef: style?.fontRef,
     ofMaster: findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
-    lists: [...placeholderChain(shape).toReversed().map(listStyleOf), txBody?.props.lstStyle].filter(
+    lists: [...(isTable ? [] : placeholderChain(shape)).toReversed().map(listStyleOf), txBody?.props.lstStyle].filter(
       list => list !== undefined,
     ),
   }

@@ -57,13 +57,18 @@ function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, 
   return { ParaPr, TextPr: ofStyle.TextPr }
 }
 
-function underShapeText({ shape }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
+function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
   const ofLevel = shape?.getLevelTextStyles(own.Lvl ?? 0)
   const ofStyle = ofLevel && compileStyleProps(ofLevel.styles, ofLevel.styleId, StyleType.Paragraph)
   const ParaPr = ofStyle?.ParaPr.copy() ?? new CParagraphProps().setDefaults()
   const TextPr = ofStyle?.TextPr.copy() ?? new CRunProps().setDefaults()
   const ofShape = ofLevel && shape?.getDefaultRunProps()
   if (ofShape) TextPr.merge(ofShape)
+  if (tableStyle) {
+    // Table styles of slides say no more of text.
+    const { Bold, Italic, FontRef, Unifill } = tableStyle.TextPr
+    TextPr.merge(new CRunProps({ Bold, Italic, FontRef, Unifill }))
+  }
   const { LineSpacingReduction: reduction } = own
   const { Line, LineRule: rule } = ParaPr.Spacing
   if (reduction !== undefined && Line !== undefined && rule === LineRule.Auto) {
