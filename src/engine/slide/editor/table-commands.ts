@@ -20,10 +20,12 @@ import { addDefaultTableStyle } from '../../word/text/styles/default-table-style
 import { changeTable, findTableText, insertTable } from '../model/commands/slide-tables'
 import { updateInterface } from '../model/interface-state'
 import type { CPresentation } from '../model/presentation'
+import { addOwnTableStyle, defaultTableName } from '../model/default-table-style'
 import { PresentationEditor } from './presentation-editor'
 
 /** The id of a style of the previews, which comes into the presentation with its first table. */
 function styleNamed({ tableStyles }: CPresentation, name: string): string | undefined {
+  if (name === defaultTableName) return addOwnTableStyle(tableStyles)
   return tableStyles.findIdByName(name) ?? addDefaultTableStyle(tableStyles, name)?.id
 }
 

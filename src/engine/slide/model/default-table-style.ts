@@ -6,6 +6,7 @@ import { CCellBorders, CTableCellProps } from '../../word/text/props/cell-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { BorderValue, CBorder, CShading, ShdClear } from '../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps } from '../../word/text/props/table-props'
+import type { CStyleCollection } from '../../word/text/styles/style-collection'
 import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from '../../word/text/styles/style-props'
 import { WordStyle } from '../../word/text/styles/word-style'
 import type { CPresentation } from './presentation'
@@ -30,10 +31,10 @@ const heading = (borders?: CCellBorders): CTableStylePart =>
 const band = new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
 
 /** Its name tells it from others: files have no sign for it. */
-const name = 'Default Table'
+export const defaultTableName = 'Default Table'
 
 const props = new CWordStyleProps({
-  Name: name,
+  Name: defaultTableName,
   Type: StyleType.Table,
   TextPr: new CRunProps({ Unifill: fillOf(dk1) }),
   TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 20_000)) }),
@@ -52,7 +53,12 @@ const props = new CWordStyleProps({
 
 /** The id of the style that new tables have: that of the presentation, or one with a heading and bands. Part of a step. */
 export function defaultTableStyle({ tableStyles, props: { defaultTableStyle: chosen } }: CPresentation): string {
-  const known = tableStyles.get(chosen) ? chosen : tableStyles.findIdByName(name)
+  return tableStyles.get(chosen) ? chosen! : addOwnTableStyle(tableStyles)
+}
+
+/** The style with a heading and bands, by its id; it comes into the presentation with its first table. */
+export function addOwnTableStyle(tableStyles: CStyleCollection): string {
+  const known = tableStyles.findIdByName(defaultTableName)
   if (known !== undefined) return known
   const style = new WordStyle(props)
   tableStyles.add(style)

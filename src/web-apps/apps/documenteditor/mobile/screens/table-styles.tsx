@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import type { TableStylePreview } from '../../../../../engine/word/editor/table-previews'
+import type { TableStylePreview } from '../../../../../engine/word/editor/table-style-preview'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { wordEditorOf } from '../controller/word-document'
 import { storeTableSettings } from '../stores/table-settings'
