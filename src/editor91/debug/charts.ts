@@ -7,6 +7,7 @@ import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawi
 import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { sampleSeries } from '../../engine/common/charts/model/sample-series'
+import '../../engine/common/charts/painters/all-painters'
 import { applyDesign, designsOf } from '../../engine/common/charts/styles/style-presets'
 import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
 import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'

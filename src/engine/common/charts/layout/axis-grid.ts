@@ -1,0 +1,161 @@
+import { CrossBetween } from '../model/chart-codes'
+import { axesOf, partnerOf } from '../model/main-axes'
+import type { ChartAxis } from '../model/parts/axes'
+import type { CChartPlotArea } from '../model/parts/plot-area'
+import type { ChartPlot } from '../model/parts/plots'
+import type { ShownAxis } from './axis-traits'
+import type { ValueRange } from './axis-layout'
+
+const { between, midCat } = CrossBetween
+
+function firstPlotOn(axis: ChartAxis, { plots }: CChartPlotArea): ChartPlot | undefined {
+  return plots.find(plot => axesOf(plot).includes(axis))
+}
+
+/** Whether categories stand between the marks of their axis or on them; undefined for scatter charts, which have none. */
+export function getCrossBetween(
+  axis: ChartAxis,
+  plotArea: CChartPlotArea,
+  isInSpace: boolean,
+): CrossBetween | undefined {
+  if (axis.axisKind === 'value') return midCat
+  if (axis.axisKind === 'series') return firstPlotOn(axis, plotArea)?.plotKind === 'surface' ? midCat : between
+  const partner = partnerOf(axis)
+  const plot = partner?.axisKind === 'value' ? firstPlotOn(partner, plotArea) : undefined
+  if (!plot || !partner) return between
+  const { crossBetween: own } = partner.props
+  switch (plot.plotKind) {
+    case 'scatter':
+      return undefined
+    case 'radar':
+      return midCat
+    case 'area':
+    case 'surface':
+      return own ?? midCat
+    case 'line':
+      return own ?? between
+    case 'pie':
+    case 'doughnut':
+      return between
+    default:
+      return isInSpace ? between : (own ?? between)
+  }
+}
+
+/** Where values lie along an axis: 0 is its beginning, 1 its end. */
+export interface AxisScale {
+  /** The values at the marks; of categories their numbers, from 1 on. */
+  readonly values: readonly number[]
+  readonly marks: readonly number[]
+  readonly minorMarks: readonly number[]
+  shareOf(value: number): number
+}
+
+/** Numbers, or their logarithms, between the first and the last mark. */
+export class ValueScale implements AxisScale {
+  readonly values: readonly number[]
+  readonly marks: readonly number[]
+  readonly minorMarks: readonly number[]
+  readonly range: ValueRange
+  private readonly isLogarithmic: boolean
+
+  constructor(
+    values: readonly number[],
+    options: {
+      readonly logBase?: number | undefined
+      readonly minorUnit?: number | undefined
+      /** Where the axis ends before its last mark. */
+      readonly fixedMax?: number | undefined
+    } = {},
+  ) {
+    const { logBase, minorUnit, fixedMax = Infinity } = options
+    this.isLogarithmic = logBase !== undefined
+    const [min = 0] = values
+    const last = values.at(-1) ?? 1
+    this.range = { min, max: !this.isLogarithmic && fixedMax > min && fixedMax < last ? fixedMax : last }
+    const isShown = (value: number): boolean => value <= this.range.max
+    this.values = values.filter(isShown)
+    this.marks = this.values.map(value => this.shareOf(value))
+    this.minorMarks = minorValues(values, logBase, minorUnit)
+      .filter(isShown)
+      .map(value => this.shareOf(value))
+  }
+
+  shareOf(value: number): number {
+    const { min, max } = this.range
+    if (!this.isLogarithmic) return (value - min) / (max - min)
+    return value > 0 ? Math.log(value / min) / Math.log(max / min) : NaN
+  }
+}
+
+const mostMinorMarks = 1000
+
+function minorValues(
+  values: readonly number[],
+  logBase: number | undefined,
+  minorUnit: number | undefined,
+): readonly number[] {
+  if (logBase !== undefined) {
+    return logBase === 10 ? values.slice(0, -1).flatMap(value => [2, 3, 4, 5, 6, 7, 8, 9].map(n => n * value)) : []
+  }
+  const [first = 0, second = 1] = values
+  const last = values.at(-1) ?? second
+  const unit = minorUnit !== undefined && minorUnit > 0 ? minorUnit : (second - first) / 5
+  const count = Math.floor((last - first) / unit + 1e-9)
+  return count > mostMinorMarks ? [] : Array.from({ length: count + 1 }, (_, i) => first + i * unit)
+}
+
+/** Categories side by side. Those of a date axis stand at their dates. */
+export class CategoryScale implements AxisScale {
+  readonly count: number
+  /** On the marks, not between them. */
+  readonly isOnTicks: boolean
+  readonly intervals: number
+  private readonly places: Float64Array | undefined
+  private readonly tickMarkSkip: number
+
+  /** `places`: where the categories stand among the `count` units of a date axis, from 0 on. */
+  constructor(count: number, crossBetween: CrossBetween | undefined, tickMarkSkip = 1, places?: Float64Array) {
+    this.count = count
+    this.isOnTicks = crossBetween === midCat && count > 1
+    this.intervals = Math.max(1, this.isOnTicks ? count - 1 : count)
+    this.tickMarkSkip = Math.max(1, tickMarkSkip, Math.ceil(this.intervals / mostMinorMarks))
+    this.places = places
+  }
+
+  get values(): readonly number[] {
+    return Array.from({ length: this.count }, (_, index) => index + 1)
+  }
+
+  get marks(): readonly number[] {
+    const { intervals, tickMarkSkip } = this
+    return Array.from({ length: Math.floor(intervals / tickMarkSkip) + 1 }, (_, i) => (i * tickMarkSkip) / intervals)
+  }
+
+  get minorMarks(): readonly number[] {
+    return []
+  }
+
+  shareOf(value: number): number {
+    const { places } = this
+    return this.shareOfUnit(places ? (places[value - 1] ?? NaN) : value - 1)
+  }
+
+  /** Units are counted from 0. */
+  shareOfUnit(unit: number): number {
+    return (this.isOnTicks ? unit : unit + 0.5) / this.intervals
+  }
+}
+
+/** Value axes that are hidden, with the one beside the plot that stands in for them. */
+export function pairDeletedValueAxes({ axes }: CChartPlotArea): ReadonlyMap<ShownAxis, ChartAxis> {
+  const pairs = new Map<ShownAxis, ChartAxis>()
+  for (const axis of axes) {
+    if (axis.axisKind !== 'value' || !axis.props.delete) continue
+    const partner = axes.find(
+      other => other.axisKind === 'value' && !other.props.delete && other.isHorizontal === axis.isHorizontal,
+    )
+    if (partner) pairs.set(axis, partner)
+  }
+  return pairs
+}

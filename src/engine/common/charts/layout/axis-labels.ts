@@ -1,0 +1,109 @@
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartText } from '../model/chart-text'
+import type { CChartTextProps } from '../model/parts/records'
+import type { ShownText } from '../model/shown-texts'
+import type { ChartTexts } from './chart-texts'
+
+const unitsPerHalfTurn = 10_800_000
+
+/** A label, and the share of the axis at which it stands. */
+export interface AxisLabel {
+  readonly share: number
+  readonly text: string
+}
+
+/** The side of an axis on which its labels stand. */
+export type LabelSide = 'left' | 'right' | 'top' | 'bottom'
+
+interface LabelOptions {
+  readonly txPr: Readonly<CChartTextProps> | undefined
+  /** Clockwise, in 1/60,000 degree. */
+  readonly rotation?: number
+  /** Names the units of the numbers at the end of the axis. */
+  readonly unitName?: string | undefined
+}
+
+/** Between the labels and the name of their unit, in mm. */
+const unitGap = 0.5
+
+/** The labels of an axis as they are shown. Lengths are in mm. */
+export class AxisLabels implements ShownText {
+  private readonly labels: readonly { readonly share: number; readonly text: ChartText }[]
+  private readonly unit: ChartText | undefined
+  private readonly turn: number
+  private readonly lineHeight: number
+  private readonly isHorizontal: boolean
+
+  constructor(texts: ChartTexts, labels: readonly AxisLabel[], isHorizontal: boolean, options: LabelOptions) {
+    const { txPr, rotation = 0, unitName } = options
+    this.isHorizontal = isHorizontal
+    this.turn = (rotation / unitsPerHalfTurn) * Math.PI
+    this.lineHeight = this.turn === 0 ? 0 : texts.measure('0', txPr).height
+    this.labels = labels
+      .filter(({ text, share }) => text !== '' && Number.isFinite(share))
+      .map(({ share, text }) => ({ share, text: texts.get(text, txPr, this.turn) }))
+    this.unit = unitName ? texts.get(unitName, txPr, isHorizontal ? 0 : -Math.PI / 2) : undefined
+  }
+
+  /** The room that they take beside the axis. */
+  get extent(): number {
+    const { isHorizontal, unit } = this
+    const sizeOf = ({ width, height }: ChartText): number => (isHorizontal ? height : width)
+    const greatest = this.labels.reduce((most, { text }) => Math.max(most, sizeOf(text)), 0)
+    return greatest + (unit ? sizeOf(unit) + unitGap : 0)
+  }
+
+  /** How far before the place of its mark a label begins. Turned ones end there, or begin. */
+  private before({ width, height }: ChartText, side: LabelSide): number {
+    if (!this.isHorizontal) return height / 2
+    const [cos, sin] = [Math.cos(this.turn), Math.sin(this.turn)]
+    if (Math.abs(sin) < 1e-3 || Math.abs(cos) < 1e-3) return width / 2
+    const corner = (this.lineHeight / 2) * Math.abs(sin)
+    return sin < 0 === (side === 'bottom') ? width - corner : corner
+  }
+
+  /** How far labels stick out over both ends of an axis of that length, from its left or upper end. */
+  getOverhang(side: LabelSide, positionOf: (share: number) => number, length: number): readonly [number, number] {
+    let [start, end] = [0, 0]
+    for (const { share, text } of this.labels) {
+      const from = positionOf(share) - this.before(text, side)
+      start = Math.max(start, -from)
+      end = Math.max(end, from + (this.isHorizontal ? text.width : text.height) - length)
+    }
+    return [start, end]
+  }
+
+  /** `edge`: where they begin, away from the plot. Positions are those in the chart. */
+  place(chart: CChartDrawing, side: LabelSide, edge: number, positionOf: (share: number) => number): void {
+    const away = side === 'left' || side === 'top' ? -1 : 1
+    const across = (extent: number, from = edge): number => (away < 0 ? from - extent : from)
+    let most = 0
+    for (const { share, text } of this.labels) {
+      const along = positionOf(share) - this.before(text, side)
+      most = Math.max(most, this.isHorizontal ? text.height : text.width)
+      if (this.isHorizontal) text.place(chart, along, across(text.height))
+      else text.place(chart, across(text.width), along)
+    }
+    const { unit } = this
+    const beyond = edge + away * (most + unitGap)
+    const end = Math.max(positionOf(0), positionOf(1))
+    if (unit && this.isHorizontal) unit.place(chart, end - unit.width, across(unit.height, beyond))
+    else unit?.place(chart, across(unit.width, beyond), Math.min(positionOf(0), positionOf(1)))
+  }
+
+  /** Upright boxes around the labels. */
+  get boxes(): readonly Pick<ChartText, 'x' | 'y' | 'width' | 'height'>[] {
+    return this.labels.map(({ text }) => text)
+  }
+
+  draw(renderer: RendererBase): void {
+    for (const { text } of this.labels) text.draw(renderer)
+    this.unit?.draw(renderer)
+  }
+
+  follow(chart: CChartDrawing): void {
+    for (const { text } of this.labels) text.follow(chart)
+    this.unit?.follow(chart)
+  }
+}

@@ -1,0 +1,227 @@
+import { AxisCrosses, AxisOrientation, AxisPosition, TickLabelPosition, TickMark } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { CChartTitle } from '../model/parts/title'
+import type { ChartSeries } from '../model/parts/series'
+import type { AxisAnswer, AxisLayout, ValueRange } from './axis-layout'
+import { CategoryScale, getCrossBetween, ValueScale, type AxisScale } from './axis-grid'
+import type { AxisLabels, LabelSide } from './axis-labels'
+import type { AxisTraits, ShownAxis } from './axis-traits'
+import { categoriesOf, fitCategoryLabels, type Categories } from './category-labels'
+import type { ChartMetrics, PlotBox } from './chart-metrics'
+import type { ChartTexts } from './chart-texts'
+import { buildLogScale } from './logarithmic-scale'
+import { createValueLabels, getValueTexts } from './value-labels'
+import { buildValueScale } from './value-scale'
+
+/** Ticks, and the usual distance of labels from them, in pixels. */
+const tickLength = 5
+const labelDistance = 5
+
+/** What the plots on an axis say about its scale. */
+export interface AxisData {
+  range: ValueRange | undefined
+  /** Nothing is left free beyond the values: radar charts, surfaces, stacks in per cent. */
+  isExact: boolean
+  /** Of scatter charts: the axis begins near its smallest value. */
+  isTight: boolean
+  isPercent: boolean
+  isRadar: boolean
+  /** Of the first numbers on the axis. */
+  formatCode: string | undefined
+  readonly series: ChartSeries[]
+}
+
+/** An axis while it is laid out: first its scale, then its labels, then its place. */
+export class AxisPlan {
+  readonly axis: ShownAxis
+  readonly traits: AxisTraits
+  readonly data: AxisData
+  readonly answer: AxisAnswer
+  private readonly chart: CChartDrawing
+  private readonly metrics: ChartMetrics
+  private readonly texts: ChartTexts
+  private readonly isInSpace: boolean
+  private readonly categories: Categories | undefined
+  partner: AxisPlan | undefined = undefined
+  scale: AxisScale
+  labels: AxisLabels | undefined = undefined
+
+  constructor(
+    axis: ShownAxis,
+    traits: AxisTraits,
+    data: AxisData,
+    answer: AxisAnswer,
+    context: {
+      readonly chart: CChartDrawing
+      readonly metrics: ChartMetrics
+      readonly texts: ChartTexts
+      readonly isInSpace: boolean
+    },
+  ) {
+    this.axis = axis
+    this.traits = traits
+    this.data = data
+    this.answer = answer
+    this.chart = context.chart
+    this.metrics = context.metrics
+    this.texts = context.texts
+    this.isInSpace = context.isInSpace
+    if (traits.axisKind !== 'value') this.categories = categoriesOf(this.chart, traits, data.series, answer.texts)
+    this.scale = this.createCategoryScale() ?? new ValueScale([0, 1])
+  }
+
+  private createCategoryScale(): CategoryScale | undefined {
+    const { categories, chart, isInSpace, traits } = this
+    if (!categories || !chart.plotArea) return undefined
+    const { count, dates } = categories
+    const crossBetween = 'axisKind' in this.axis ? getCrossBetween(this.axis, chart.plotArea, isInSpace) : undefined
+    return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip, dates?.places)
+  }
+
+  get title(): CChartTitle | undefined {
+    return this.traits.props.delete ? undefined : this.traits.props.title
+  }
+
+  get isReversed(): boolean {
+    return this.traits.props.scaling?.orientation === AxisOrientation.maxMin
+  }
+
+  /** The axis has a form of its own, and takes no room beside the plot. */
+  get isOwnForm(): boolean {
+    return this.answer.layOut !== undefined
+  }
+
+  /** Finds the marks of a value axis and the labels of any, when it is as long as that box. Extents are in mm. */
+  fit(box: PlotBox, depth: number): void {
+    const { answer, chart, data, metrics, texts, traits } = this
+    const { isHorizontal, props } = traits
+    const length = (isHorizontal ? box.right - box.left : box.bottom - box.top) / (answer.isHalfHigh ? 2 : 1)
+    const hasLabels = !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
+    if (this.scale instanceof CategoryScale && this.categories) {
+      const room = { length, depth }
+      this.labels = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined
+      return
+    }
+    const { scaling, majorUnit, minorUnit } = props
+    const { logBase, min: fixedMin, max: fixedMax } = scaling ?? {}
+    const formatCode = data.isPercent && props.numFmt?.sourceLinked !== false ? '0%' : data.formatCode
+    const widest = (values: readonly number[]): number =>
+      Math.max(...getValueTexts(chart, traits, values, formatCode).map(text => texts.measure(text, props.txPr).width))
+    const values =
+      logBase === undefined
+        ? buildValueScale({
+            ...{ ...data, fixedMin, fixedMax, majorUnit, isInSpace: this.isInSpace },
+            length: length * metrics.pxPerMm,
+            ...(isHorizontal && {
+              leastDistance: scale => widest(scale) * metrics.pxPerMm + metrics.standardGap / 2,
+            }),
+          })
+        : buildLogScale(data.range?.min, data.range?.max, logBase, { fixedMin, fixedMax })
+    const scale = new ValueScale(values, { logBase: logBase && Math.max(2, logBase), minorUnit, fixedMax })
+    this.scale = scale
+    this.labels = hasLabels ? createValueLabels(chart, texts, traits, scale, formatCode, length) : undefined
+  }
+
+  /** Where along its partner the axis stands, as a share. */
+  private get crossingShare(): number {
+    const { crosses, crossesAt, axPos } = this.traits.props
+    const { scale } = this.partner ?? {}
+    if (!scale) return axPos === AxisPosition.t || axPos === AxisPosition.r ? 1 : 0
+    if (scale instanceof CategoryScale) {
+      if (crossesAt !== undefined) return clampShare((crossesAt - 1) / scale.intervals)
+      return crosses === AxisCrosses.max ? 1 : 0
+    }
+    if (crossesAt === undefined && crosses !== undefined && crosses !== AxisCrosses.autoZero) {
+      return crosses === AxisCrosses.max ? 1 : 0
+    }
+    const share = scale.shareOf(crossesAt ?? 0)
+    return Number.isNaN(share) ? 0 : clampShare(share)
+  }
+
+  /** From the left or upper edge of the plot, as a share of its size: where the axis stands. */
+  private get standing(): number {
+    const { crossingShare, partner, traits } = this
+    const share = partner?.isReversed ? 1 - crossingShare : crossingShare
+    return traits.isHorizontal ? 1 - share : share
+  }
+
+  /** Where labels and title stand. */
+  get side(): LabelSide {
+    const { isHorizontal, props } = this.traits
+    const { high, low } = TickLabelPosition
+    const { axPos, tickLblPos } = props
+    const isAtEnd = this.partner?.isReversed ? tickLblPos === low : tickLblPos === high
+    const isAtEdge = tickLblPos === low || tickLblPos === high
+    const { standing } = this
+    if (isHorizontal) {
+      if (isAtEdge) return isAtEnd ? 'top' : 'bottom'
+      return standing < 0.001 || (axPos === AxisPosition.t && standing < 0.999) ? 'top' : 'bottom'
+    }
+    if (isAtEdge) return isAtEnd ? 'right' : 'left'
+    return standing > 0.999 || (axPos === AxisPosition.r && standing > 0.001) ? 'right' : 'left'
+  }
+
+  /** Between the axis, or the edge of the plot, and its labels, in mm. */
+  private get labelDistance(): number {
+    const { lblOffset = 100, majorTickMark } = this.traits.props
+    const hasTicks = majorTickMark === TickMark.out || majorTickMark === TickMark.cross
+    const offset = (labelDistance * Math.max(0, Math.min(lblOffset, 1000))) / 100
+    return (offset + (hasTicks ? tickLength : 0)) / this.metrics.pxPerMm
+  }
+
+  /** From which edge of a plot of that size the labels begin, inwards. */
+  private depthInPlot(size: number): number {
+    const { tickLblPos } = this.traits.props
+    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high) return 0
+    const isAtStart = this.side === 'left' || this.side === 'top'
+    return (isAtStart ? this.standing : 1 - this.standing) * size
+  }
+
+  /** How far the labels reach out of a plot of that size, in mm. */
+  getReach(box: PlotBox): number {
+    const { labels, traits } = this
+    if (!labels) return 0
+    const { extent } = labels
+    if (extent === 0) return 0
+    const size = traits.isHorizontal ? box.bottom - box.top : box.right - box.left
+    return Math.max(0, extent + this.labelDistance - this.depthInPlot(size))
+  }
+
+  getOverhang(box: PlotBox): readonly [number, number] {
+    const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
+    const start = this.traits.isHorizontal ? box.left : box.top
+    return this.labels?.getOverhang(this.side, share => this.positionIn(box, share) - start, length) ?? [0, 0]
+  }
+
+  private positionIn({ left, right, top, bottom }: PlotBox, share: number): number {
+    const { isHorizontal } = this.traits
+    const middle = this.answer.isHalfHigh ? (top + bottom) / 2 : bottom
+    const [start, end] = isHorizontal ? [left, right] : [middle, top]
+    return this.isReversed ? end + (start - end) * share : start + (end - start) * share
+  }
+
+  /** Brings the axis and its labels into that box. */
+  place(box: PlotBox): AxisLayout {
+    const { answer, axis, chart, labels, metrics, scale, traits } = this
+    const texts = (): readonly string[] =>
+      this.categories ? scale.values.map(value => this.categories?.textAt(value - 1) ?? '') : []
+    if (answer.layOut) return answer.layOut(metrics, scale.values, texts())
+    const { isHorizontal } = traits
+    const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
+    const positionAt = (share: number): number => this.positionIn(box, share)
+    const { side } = this
+    const depth = this.depthInPlot(size)
+    const isAtStart = side === 'left' || side === 'top'
+    const edge = isAtStart ? from + depth - this.labelDistance : from + size - depth + this.labelDistance
+    labels?.place(chart, side, edge, positionAt)
+    return {
+      ...{ axis, traits, labels, isReversed: this.isReversed, scale: scale.values },
+      marks: Float64Array.from(scale.marks, positionAt),
+      minorMarks: Float64Array.from(scale.minorMarks, positionAt),
+      crossing: from + size * this.standing,
+      positionOf: value => positionAt(scale.shareOf(value)),
+    }
+  }
+}
+
+const clampShare = (share: number): number => Math.max(0, Math.min(1, share))

@@ -1,0 +1,30 @@
+import { AxisPosition, TickLabelPosition } from '../model/chart-codes'
+import { CAxisProps, ChartAxis } from '../model/parts/axes'
+import type { CExtendedAxis } from '../model/parts/extended-parts'
+import type { CChartPlotArea } from '../model/parts/plot-area'
+import { CAxisScaling } from '../model/parts/records'
+
+export type ShownAxis = ChartAxis | CExtendedAxis
+
+/** What the layout asks an axis, of whatever kind of chart. */
+export type AxisTraits = Pick<ChartAxis, 'axisKind' | 'isHorizontal' | 'props'>
+
+const numberOf = (value: number | 'auto' | undefined): number | undefined => (value === 'auto' ? undefined : value)
+
+/** Axes of extended charts say less: their categories stand at the bottom, or at the left where there are no values. */
+export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits {
+  if (axis instanceof ChartAxis) return axis
+  const { catScaling, crossAx, hidden, majorTickMarks, minorTickMarks, tickLabels, units, valScaling } = axis.props
+  const { axId, majorGridlines, minorGridlines, numFmt, spPr, title, txPr } = axis.props
+  const valueAxes = plotArea.extendedAxes.filter(({ props }) => !props.catScaling)
+  const isHorizontal = catScaling !== undefined && valueAxes.length > 0
+  const props = new CAxisProps({
+    ...{ axId, crossAx, majorGridlines, minorGridlines, numFmt, spPr, title, txPr, delete: hidden, dispUnits: units },
+    ...{ majorTickMark: majorTickMarks, minorTickMark: minorTickMarks, majorUnit: numberOf(valScaling?.majorUnit) },
+    minorUnit: numberOf(valScaling?.minorUnit),
+    scaling: new CAxisScaling({ min: numberOf(valScaling?.min), max: numberOf(valScaling?.max) }),
+    tickLblPos: tickLabels === false ? TickLabelPosition.none : TickLabelPosition.nextTo,
+    axPos: isHorizontal ? AxisPosition.b : valueAxes.indexOf(axis) > 0 ? AxisPosition.r : AxisPosition.l,
+  }).share()
+  return { axisKind: catScaling ? 'category' : 'value', isHorizontal, props }
+}

@@ -1,0 +1,131 @@
+import { formatCodeOf, formatNumber, getCategoryText } from '../model/point-texts'
+import { DateSystem } from '../../../cell/format/numbers/serial-date'
+import { TimeUnit } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartSeries } from '../model/parts/series'
+import { NumberCache } from '../model/value-cache'
+import { AxisLabels, type AxisLabel } from './axis-labels'
+import { CategoryScale } from './axis-grid'
+import type { AxisTraits } from './axis-traits'
+import type { ChartTexts } from './chart-texts'
+import { getDatePositions, type DatePositions } from './date-positions'
+import { dateAxisStepInDays, daysOfMonthStep, daysOfYearStep } from './date-steps'
+import { LabelFitParams, labelGap } from './label-fitting'
+
+const rightAngle = 5_400_000
+/** The widest label is among the longest texts. */
+const measuredLabels = 32
+/** So many texts are looked at to find the longest. */
+const comparedLabels = 1000
+
+/** What stands along a category axis: names, or the units of a date axis. */
+export interface Categories {
+  readonly count: number
+  readonly isText: boolean
+  readonly dates: DatePositions | undefined
+  textAt(index: number): string
+}
+
+export function categoriesOf(
+  chart: CChartDrawing,
+  { axisKind, props }: AxisTraits,
+  series: readonly ChartSeries[],
+  texts: readonly string[] | undefined,
+): Categories {
+  if (texts) return { count: texts.length, isText: true, dates: undefined, textAt: index => texts[index] ?? '' }
+  const source = series.find(({ categories }) => categories)?.categories
+  const { cache } = source ?? {}
+  const isNumber = cache instanceof NumberCache
+  const system = chart.chartSpace.date1904 ? DateSystem.From1904 : DateSystem.From1900
+  const formatCode = isNumber ? formatCodeOf(props.numFmt, cache.formatCode) : undefined
+  const dates = axisKind === 'date' && isNumber ? getDatePositions(cache, props.baseTimeUnit, system) : undefined
+  if (dates) {
+    const textAt = (unit: number): string => formatNumber(dates.dateOf(unit), formatCode, chart)
+    return { count: dates.count, isText: false, dates, textAt }
+  }
+  const counts = series.map(({ values, categories }) => {
+    const names = categories?.cache
+    const named = names === undefined ? 0 : 'count' in names ? names.count : (names[0]?.count ?? 0)
+    return Math.max(values?.numbers?.count ?? 0, named)
+  })
+  return {
+    ...{ count: Math.max(0, ...counts), isText: !isNumber, dates: undefined },
+    textAt(index) {
+      const value = isNumber ? cache.at(index) : undefined
+      return value === undefined ? getCategoryText(source, index, chart) : formatNumber(value, formatCode, chart)
+    },
+  }
+}
+
+interface LabelRoom {
+  /** Of the axis, in mm. */
+  readonly length: number
+  /** Across the axis. */
+  readonly depth: number
+}
+
+/** As many labels as have room, turned if need be. */
+export function fitCategoryLabels(
+  texts: ChartTexts,
+  traits: AxisTraits,
+  categories: Categories,
+  scale: CategoryScale,
+  room: LabelRoom,
+): AxisLabels {
+  const { isHorizontal, props } = traits
+  const { txPr } = props
+  const { count, isText, dates } = categories
+  const { rot } = txPr?.bodyPr ?? {}
+  const given = isHorizontal && rot !== undefined && Math.abs(rot) <= rightAngle ? rot : undefined
+  const countsDays = dates?.unit === TimeUnit.days
+  const params = new LabelFitParams(traits, { countsDays, isText, rotation: given })
+  const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
+  const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
+  const wanted = dates && stepOfDates(traits, dates)
+  const step = Math.max(1, Math.round(wanted ?? params.step ?? params.computeStep(sizes, room.length)))
+  params.step = step
+  const rotation = isHorizontal ? params.computeRotation(sizes, room.length) : 0
+
+  const indexes: number[] = []
+  for (let index = 0; index < count;) {
+    indexes.push(index)
+    index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index)) : step
+  }
+  const sin = Math.sin((Math.abs(rotation) / rightAngle) * (Math.PI / 2))
+  const interval = (room.length / scale.intervals) * step
+  const isCrowded = sizes.maxLabelWidth * indexes.length > room.length
+  const width =
+    !isHorizontal || sin > 0.1
+      ? room.depth / (sin || 1) - (sin < 1 ? labelHeight * Number(isHorizontal) : 0)
+      : isCrowded
+        ? interval - labelGap
+        : Infinity
+  const labels = indexes.map((index): AxisLabel => {
+    const text = categories.textAt(index)
+    return { share: scale.shareOfUnit(index), text: maxLabelWidth > width ? texts.fit(text, txPr, width) : text }
+  })
+  return new AxisLabels(texts, labels, isHorizontal, { txPr, rotation })
+}
+
+function measureWidest(texts: ChartTexts, { count, textAt }: Categories, txPr: AxisTraits['props']['txPr']) {
+  const skip = Math.max(1, Math.ceil(count / comparedLabels))
+  const compared: string[] = []
+  for (let index = 0; index < count; index += skip) compared.push(textAt(index))
+  const longest = [...new Set(compared)].sort((a, b) => b.length - a.length).slice(0, measuredLabels)
+  const sizes = longest.map(text => texts.measure(text, txPr))
+  return {
+    maxLabelWidth: Math.max(0, ...sizes.map(({ width }) => width)),
+    labelHeight: Math.max(0.1, ...sizes.map(({ height }) => height)),
+  }
+}
+
+/** What the user wants, in units of the axis. */
+function stepOfDates({ props }: AxisTraits, { unit }: DatePositions): number | undefined {
+  const { majorUnit, majorTimeUnit = unit } = props
+  if (majorUnit === undefined || !(majorUnit > 0)) return undefined
+  if (majorTimeUnit === TimeUnit.months && unit === TimeUnit.days) return majorUnit * daysOfMonthStep
+  if (majorTimeUnit === TimeUnit.years) {
+    return majorUnit * (unit === TimeUnit.days ? daysOfYearStep : unit === TimeUnit.months ? 12 : 1)
+  }
+  return majorUnit
+}

@@ -1,0 +1,98 @@
+import { millimetresPerPixel } from '../../base/constants/units'
+import { BarDirection, ChartGrouping } from '../model/chart-codes'
+import type { ChartPlot } from '../model/parts/plots'
+
+/** What a plot is painted as. */
+export const ChartKind = {
+  Bar: 'Bar',
+  HBar: 'HBar',
+  Line: 'Line',
+  Pie: 'Pie',
+  Scatter: 'Scatter',
+  Area: 'Area',
+  Stock: 'Stock',
+  Doughnut: 'Doughnut',
+  Radar: 'Radar',
+  Bubble: 'Bubble',
+  Surface: 'Surface',
+} as const
+export type ChartKind = (typeof ChartKind)[keyof typeof ChartKind]
+
+/** Undefined for plots that nobody paints. */
+export function kindOfPlot({ plotKind, props }: ChartPlot): ChartKind | undefined {
+  switch (plotKind) {
+    case 'bar':
+      return props.barDir === BarDirection.bar ? ChartKind.HBar : ChartKind.Bar
+    case 'line':
+      return ChartKind.Line
+    case 'pie':
+      return ChartKind.Pie
+    case 'scatter':
+      return ChartKind.Scatter
+    case 'area':
+      return ChartKind.Area
+    case 'stock':
+      return ChartKind.Stock
+    case 'doughnut':
+      return ChartKind.Doughnut
+    case 'radar':
+      return ChartKind.Radar
+    case 'bubble':
+      return ChartKind.Bubble
+    case 'surface':
+      return ChartKind.Surface
+    default:
+      return undefined
+  }
+}
+
+/** How the series of a plot stand to each other. 'standard': columns in space, one series behind the other. */
+export type SeriesGrouping = 'normal' | 'standard' | 'stacked' | 'stackedPer'
+
+export function groupingOf({ plotKind, props }: ChartPlot, isInSpace = false): SeriesGrouping {
+  if (props.grouping === ChartGrouping.stacked) return 'stacked'
+  if (props.grouping === ChartGrouping.percentStacked) return 'stackedPer'
+  return isInSpace && plotKind === 'bar' && props.grouping === ChartGrouping.standard ? 'standard' : 'normal'
+}
+
+/** Path coordinates are mm times this. */
+const pathScale = 1e9
+
+/** The lengths that everything in a chart is laid out by, in pixels of 1/96 inch at every zoom. Made anew with each layout. */
+export class ChartMetrics {
+  /** Of the plot that the chart is about. */
+  kind: ChartKind | undefined = undefined
+  grouping: SeriesGrouping = 'normal'
+  readonly pxPerMm = 1 / millimetresPerPixel
+  readonly pathScaleX = pathScale
+  readonly pathScaleY = pathScale
+  readonly chartWidthPx: number
+  readonly chartHeightPx: number
+  /** Between the edges of the chart and the plot area. */
+  readonly margins = { left: 0, right: 0, top: 0, bottom: 0 }
+  plotWidthPx = 0
+  plotHeightPx = 0
+  /** Between what stands side by side. */
+  readonly standardGap: number
+
+  /** The size is in mm. */
+  constructor(width = 0, height = 0, isInSpace = false) {
+    this.chartWidthPx = width * this.pxPerMm
+    this.chartHeightPx = height * this.pxPerMm
+    this.standardGap = isInSpace ? 16 : 12
+  }
+
+  /** Where the plot area stands in the chart, in mm. */
+  get plotBox(): PlotBox {
+    const { margins, plotWidthPx, plotHeightPx, pxPerMm } = this
+    const [left, top] = [margins.left / pxPerMm, margins.top / pxPerMm]
+    return { left, top, right: left + plotWidthPx / pxPerMm, bottom: top + plotHeightPx / pxPerMm }
+  }
+}
+
+export interface PlotBox {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}

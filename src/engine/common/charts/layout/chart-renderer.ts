@@ -1,0 +1,327 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { CFillSpec } from '../../drawing/format/fills'
+import type { CLineSpec } from '../../drawing/format/lines'
+import type { FillBox, RendererBase } from '../../graphics/renderer-base'
+import { ShapePainter } from '../../graphics/shape-painter'
+import { LegendPosition, type ChartExLayout } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartRenderer } from '../model/chart-renderer'
+import { resolveMainAxes } from '../model/main-axes'
+import { layOutPartText } from '../model/part-text'
+import type { ChartPart } from '../model/parts/chart-part'
+import type { ChartPlot } from '../model/parts/plots'
+import { ChartTextPart } from '../model/parts/text-part'
+import { getDefaultText } from '../model/title-text'
+import { isThreeD } from '../model/view-3d'
+import { CChartAreaPainter, CPlotAreaPainter } from '../painters/area-painters'
+import { CAxisPainter } from '../painters/axis-painter'
+import {
+  createExtras,
+  findExtendedPainter,
+  findPainter,
+  type CChartPainter,
+  type ChartExtra,
+  type ExtraPlace,
+  type PaintedPlot,
+} from '../painters/chart-painter'
+import { CErrorBarsPainter } from '../painters/error-bars-painter'
+import { ChartPath } from '../painters/paint-path'
+import type { AxisLayout } from './axis-layout'
+import { plotAxesOf } from './axis-ranges'
+import type { ShownAxis } from './axis-traits'
+import { ChartKind, ChartMetrics, groupingOf, kindOfPlot } from './chart-metrics'
+import { createChartSpace, type ChartSpace } from './chart-space'
+import { ChartTexts } from './chart-texts'
+import { legendNamesOf, LegendLayout } from './legend-layout'
+import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+import { PlotLayout } from './plot-layout'
+import { measurePointLabels, type PointLabel } from './point-labels'
+import { valuesOfPlot, type SeriesValues } from './point-values'
+
+/** Smaller charts are only boxes, in pixels. */
+const leastSize = 24
+
+/** From back to front. */
+const kindsInOrder: readonly (ChartKind | undefined)[] = [
+  ...[ChartKind.Doughnut, ChartKind.Pie, ChartKind.Area, ChartKind.Bar, ChartKind.HBar, ChartKind.Stock],
+  ...[ChartKind.Line, ChartKind.Scatter, ChartKind.Radar],
+]
+
+function placeInOrder(plot: PaintedPlot): number {
+  const place = kindsInOrder.indexOf('plotKind' in plot ? kindOfPlot(plot) : undefined)
+  return place < 0 ? kindsInOrder.length : place
+}
+
+/** Lines and points lie over the axes. */
+const isOverAxes = (plot: PaintedPlot): boolean =>
+  !('plotKind' in plot) || plot.plotKind === 'line' || plot.plotKind === 'scatter'
+
+/** The axes of a plot in their places; undefined where they are missing. */
+interface PlacedPlotAxes {
+  readonly category: AxisLayout | undefined
+  readonly value: AxisLayout | undefined
+}
+
+/** Lays a chart out and paints it. Painters ask it for everything that they share. */
+export class CChartRenderer implements ChartRenderer {
+  private drawing: CChartDrawing | undefined = undefined
+  private texts: ChartTexts | undefined = undefined
+  metrics = new ChartMetrics()
+  /** Undefined for flat charts, and for those that are painted flat. */
+  space: ChartSpace | undefined = undefined
+  /** While the chart is drawn. */
+  target: RendererBase | undefined = undefined
+  errorBars = new CErrorBarsPainter(this)
+  private isTooSmall = false
+  private buffer: number[] = []
+  private axes: ReadonlyMap<ShownAxis, AxisLayout> = new Map()
+  private readonly values = new Map<ChartPlot, readonly SeriesValues[]>()
+  private readonly labels = new Map<ChartPlot, readonly (readonly PointLabel[])[]>()
+  private painters = new Map<PaintedPlot, CChartPainter>()
+  private extras: ReadonlyMap<ExtraPlace, ChartExtra> = new Map()
+  private axisPainters: readonly CAxisPainter[] = []
+  private readonly chartArea = new CChartAreaPainter(this)
+  private readonly plotArea = new CPlotAreaPainter(this)
+
+  get chart(): CChartDrawing {
+    if (!this.drawing) throw new Error('No chart has been laid out')
+    return this.drawing
+  }
+
+  // What painters ask
+
+  /** A path that is begun now: the one before has to be complete. */
+  createPath(isFilled = true): ChartPath {
+    return new ChartPath(this.buffer, isFilled)
+  }
+
+  axesOf(plot: ChartPlot): PlacedPlotAxes {
+    const { category, value } = plotAxesOf(plot)
+    return { category: category && this.axes.get(category), value: value && this.axes.get(value) }
+  }
+
+  findAxis(axis: ShownAxis): AxisLayout | undefined {
+    return this.axes.get(axis)
+  }
+
+  valuesOf(plot: ChartPlot): readonly SeriesValues[] {
+    let values = this.values.get(plot)
+    if (!values) this.values.set(plot, (values = valuesOfPlot(plot, groupingOf(plot, isThreeD(this.chart)))))
+    return values
+  }
+
+  /** The labels of the points, for each series of the plot. They are measured before the painter is asked for their places. */
+  labelsOf(plot: ChartPlot): readonly (readonly PointLabel[])[] {
+    return this.labels.get(plot) ?? []
+  }
+
+  paint(
+    path: ChartPath | undefined,
+    brush: Readonly<CFillSpec> | undefined,
+    pen: Readonly<CLineSpec> | undefined,
+  ): void {
+    if (path && this.target) new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
+  }
+
+  /** Nothing is painted outside of the plot area meanwhile. */
+  inPlot(paint: () => void): void {
+    const { target } = this
+    if (!target) return
+    const { left, top, right, bottom } = this.metrics.plotBox
+    target.saveState()
+    try {
+      target.addClipRect(left, top, right - left, bottom - top)
+      paint()
+    } finally {
+      target.restoreState()
+    }
+  }
+
+  // Layout
+
+  recalculate(chart: CChartDrawing): void {
+    if (this.drawing !== chart) this.texts = new ChartTexts(chart)
+    this.drawing = chart
+    const isInSpace = isThreeD(chart)
+    this.metrics = new ChartMetrics(chart.extX, chart.extY, isInSpace)
+    const { chartWidthPx, chartHeightPx } = this.metrics
+    this.isTooSmall = !(chartWidthPx >= leastSize && chartHeightPx >= leastSize)
+    this.buffer = []
+    this.values.clear()
+    this.labels.clear()
+    this.errorBars = new CErrorBarsPainter(this)
+    this.axes = new Map()
+    this.axisPainters = []
+    this.space = undefined
+    this.createPainters(isInSpace)
+    this.chartArea.recalc()
+    if (this.isTooSmall) this.forgetTexts()
+    else this.layOut(isInSpace)
+  }
+
+  private createPainters(isInSpace: boolean): void {
+    this.painters = new Map()
+    const { plotArea } = this.chart
+    const { plotAreaRegion } = plotArea?.props ?? {}
+    if (plotAreaRegion) {
+      const layouts = plotAreaRegion.series.flatMap(({ props }) => props.layoutId ?? [])
+      const create = layouts.length > 0 && findExtendedPainter(Math.max(...layouts) as ChartExLayout)
+      if (create) this.painters.set(plotAreaRegion, create(plotAreaRegion, this))
+      return
+    }
+    const { plot: main } = (plotArea && resolveMainAxes(plotArea)) ?? {}
+    if (main) Object.assign(this.metrics, { kind: kindOfPlot(main), grouping: groupingOf(main, isInSpace) })
+    for (const plot of plotArea?.plots.toSorted((a, b) => placeInOrder(a) - placeInOrder(b)) ?? []) {
+      const kind = kindOfPlot(plot)
+      const create = kind && plot.series.length > 0 ? findPainter(kind, isInSpace) : undefined
+      if (create) this.painters.set(plot, create(plot, this))
+    }
+  }
+
+  private layOut(isInSpace: boolean): void {
+    const { chart, metrics, texts } = this
+    const { plotArea } = chart
+    if (!texts || !plotArea) return
+    texts.beginLayout()
+    const titleHeight = this.placeTitle()
+    const half = metrics.standardGap / 2 / metrics.pxPerMm
+    const { legend } = chart.chart?.props ?? {}
+    const names = legend
+      ? legendNamesOf(
+          chart,
+          [...this.painters.values()].flatMap(({ legendEntries = [] }) => legendEntries),
+        )
+      : []
+    const above = titleHeight > 0 ? titleHeight + half : 0
+    const legendLayout = legend && new LegendLayout(legend, names, texts, metrics, above)
+    const takesRoom =
+      legend && legendLayout && legendLayout.width > 0 && !legend.props.overlay && !isPlacedByHand(legend.props.layout)
+    const taken = {
+      title: titleHeight,
+      legend: takesRoom
+        ? {
+            width: legendLayout.width,
+            height: legendLayout.height,
+            position: legend.props.legendPos ?? LegendPosition.r,
+          }
+        : undefined,
+    }
+    const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
+    this.axes = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf }).layOut()
+    legendLayout?.place(chart, legendLayout.getPosition(titleHeight))
+    if (isInSpace) this.space = createChartSpace?.(this)
+    for (const plot of plotArea.plots) this.labels.set(plot, measurePointLabels(plot, texts))
+
+    this.plotArea.recalc()
+    this.axisPainters = [...this.axes.values()].map(layout => new CAxisPainter(this, layout))
+    for (const painter of this.painters.values()) painter.recalc()
+    this.extras = createExtras(this)
+    for (const extra of this.extras.values()) extra.recalc(this.painters)
+    this.placeLabels(plotArea.plots)
+  }
+
+  /** Answers how much room the title takes above the plot, in mm. */
+  private placeTitle(): number {
+    const { chart, metrics } = this
+    const { title } = chart.chart?.props ?? {}
+    const text = title && layOutPartText(title, getDefaultText(title))
+    if (!text) return 0
+    const { width, height } = text
+    const size = { width: chart.extX, height: chart.extY }
+    const automatic = { x: (size.width - width) / 2, y: metrics.standardGap / 2 / metrics.pxPerMm, width, height }
+    const { layout, overlay } = title.props
+    const isMoved = isPlacedByHand(layout)
+    const { x, y } = isMoved
+      ? keepInside({ ...placeManually(layout, automatic, size), width, height }, size)
+      : automatic
+    text.place(chart, x, y)
+    return overlay || isMoved ? 0 : height
+  }
+
+  private placeLabels(plots: readonly ChartPlot[]): void {
+    for (const plot of plots) {
+      const painter = this.painters.get(plot)
+      this.labelsOf(plot).forEach((labels, place) => {
+        const series = plot.series[place]
+        if (!series) return
+        series.pointLabels = labels.filter(label => {
+          const position = painter?.getDataLabelPosition(place, label.index, label)
+          if (position) label.place(this.chart, position)
+          return position !== undefined
+        })
+      })
+    }
+  }
+
+  /** Nothing of an earlier layout is shown in a chart that has become too small for it. */
+  private forgetTexts(): void {
+    const { chart, plotArea } = this.chart
+    const { legend, title } = chart?.props ?? {}
+    if (title) title.text = undefined
+    if (legend) Object.assign(legend, { box: undefined, entries: [] })
+    for (const axis of plotArea?.props.axId ?? []) {
+      Object.assign(axis, { labels: undefined })
+      if (axis.props.title) axis.props.title.text = undefined
+    }
+    for (const series of plotArea?.plots.flatMap(plot => plot.series) ?? []) series.pointLabels = []
+  }
+
+  // Drawing
+
+  draw(chart: CChartDrawing, target: RendererBase): void {
+    if (this.drawing !== chart) this.recalculate(chart)
+    this.target = target
+    try {
+      this.chartArea.draw()
+      if (!this.isTooSmall && chart.plotArea) this.drawPlots()
+    } finally {
+      this.target = undefined
+    }
+  }
+
+  private drawPlots(): void {
+    const { axisPainters, extras, metrics, space } = this
+    const isRound = metrics.kind === ChartKind.Pie || metrics.kind === ChartKind.Doughnut
+    this.plotArea.draw(false)
+    if (!isRound) {
+      if (space) extras.get('walls')?.draw()
+      for (const painter of axisPainters) painter.draw(true)
+      this.plotArea.draw(true)
+    }
+    this.drawPass(plot => space !== undefined || !isOverAxes(plot))
+    for (const painter of axisPainters) painter.draw(false)
+    this.drawPass(plot => space === undefined && isOverAxes(plot))
+    this.errorBars.draw()
+    extras.get('trendlines')?.draw()
+    this.drawTextBoxes()
+  }
+
+  private drawPass(isIn: (plot: PaintedPlot) => boolean): void {
+    for (const [plot, painter] of this.painters) {
+      if (!isIn(plot)) continue
+      this.extras.get('upDownBars')?.draw(plot)
+      painter.draw()
+    }
+  }
+
+  /** Titles can have a fill and a frame. */
+  private drawTextBoxes(): void {
+    const { chart, plotArea } = this.chart
+    const titles = [chart?.props.title, ...(plotArea?.props.axId?.map(({ props }) => props.title) ?? [])]
+    for (const title of titles) {
+      if (title?.text && (title.brush || title.pen)) this.paintBox(title.text, title.brush, title.pen)
+    }
+  }
+
+  private paintBox(box: FillBox, brush: Readonly<CFillSpec> | undefined, pen: Readonly<CLineSpec> | undefined): void {
+    const path = new ChartPath([])
+    path.rect(box.x, box.y, box.x + box.width, box.y + box.height)
+    this.paint(path, brush, pen)
+  }
+
+  getObjectPosition(part: ChartPart): Point | undefined {
+    if (this.isTooSmall) return undefined
+    if (part instanceof ChartTextPart) return part.text
+    return part === this.chart.chart?.props.legend ? this.chart.chart.props.legend.box : undefined
+  }
+}

@@ -1,0 +1,46 @@
+import { ErrorBarType, ErrorValueType } from '../model/chart-codes'
+import type { CErrorBars } from '../model/parts/error-bars'
+import type { NumberCache } from '../model/value-cache'
+
+/** How far the error bars of a point reach up and down. */
+export interface ErrorLengths {
+  readonly plus: number
+  readonly minus: number
+}
+
+function deviationOf(values: Float64Array): number {
+  const { length } = values
+  if (length < 2) return 0
+  const mean = values.reduce((sum, value) => sum + value / length, 0)
+  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2 / (length - 1), 0))
+}
+
+/** Answers the lengths for a point, whose value is given too. Both are 0 where there is none. */
+export function errorLengthsOf(
+  { props }: CErrorBars,
+  numbers: NumberCache | undefined,
+): (value: number, index: number) => ErrorLengths {
+  const { errBarType, errValType = ErrorValueType.fixedVal, minus, plus, val = 0 } = props
+  const lengthAt = (): ((value: number, index: number) => ErrorLengths) => {
+    if (errValType === ErrorValueType.cust) {
+      const read = (source: typeof plus, index: number): number => Math.abs(source?.numbers?.at(index) ?? 0)
+      return (_, index) => ({ plus: read(plus, index), minus: read(minus, index) })
+    }
+    if (errValType === ErrorValueType.percentage) {
+      return value => ({ plus: Math.abs((value * val) / 100), minus: Math.abs((value * val) / 100) })
+    }
+    const values = numbers?.values ?? new Float64Array()
+    const length =
+      errValType === ErrorValueType.fixedVal
+        ? Math.abs(val)
+        : errValType === ErrorValueType.stdDev
+          ? Math.abs(val) * deviationOf(values)
+          : deviationOf(values) / Math.sqrt(values.length || 1)
+    return () => ({ plus: length, minus: length })
+  }
+  const lengths = lengthAt()
+  return (value, index) => {
+    const { plus: up, minus: down } = lengths(value, index)
+    return { plus: errBarType === ErrorBarType.minus ? 0 : up, minus: errBarType === ErrorBarType.plus ? 0 : down }
+  }
+}

@@ -1,0 +1,210 @@
+import { translate } from '../../base/translate'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { FillBox, RendererBase } from '../../graphics/renderer-base'
+import { ShapePainter } from '../../graphics/shape-painter'
+import { LegendPosition } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartText } from '../model/chart-text'
+import { CExtendedSeries } from '../model/parts/extended-parts'
+import type { CChartLegend } from '../model/parts/legend'
+import { plotOf } from '../model/parts/plots'
+import { getCategoryText } from '../model/point-texts'
+import type { ShownText } from '../model/shown-texts'
+import type { LegendName } from '../painters/chart-painter'
+import { isLineLike, variesByPoint } from '../styles/point-format'
+import { drawSeriesKey } from '../styles/series-key'
+import type { ChartMetrics } from './chart-metrics'
+import type { ChartTexts } from './chart-texts'
+import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+
+// All lengths are in mm
+
+const lineKeyWidth = 6
+const keyGap = 1
+const padding = 1
+const columnGap = 3
+/** No name is shorter than that with its key. */
+const leastColumn = 6
+
+/** One name for each series; for each point where those have colours of their own. */
+export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendName[]): readonly LegendName[] {
+  const { plotArea } = chart
+  const named = new Set(ofPainters.map(({ series }) => series))
+  const isNamed = (name: string | undefined, place: number): string => name ?? `${translate('Series')} ${place + 1}`
+  const extended = plotArea?.props.plotAreaRegion?.series ?? []
+  const names: LegendName[] = [...ofPainters]
+  extended.forEach((series, place) => {
+    if (!named.has(series)) names.push({ series, index: 0, text: isNamed(series.props.tx?.text, place) })
+  })
+  let place = 0
+  for (const plot of plotArea?.plots ?? []) {
+    const [first] = plot.series
+    if (first && named.has(first)) continue
+    if (first && variesByPoint(plot)) {
+      const count = Math.max(...plot.series.map(({ values }) => values?.numbers?.count ?? 0))
+      for (let index = 0; index < count; index++) {
+        names.push({ series: first, index, text: getCategoryText(first.categories, index, chart) })
+      }
+    } else
+      for (const series of plot.series) {
+        names.push({ series, index: 0, text: isNamed(series.props.tx?.text, place++) })
+      }
+  }
+  return names
+}
+
+interface Entry {
+  readonly name: LegendName
+  readonly text: ChartText
+  readonly keyWidth: number
+}
+
+/** The legend as it was measured. */
+export class LegendLayout {
+  private readonly legend: CChartLegend
+  private readonly metrics: ChartMetrics
+  private readonly entries: readonly Entry[]
+  private readonly columns: number
+  private readonly columnWidth: number
+  private readonly lineHeight: number
+  readonly width: number
+  readonly height: number
+
+  /** `names`: all that could stand there. `above`: how much of the chart is taken at the top. */
+  constructor(
+    legend: CChartLegend,
+    names: readonly LegendName[],
+    texts: ChartTexts,
+    metrics: ChartMetrics,
+    above: number,
+  ) {
+    this.legend = legend
+    this.metrics = metrics
+    const { chartWidthPx, chartHeightPx, pxPerMm, standardGap } = metrics
+    const { legendEntry = [], txPr } = legend.props
+    const gap = standardGap / pxPerMm
+    const { height: lineHeight } = texts.measure('0', txPr)
+    this.lineHeight = lineHeight
+    const room = {
+      width: chartWidthPx / pxPerMm / (this.isColumn ? 3 : 1) - (this.isColumn ? 0 : gap),
+      height: (chartHeightPx / pxPerMm - above) / (this.isColumn ? 1 : 3) - (this.isColumn ? gap : 0),
+    }
+    const rows = Math.max(0, Math.floor((room.height - 2 * padding) / (lineHeight || 1)))
+    const most = rows * (this.isColumn ? 1 : Math.max(1, Math.floor(room.width / leastColumn)))
+    const deleted = new Set(legendEntry.filter(entry => entry.delete).map(({ idx }) => idx))
+    const shown = names.filter((_, index) => !deleted.has(index)).slice(0, most)
+
+    const entries = shown.map((name): Entry => {
+      const keyWidth = this.keyWidthOf(name)
+      const entry = legendEntry.find(({ idx }) => idx === names.indexOf(name))
+      const text = texts.fit(name.text, entry?.txPr ?? txPr, room.width - keyWidth - keyGap - 2 * padding)
+      return { name, keyWidth, text: texts.get(text, entry?.txPr ?? txPr) }
+    })
+    const widest = Math.max(0, ...entries.map(({ keyWidth, text }) => keyWidth + keyGap + text.width))
+    const fitting = Math.floor((room.width - 2 * padding + columnGap) / (widest + columnGap))
+    this.columns = this.isColumn ? 1 : Math.max(1, Math.min(entries.length, fitting))
+    this.columnWidth = widest + columnGap
+    this.entries = entries.slice(0, rows * this.columns)
+    const isEmpty = this.entries.length === 0
+    this.width = isEmpty ? 0 : this.columns * this.columnWidth - columnGap + 2 * padding
+    this.height = isEmpty ? 0 : Math.ceil(this.entries.length / this.columns) * lineHeight + 2 * padding
+  }
+
+  private get isColumn(): boolean {
+    const { legendPos } = this.legend.props
+    return legendPos !== LegendPosition.t && legendPos !== LegendPosition.b
+  }
+
+  /** Styles whose points have lines of their own have square keys of the full height: in small ones the line would hide the fill. */
+  private get keyHeight(): number {
+    const { chartStyle } = this.legend.drawing?.chartSpace ?? {}
+    return chartStyle?.dataPoint?.spPr?.ln ? this.lineHeight : this.lineHeight / 2
+  }
+
+  private keyWidthOf({ series }: LegendName): number {
+    const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
+    return plot && isLineLike(plot) ? lineKeyWidth : this.keyHeight
+  }
+
+  /** `titleHeight`: of a chart title that takes room above the legend. */
+  getPosition(titleHeight: number): FillBox {
+    const { width, height, metrics } = this
+    const { legendPos, layout } = this.legend.props
+    const [chartWidth, chartHeight] = [metrics.chartWidthPx / metrics.pxPerMm, metrics.chartHeightPx / metrics.pxPerMm]
+    const half = metrics.standardGap / 2 / metrics.pxPerMm
+    const top = half + (titleHeight > 0 ? titleHeight + half : 0)
+    const { b, l, t, tr } = LegendPosition
+    const isAcross = legendPos === t || legendPos === b
+    const x = isAcross ? (chartWidth - width) / 2 : legendPos === l ? half : chartWidth - half - width
+    const middle = Math.max((chartHeight - height) / 2, titleHeight > 0 ? half + titleHeight : 0)
+    const y = legendPos === t || legendPos === tr ? top : legendPos === b ? chartHeight - half - height : middle
+    const box = { x, y, width, height }
+    if (!isPlacedByHand(layout)) return box
+    const chart = { width: chartWidth, height: chartHeight }
+    return keepInside({ ...placeManually(layout, box, chart), width, height }, chart)
+  }
+
+  place(chart: CChartDrawing, box: FillBox): void {
+    const { columns, columnWidth, entries, legend, lineHeight } = this
+    if (entries.length === 0) {
+      Object.assign(legend, { box: undefined, entries: [] })
+      return
+    }
+    const keys: Key[] = []
+    entries.forEach(({ name, text, keyWidth }, index) => {
+      const x = box.x + padding + (index % columns) * columnWidth
+      const y = box.y + padding + Math.floor(index / columns) * lineHeight
+      const { keyHeight } = this
+      keys.push({ name, x, y: y + (lineHeight - keyHeight) / 2, width: keyWidth, height: keyHeight })
+      text.place(chart, x + keyWidth + keyGap, y + (lineHeight - text.height) / 2)
+    })
+    Object.assign(legend, { box, entries: [new LegendBox(legend, box, keys), ...entries.map(({ text }) => text)] })
+  }
+}
+
+interface Key extends FillBox {
+  readonly name: LegendName
+}
+
+/** What lies below the names: the box of the legend with the keys. */
+class LegendBox implements ShownText {
+  private readonly legend: CChartLegend
+  private readonly box: FillBox
+  private readonly keys: readonly Key[]
+
+  constructor(legend: CChartLegend, box: FillBox, keys: readonly Key[]) {
+    this.legend = legend
+    this.box = box
+    this.keys = keys
+  }
+
+  draw(renderer: RendererBase): void {
+    const { brush, drawing, pen } = this.legend
+    if (!drawing) return
+    renderer.setIntegerGrid(false)
+    drawBox(renderer, drawing, this.box, brush, pen)
+    for (const { name, x, y, width, height } of this.keys) {
+      renderer.setTransformMatrix(new Matrix2D(1, 0, 0, 1, x, y).multiply(drawing.transform))
+      drawSeriesKey(renderer, name.series, name.index, { width, height })
+    }
+    renderer.setTransformMatrix(drawing.transform)
+  }
+
+  follow(): void {}
+}
+
+/** Fills and frames a box in the chart. The renderer has the transform of the chart afterwards. */
+export function drawBox(
+  renderer: RendererBase,
+  chart: CChartDrawing,
+  { x, y, width, height }: FillBox,
+  brush: CChartLegend['brush'],
+  pen: CChartLegend['pen'],
+): void {
+  if (!brush && !pen) return
+  const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(chart.transform)
+  renderer.setTransformMatrix(transform)
+  const shape = { transform, extX: width, extY: height, bounds: chart.bounds }
+  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true }).draw()
+  renderer.setTransformMatrix(chart.transform)
+}

@@ -1,0 +1,33 @@
+import type { FillBox } from '../../graphics/renderer-base'
+import { LayoutMode } from '../model/chart-codes'
+import type { CManualLayout } from '../model/parts/records'
+
+type Size = Pick<FillBox, 'width' | 'height'>
+
+/** Somebody has moved or sized the part. */
+export function isPlacedByHand(layout: Readonly<CManualLayout> | undefined): layout is Readonly<CManualLayout> {
+  return layout !== undefined && (layout.x !== undefined || layout.y !== undefined || layout.w !== undefined)
+}
+
+function placeAlong(share: number | undefined, mode: LayoutMode | undefined, automatic: number, whole: number): number {
+  return share === undefined ? automatic : share * whole + (mode === LayoutMode.edge ? 0 : automatic)
+}
+
+/** The place that the user has given to a part of the chart, whose automatic one is `box`. All in mm. */
+export function placeManually(layout: Readonly<CManualLayout>, box: FillBox, chart: Size): FillBox {
+  const x = placeAlong(layout.x, layout.xMode, box.x, chart.width)
+  const y = placeAlong(layout.y, layout.yMode, box.y, chart.height)
+  const { w, h, wMode, hMode } = layout
+  const width = (w ?? 0) * chart.width - (wMode === LayoutMode.edge ? x : 0)
+  const height = (h ?? 0) * chart.height - (hMode === LayoutMode.edge ? y : 0)
+  return { x, y, ...(width > 0 && height > 0 ? { width, height } : { width: box.width, height: box.height }) }
+}
+
+/** As near to its place as it can be without reaching out of the chart: over the left and upper edge if it has to. */
+export function keepInside({ x, y, width, height }: FillBox, chart: Size): FillBox {
+  return {
+    ...{ width, height },
+    x: Math.max(0, Math.min(x, chart.width - width)),
+    y: Math.max(0, Math.min(y, chart.height - height)),
+  }
+}

@@ -1,0 +1,116 @@
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { Point } from '../../graphics/matrix-2d'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartText } from '../model/chart-text'
+import { labelOfPoint, getLabelText, type LabelSettings } from '../model/label-text'
+import { getAllowedLabelPositions } from '../model/label-positions'
+import { LabelPosition } from '../model/chart-codes'
+import { layOutPartText } from '../model/part-text'
+import type { CDataLabel } from '../model/parts/data-labels'
+import type { ChartPlot } from '../model/parts/plots'
+import type { ChartSeries } from '../model/parts/series'
+import type { ShownText } from '../model/shown-texts'
+import type { LabelBox } from '../painters/chart-painter'
+import { calculateLook } from '../styles/style-numbers'
+import type { ChartTexts } from './chart-texts'
+import { drawBox } from './legend-layout'
+import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+
+/** Of more labels only every so many are shown. */
+const mostLabels = 1000
+/** Around the text, in mm. */
+const inset = 0.5
+
+/** The label of a point: measured first, then placed by the painter of its plot. */
+export class PointLabel implements ShownText, LabelBox {
+  readonly index: number
+  readonly position: LabelPosition | undefined
+  private readonly series: ChartSeries
+  private readonly settings: LabelSettings
+  private readonly own: CDataLabel | undefined
+  private readonly text: ChartText
+  private box = { x: 0, y: 0, width: 0, height: 0 }
+
+  constructor(
+    series: ChartSeries,
+    index: number,
+    { own, settings, text }: { own: CDataLabel | undefined; settings: LabelSettings; text: ChartText },
+    usual: LabelPosition,
+  ) {
+    this.series = series
+    this.index = index
+    this.own = own
+    this.settings = settings
+    this.text = text
+    this.position = settings.dLblPos ?? usual
+  }
+
+  get width(): number {
+    return this.text.width + 2 * inset
+  }
+
+  get height(): number {
+    return this.text.height + 2 * inset
+  }
+
+  /** Somebody has moved it away from its point. */
+  get isMoved(): boolean {
+    return isPlacedByHand(this.own?.props.layout)
+  }
+
+  /** The middle of the box. */
+  get middle(): Point {
+    const { x, y, width, height } = this.box
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+
+  /** `automatic`: the upper left corner that the painter gives it. Layouts of negative points go the other way. */
+  place(chart: CChartDrawing, automatic: Point): void {
+    const { own, width, height } = this
+    const size = { width: chart.extX, height: chart.extY }
+    this.box = { ...automatic, width, height }
+    if (isPlacedByHand(own?.props.layout)) {
+      const layout = own.props.layout.copy()
+      const isNegative = (this.series.values?.numbers?.at(this.index) ?? 0) < 0
+      if (isNegative && layout.y !== undefined) layout.y = -layout.y
+      this.box = keepInside({ ...placeManually(layout, this.box, size), width, height }, size)
+    }
+    this.text.place(chart, this.box.x + inset, this.box.y + inset)
+  }
+
+  draw(renderer: RendererBase): void {
+    const { drawing } = this.series
+    if (drawing && this.settings.spPr) {
+      const { brush, pen } = calculateLook(drawing, this.settings.spPr)
+      renderer.setIntegerGrid(false)
+      drawBox(renderer, drawing, this.box, brush, pen)
+    }
+    this.text.draw(renderer)
+  }
+
+  follow(chart: CChartDrawing): void {
+    this.text.follow(chart)
+  }
+}
+
+/** The labels that a plot shows, for each of its series. */
+export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly (readonly PointLabel[])[] {
+  const counts = plot.series.map(
+    series => ((series.props.dLbls ?? plot.props.dLbls) ? series.values?.numbers?.count : 0) ?? 0,
+  )
+  const skip = Math.max(1, Math.ceil(counts.reduce((sum, count) => sum + count, 0) / mostLabels))
+  const [usual = LabelPosition.ctr] = getAllowedLabelPositions(plot)
+  return plot.series.map((series, place) => {
+    const labels: PointLabel[] = []
+    for (let index = 0; index < (counts[place] ?? 0); index += skip) {
+      if (series.values?.numbers?.at(index) === undefined) continue
+      const label = labelOfPoint(series, index)
+      if (!label) continue
+      const { own, settings } = label
+      const shown = getLabelText(settings, series, index)
+      const text = own ? layOutPartText(own, shown) : shown ? texts.get(shown, settings.txPr) : undefined
+      if (text) labels.push(new PointLabel(series, index, { own, settings, text }, usual))
+    }
+    return labels
+  })
+}

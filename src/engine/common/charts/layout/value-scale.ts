@@ -1,0 +1,158 @@
+import type { ValueRange } from './axis-layout'
+
+/** Greater numbers would make sizes that are not finite. */
+const greatest = 4e307
+const mostIntervals = 10
+const mostMarks = 600
+/** In pixels. */
+const leastInterval = 16
+
+const niceMantissas = [1, 2, 5, 10]
+
+interface Step {
+  /** From 1 on, below 10. */
+  readonly mantissa: number
+  readonly power: number
+}
+
+/** 250 is 2.5 times 100. */
+export function decomposeStep(step: number): Step {
+  const [mantissa = '', exponent = ''] = step.toExponential().split('e')
+  return { mantissa: Number(mantissa), power: Number(`1e${exponent}`) }
+}
+
+/** The smallest step of 1, 2 or 5 times a power of ten that is not below this one. */
+function niceStep(least: number): number {
+  const { mantissa, power } = decomposeStep(least)
+  return (niceMantissas.find(nice => nice >= mantissa) ?? 10) * power || Number.MIN_VALUE
+}
+
+function nextNiceStep(step: number): number {
+  const { mantissa, power } = decomposeStep(step)
+  const next = (niceMantissas.find(nice => nice > mantissa) ?? 10) * power
+  return next === step ? 2 * step : next
+}
+
+interface RangeOptions {
+  /** Nothing is left free beyond the values. */
+  readonly isExact?: boolean | undefined
+  /** The axis begins near the smallest value. */
+  readonly isTight?: boolean | undefined
+  readonly fixedMin?: number | undefined
+}
+
+/** What an axis shows for values in that range, before its marks are known. */
+export function autoRange(low: number, high: number, { isExact, isTight, fixedMin }: RangeOptions = {}): ValueRange {
+  const size = high - low
+  const free = isExact ? 0 : 0.05
+  let [min, max] = [low - free * size, high + free * size]
+  if (low >= 0) {
+    if (fixedMin === undefined && size / high < 1 / 6) min = isTight ? min : low - size / 2
+    else [min, max] = [0, high + free * high]
+  } else if (high <= 0) max = -size / low > 1 / 6 ? 0 : high + size / 2
+  if (min !== max) return { min, max }
+  return max < 0 ? { min, max: 0 } : { min: 0, max }
+}
+
+interface LinearScale {
+  readonly start: number
+  readonly dataMin: number
+  readonly end: number
+  /** Above 0. */
+  readonly step: number
+  readonly userMax?: number | undefined
+  readonly isPercent?: boolean | undefined
+  /** Charts in space end at the first mark that is not below the end, others behind it. */
+  readonly isInSpace?: boolean | undefined
+  readonly isRadar?: boolean | undefined
+}
+
+export function buildLinearScale(options: LinearScale): readonly number[] {
+  const { start, dataMin, end, step, userMax, isPercent, isInSpace, isRadar } = options
+  const limit = isPercent ? Math.max(userMax ?? 100, step) : Infinity
+  const scale: number[] = []
+  for (let i = 0; i < mostMarks; i++) {
+    const value = roundToStep(start + step * i, step)
+    if (value > limit) break
+    scale.push(value)
+    if (value === end && ((end === 0 && dataMin < 0) || isRadar)) break
+    if (value > end || (value === end && (isInSpace || userMax !== undefined))) break
+  }
+  return scale.length > 0 ? scale : [0.2, 0.4, 0.6, 0.8, 1, 1.2]
+}
+
+/** Without the traces of binary fractions: -0.3 + 3 × 0.1 is 0. */
+function roundToStep(value: number, step: number): number {
+  const unit = decomposeStep(step).power / 1e10
+  const steps = value / unit
+  if (unit === 0 || !Number.isSafeInteger(Math.round(steps))) return value
+  return Number((Math.round(steps) * unit).toPrecision(15)) + 0
+}
+
+export interface ScaleRequest extends RangeOptions {
+  /** Of the values on the axis; undefined where there are none. */
+  readonly range: ValueRange | undefined
+  readonly fixedMax?: number | undefined
+  readonly majorUnit?: number | undefined
+  readonly isPercent?: boolean | undefined
+  readonly isInSpace?: boolean | undefined
+  readonly isRadar?: boolean | undefined
+  /** Of the axis, in pixels. */
+  readonly length: number
+  /** How far apart the marks have to be, in pixels. Without it the axis is vertical. */
+  readonly leastDistance?: ((scale: readonly number[]) => number) | undefined
+}
+
+/** The marks of a value axis, ascending. */
+export function buildValueScale(request: ScaleRequest): readonly number[] {
+  const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isInSpace, isRadar, length, leastDistance } = request
+  const isEmpty = !range || (range.min === 0 && range.max === 0)
+  const low = Math.max(range?.min ?? 0, -greatest)
+  const high = Math.min(range?.max ?? 0, greatest)
+  const automatic =
+    isPercent || isEmpty ? { min: low < 0 ? -1 : 0, max: high > 0 || low >= 0 ? 1 : 0 } : autoRange(low, high, request)
+  const min = fixedMin ?? automatic.min
+  const max = fixedMax ?? automatic.max
+  const end = max > min ? max : min + (Math.abs(min) || 1)
+  const intervals = Math.max(1, Math.min(mostIntervals, Math.floor(length / leastInterval)))
+  const isGiven = majorUnit > 0 && (end - min) / majorUnit < mostMarks
+  const userMax = fixedMax ?? (isPercent || isEmpty ? end : undefined)
+  const build = (step: number): readonly number[] => {
+    const start = fixedMin ?? roundToStep(Math.floor(roundToStep(min, step) / step) * step, step)
+    return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isInSpace, isRadar })
+  }
+  const step = isGiven ? majorUnit : niceStep((end - min) / intervals)
+  const scale = build(step)
+  if (isGiven) return scale
+  if (leastDistance) return widenSteps({ scale, step, length, leastDistance, build })
+  return limitLabelDensity({ scale, step, length, range: { min: low, max: high }, build })
+}
+
+interface ScaleInfo {
+  readonly scale: readonly number[]
+  readonly step: number
+  /** Of the axis, in pixels. */
+  readonly length: number
+  build(step: number): readonly number[]
+}
+
+/** In pixels, by how many marks there are. */
+const leastDistances = [0, 0, 0, 32, 26, 24, 22, 21, 19, 18, 17]
+
+/** A scale of a vertical axis with fewer marks, where their labels would stand too close. */
+export function limitLabelDensity(info: ScaleInfo & { readonly range: ValueRange }): readonly number[] {
+  const { range, scale } = info
+  if (range.min < 0 && range.max > 0) return scale
+  return widenSteps({ ...info, leastDistance: ({ length }) => leastDistances[length] ?? leastInterval })
+}
+
+function widenSteps(info: ScaleInfo & { leastDistance(scale: readonly number[]): number }): readonly number[] {
+  let { scale, step } = info
+  const { length, leastDistance, build } = info
+  for (let pass = 0; pass < 1000 && scale.length > 2; pass++) {
+    if (Math.round(length / (scale.length - 1)) > leastDistance(scale)) break
+    step = nextNiceStep(step)
+    scale = build(step)
+  }
+  return scale
+}

@@ -1,0 +1,86 @@
+import { TickMark, AxisPosition } from '../model/chart-codes'
+import type { Point } from '../../graphics/matrix-2d'
+import type { AxisLayout } from '../layout/axis-layout'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import { drawStraightLines } from './paint-path'
+
+/** How far ticks reach into the plot and out of it, in pixels. `extra` is the part on the other side. */
+interface TickLengths {
+  readonly major: number
+  readonly majorExtra: number
+  readonly minor: number
+  readonly minorExtra: number
+}
+
+const lengths: Readonly<Record<TickMark, TickLengths>> = {
+  [TickMark.cross]: { major: 5, majorExtra: 5, minor: 3, minorExtra: 3 },
+  [TickMark.in]: { major: 5, majorExtra: 0, minor: 3, minorExtra: 0 },
+  [TickMark.none]: { major: 0, majorExtra: 0, minor: 0, minorExtra: 0 },
+  [TickMark.out]: { major: -5, majorExtra: 0, minor: -3, minorExtra: 0 },
+}
+
+type Line = readonly [from: Point, to: Point]
+
+/** An axis with its ticks, and the gridlines that begin there. */
+export class CAxisPainter {
+  private readonly renderer: CChartRenderer
+  private readonly layout: AxisLayout
+
+  constructor(renderer: CChartRenderer, layout: AxisLayout) {
+    this.renderer = renderer
+    this.layout = layout
+  }
+
+  draw(isGrid: boolean): void {
+    const { layout, renderer } = this
+    if (layout.paint) return layout.paint(renderer, isGrid)
+    const { axis, marks, minorMarks, traits } = layout
+    const { target } = renderer
+    if (!target) return
+    if (isGrid) {
+      drawStraightLines(target, axis.gridPens.minor, this.linesAcross(minorMarks))
+      drawStraightLines(target, axis.gridPens.major, this.linesAcross(marks))
+      return
+    }
+    if (traits.props.delete) return
+    const { left, right, top, bottom } = renderer.metrics.plotBox
+    const [start, end] = traits.isHorizontal ? [left, right] : [top, bottom]
+    drawStraightLines(target, axis.pen, [this.line(start, layout.crossing, end, layout.crossing), ...this.ticks()])
+  }
+
+  /** A line whose ends are given along the axis, then across it. */
+  private line(along: number, across: number, along2: number, across2: number): Line {
+    return this.layout.traits.isHorizontal
+      ? [
+          { x: along, y: across },
+          { x: along2, y: across2 },
+        ]
+      : [
+          { x: across, y: along },
+          { x: across2, y: along2 },
+        ]
+  }
+
+  private linesAcross(marks: Float64Array): readonly Line[] {
+    const { left, right, top, bottom } = this.renderer.metrics.plotBox
+    const [from, to] = this.layout.traits.isHorizontal ? [top, bottom] : [left, right]
+    return Array.from(marks, mark => this.line(mark, from, mark, to))
+  }
+
+  private ticks(): readonly Line[] {
+    const { crossing, marks, minorMarks, traits } = this.layout
+    const { axPos, majorTickMark = TickMark.none, minorTickMark = TickMark.none } = traits.props
+    const { pxPerMm } = this.renderer.metrics
+    // Out is away from the plot.
+    const sign = axPos === AxisPosition.b || axPos === AxisPosition.r ? -1 : 1
+    const ticks = (at: Float64Array, length: number, extra: number): readonly Line[] =>
+      length === 0
+        ? []
+        : Array.from(at, mark =>
+            this.line(mark, crossing - (sign * extra) / pxPerMm, mark, crossing + (sign * length) / pxPerMm),
+          )
+    const { major, majorExtra } = lengths[majorTickMark]
+    const { minor, minorExtra } = lengths[minorTickMark]
+    return [...ticks(marks, major, majorExtra), ...ticks(minorMarks, minor, minorExtra)]
+  }
+}

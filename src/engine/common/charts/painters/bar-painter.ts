@@ -1,0 +1,175 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { AxisLayout } from '../layout/axis-layout'
+import { ChartKind, groupingOf } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import { LabelPosition } from '../model/chart-codes'
+import type { ChartPlot } from '../model/parts/plots'
+import { getPointFormat } from '../styles/point-format'
+import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
+import { keepInChart, labelDistance } from './label-places'
+import type { ChartPath } from './paint-path'
+import { groupPoints, type PointGroup } from './point-groups'
+
+const usualGapWidth = 150
+
+const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
+
+/** Where the bars of each series stand, in numbers of categories: the middle of category 1 is 1. */
+interface BarPlaces {
+  readonly width: number
+  readonly starts: readonly number[]
+}
+
+/** Side by side around the middle of their category, or all in one place when they are stacked. */
+export function placeBars(plot: ChartPlot): BarPlaces {
+  const isStacked = groupingOf(plot) === 'stacked' || groupingOf(plot) === 'stackedPer'
+  const { gapWidth = usualGapWidth, overlap = 0 } = plot.props
+  const gap = within(gapWidth, 0, 500) / 100
+  const shared = isStacked ? 1 : within(overlap, -100, 100) / 100
+  const count = isStacked ? 1 : plot.series.length
+  const span = count - (count - 1) * shared
+  const width = 1 / (span + gap)
+  const starts = plot.series.map((_, place) => (isStacked ? 0 : place) * width * (1 - shared) - (span * width) / 2)
+  return { width, starts }
+}
+
+/** The bars of a series: where they begin and end across the categories, and along the value axis. In mm. */
+interface SeriesBars {
+  readonly start: Float64Array
+  readonly end: Float64Array
+  readonly base: Float64Array
+  readonly tip: Float64Array
+}
+
+/** Columns. What lies is the same, turned: `isTurned`. */
+export class CBarPainter implements CChartPainter {
+  protected readonly isTurned: boolean = false
+  private readonly plot: ChartPlot
+  private readonly renderer: CChartRenderer
+  private bars: readonly SeriesBars[] = []
+  private groups: readonly PointGroup[] = []
+  private seriesLines: ChartPath | undefined = undefined
+
+  constructor(plot: ChartPlot, renderer: CChartRenderer) {
+    this.plot = plot
+    this.renderer = renderer
+  }
+
+  recalc(): void {
+    const { plot, renderer } = this
+    const { category, value } = renderer.axesOf(plot)
+    this.bars = []
+    this.groups = []
+    this.seriesLines = undefined
+    if (!category || !value) return
+    const places = placeBars(plot)
+    const values = renderer.valuesOf(plot)
+    this.bars = values.map(({ from, to }, place) => this.barsOf(category, value, from, to, places, place))
+    this.groups = plot.series.flatMap((series, place) => {
+      const bars = this.bars[place]
+      return bars ? groupPoints(renderer, series, bars.tip, (path, index) => this.trace(path, bars, index)) : []
+    })
+    plot.series.forEach((series, place) => {
+      const bars = this.bars[place]
+      if (!bars || !series.props.errBars) return
+      const middle = bars.start.map((start, index) => (start + (bars.end[index] ?? NaN)) / 2)
+      const [x, y] = this.isTurned ? [bars.tip, middle] : [middle, bars.tip]
+      renderer.errorBars.addPoints(plot, series, { x, y, values: values[place]?.to ?? [], isTurned: this.isTurned })
+    })
+    if (plot.props.serLines) this.traceSeriesLines()
+  }
+
+  private barsOf(
+    category: AxisLayout,
+    value: AxisLayout,
+    from: Float64Array,
+    to: Float64Array,
+    { starts, width }: BarPlaces,
+    place: number,
+  ): SeriesBars {
+    const step = category.positionOf(2) - category.positionOf(1)
+    const size = Number.isFinite(step) && step !== 0 ? step : this.lengthOfOnly(category)
+    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * size)
+    const positionOf = (at: number): number => {
+      const position = value.positionOf(at)
+      return Number.isFinite(position) ? position : category.crossing
+    }
+    return {
+      start,
+      end: start.map(at => at + width * size),
+      base: from.map(at => (Number.isFinite(at) ? positionOf(at) : category.crossing)),
+      tip: to.map(at => value.positionOf(at)),
+    }
+  }
+
+  /** A single category takes the whole axis. */
+  private lengthOfOnly({ isReversed, traits }: AxisLayout): number {
+    const { left, right, top, bottom } = this.renderer.metrics.plotBox
+    const length = traits.isHorizontal ? right - left : top - bottom
+    return isReversed ? -length : length
+  }
+
+  private trace(path: ChartPath, { start, end, base, tip }: SeriesBars, index: number): void {
+    const [from = 0, to = 0, low = 0, high = 0] = [start[index], end[index], base[index], tip[index]]
+    if (this.isTurned) path.rect(low, from, high, to)
+    else path.rect(from, low, to, high)
+  }
+
+  /** Join the ends of neighbouring stacks. */
+  private traceSeriesLines(): void {
+    const path = this.renderer.createPath(false)
+    for (const { start, end, tip } of this.bars) {
+      for (let index = 1; index < tip.length; index++) {
+        const ends = [end[index - 1] ?? NaN, tip[index - 1] ?? NaN, start[index] ?? NaN, tip[index] ?? NaN] as const
+        if (!ends.every(Number.isFinite)) continue
+        const [along, at, nextAlong, nextAt] = ends
+        path.moveTo(this.isTurned ? at : along, this.isTurned ? along : at)
+        path.lineTo(this.isTurned ? nextAt : nextAlong, this.isTurned ? nextAlong : nextAt)
+      }
+    }
+    this.seriesLines = path
+  }
+
+  draw(): void {
+    const { groups, plot, renderer, seriesLines } = this
+    renderer.inPlot(() => {
+      for (const { series, index, path } of groups) {
+        const { brush, pen } = getPointFormat(series, index)
+        renderer.paint(path, brush, pen)
+      }
+      renderer.paint(seriesLines, undefined, plot.linePens.serLines)
+    })
+  }
+
+  getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
+    const { start, end, base, tip } = this.bars[series] ?? {}
+    const [from = NaN, to = NaN, low = NaN, high = NaN] = [start?.[point], end?.[point], base?.[point], tip?.[point]]
+    if (!Number.isFinite(from + to + low + high)) return undefined
+    const { metrics } = this.renderer
+    const extent = this.isTurned ? label.width : label.height
+    // Away from the base: to the right or down is 1.
+    const value = this.plot.series[series]?.values?.numbers?.at(point) ?? 0
+    const { isReversed } = this.renderer.axesOf(this.plot).value ?? {}
+    const grows = value < 0 === (isReversed ?? false) ? 1 : -1
+    const away = low === high ? (this.isTurned ? grows : -grows) : Math.sign(high - low)
+    const half = (away * extent) / 2
+    const along = {
+      [LabelPosition.inEnd]: high - half,
+      [LabelPosition.inBase]: low + half,
+      [LabelPosition.outEnd]: high + half + (away * labelDistance) / metrics.pxPerMm,
+    }
+    const places: Readonly<Record<number, number>> = along
+    const at = places[label.position ?? LabelPosition.ctr] ?? (low + high) / 2
+    const across = (from + to) / 2
+    const middle = this.isTurned ? { x: at, y: across } : { x: across, y: at }
+    return keepInChart({ x: middle.x - label.width / 2, y: middle.y - label.height / 2 }, label, metrics)
+  }
+}
+
+/** Bars that lie. */
+export class CHBarPainter extends CBarPainter {
+  protected override readonly isTurned = true
+}
+
+registerChartPainter(ChartKind.Bar, (plot, renderer) => new CBarPainter(plot, renderer))
+registerChartPainter(ChartKind.HBar, (plot, renderer) => new CHBarPainter(plot, renderer))

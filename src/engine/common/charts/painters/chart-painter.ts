@@ -1,0 +1,86 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { ChartKind } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { ChartExLayout, LabelPosition } from '../model/chart-codes'
+import type { CExtendedPlotArea, CExtendedSeries } from '../model/parts/extended-parts'
+import type { ChartPlot } from '../model/parts/plots'
+import type { ChartSeries } from '../model/parts/series'
+
+/** The label of a point as it was measured, in mm. */
+export interface LabelBox {
+  readonly width: number
+  readonly height: number
+  readonly position: LabelPosition | undefined
+}
+
+/** A name in the legend. What `drawSeriesKey` paints of the point stands beside it. */
+export interface LegendName {
+  readonly series: ChartSeries | CExtendedSeries
+  readonly index: number
+  readonly text: string
+}
+
+/** Paints one plot, or a whole extended chart. */
+export interface CChartPainter {
+  /** Builds the paths anew: the axes have their places. */
+  recalc(): void
+  /** Through `paint` of the renderer. */
+  draw(): void
+  /** The upper left corner of a label in the chart, in mm; undefined for points that are not painted. `series`: its place in the plot. */
+  getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined
+  /** Where the legend names other things than series or points. */
+  readonly legendEntries?: readonly LegendName[] | undefined
+}
+
+export type PaintedPlot = ChartPlot | CExtendedPlotArea
+/** For a plot of a file, `plot` is a `ChartPlot`; for an extended layout, the region with all series. */
+export type CreatePainter<Plot extends PaintedPlot> = (plot: Plot, renderer: CChartRenderer) => CChartPainter
+
+const flatPainters = new Map<ChartKind, CreatePainter<ChartPlot>>()
+const spacePainters = new Map<ChartKind, CreatePainter<ChartPlot>>()
+const extendedPainters = new Map<ChartExLayout, CreatePainter<CExtendedPlotArea>>()
+
+export function registerChartPainter(kind: ChartKind, create: CreatePainter<ChartPlot>, isInSpace?: boolean): void
+export function registerChartPainter(kind: ChartExLayout, create: CreatePainter<CExtendedPlotArea>): void
+export function registerChartPainter(
+  kind: ChartKind | ChartExLayout,
+  create: (plot: never, renderer: CChartRenderer) => CChartPainter,
+  isInSpace = false,
+): void {
+  const painters: Map<unknown, typeof create> =
+    typeof kind === 'number' ? extendedPainters : isInSpace ? spacePainters : flatPainters
+  painters.set(kind, create)
+}
+
+/** Charts in space are painted flat as long as nobody can do it better. */
+export function findPainter(kind: ChartKind, isInSpace: boolean): CreatePainter<ChartPlot> | undefined {
+  return (isInSpace ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
+}
+
+export function findExtendedPainter(layout: ChartExLayout): CreatePainter<CExtendedPlotArea> | undefined {
+  return extendedPainters.get(layout)
+}
+
+/** The painters of a chart, by their plots. */
+export type PainterMap = ReadonlyMap<PaintedPlot, CChartPainter>
+
+/** What a chart has once, whatever its plots are. */
+export interface ChartExtra {
+  recalc(painters: PainterMap): void
+  /** `plot`: whose bars are painted; the others are drawn once, without it. */
+  draw(plot?: PaintedPlot): void
+}
+
+/** Below the gridlines, below the lines of each plot, or over everything. */
+export type ExtraPlace = 'walls' | 'upDownBars' | 'trendlines'
+
+const extras = new Map<ExtraPlace, (renderer: CChartRenderer) => ChartExtra>()
+
+export function registerChartExtra(place: ExtraPlace, create: (renderer: CChartRenderer) => ChartExtra): void {
+  extras.set(place, create)
+}
+
+/** Those of a new layout. */
+export function createExtras(renderer: CChartRenderer): ReadonlyMap<ExtraPlace, ChartExtra> {
+  return new Map([...extras].map(([place, create]) => [place, create(renderer)]))
+}

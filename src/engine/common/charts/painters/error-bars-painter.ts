@@ -1,0 +1,69 @@
+import { ErrorBarDirection } from '../model/chart-codes'
+import { errorLengthsOf } from '../layout/error-lengths'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { CErrorBars } from '../model/parts/error-bars'
+import type { ChartPlot } from '../model/parts/plots'
+import type { ChartSeries } from '../model/parts/series'
+import type { ChartPath } from './paint-path'
+
+/** Of the caps, in pixels. */
+const capWidth = 5
+
+/** Where a series has its points, in mm, and their values on both axes. Gaps are not finite. */
+export interface PointPlaces {
+  readonly x: Float64Array
+  readonly y: Float64Array
+  /** Along the value axis, with what lies below in a stack. */
+  readonly values: ArrayLike<number>
+  /** Only of charts that have numbers along both axes. */
+  readonly across?: ArrayLike<number>
+  /** The bars lie: the value axis is horizontal. */
+  readonly isTurned?: boolean
+}
+
+/** Lines that say how far each value may be wrong. The painters of plots add their points. */
+export class CErrorBarsPainter {
+  private readonly renderer: CChartRenderer
+  private readonly paths: { readonly bars: CErrorBars; readonly path: ChartPath }[] = []
+
+  constructor(renderer: CChartRenderer) {
+    this.renderer = renderer
+  }
+
+  addPoints(plot: ChartPlot, series: ChartSeries, places: PointPlaces): void {
+    for (const bars of series.props.errBars ?? []) {
+      const isAcross = bars.props.errDir === ErrorBarDirection.x && places.across !== undefined
+      const { category, value } = this.renderer.axesOf(plot)
+      const axis = isAcross ? category : value
+      if (!axis) continue
+      const numbers = (isAcross ? series.categories : series.values)?.numbers
+      const lengthsAt = errorLengthsOf(bars, numbers)
+      const path = this.renderer.createPath(false)
+      const half = capWidth / 2 / this.renderer.metrics.pxPerMm
+      const isHorizontal = isAcross !== (places.isTurned ?? false)
+      for (let index = 0; index < places.x.length; index++) {
+        const [x = NaN, y = NaN] = [places.x[index], places.y[index]]
+        const at = (isAcross ? places.across : places.values)?.[index] ?? NaN
+        if (!Number.isFinite(x + y + at)) continue
+        const { plus, minus } = lengthsAt(numbers?.at(index) ?? at, index)
+        for (const end of [plus, -minus]) {
+          const to = axis.positionOf(at + end)
+          if (end === 0 || !Number.isFinite(to)) continue
+          path.moveTo(x, y)
+          if (isHorizontal) path.lineTo(to, y)
+          else path.lineTo(x, to)
+          if (bars.props.noEndCap) continue
+          path.moveTo(isHorizontal ? to : x - half, isHorizontal ? y - half : to)
+          path.lineTo(isHorizontal ? to : x + half, isHorizontal ? y + half : to)
+        }
+      }
+      this.paths.push({ bars, path })
+    }
+  }
+
+  draw(): void {
+    this.renderer.inPlot(() => {
+      for (const { bars, path } of this.paths) this.renderer.paint(path, undefined, bars.pen)
+    })
+  }
+}

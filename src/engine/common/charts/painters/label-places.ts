@@ -1,0 +1,26 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { ChartMetrics } from '../layout/chart-metrics'
+import { LabelPosition } from '../model/chart-codes'
+import type { LabelBox } from './chart-painter'
+
+/** Between a point and its label, in pixels. */
+export const labelDistance = 5
+
+/** A label around a point: in its middle, or at one of its sides. It stays in the chart; all in mm. */
+export function placeAtPoint({ x, y }: Point, label: LabelBox, metrics: ChartMetrics): Point {
+  const { height, position, width } = label
+  const gap = labelDistance / metrics.pxPerMm
+  const { b, l, r, t } = LabelPosition
+  const across = position === l ? -width / 2 - gap : position === r ? width / 2 + gap : 0
+  const down = position === t ? -height / 2 - gap : position === b ? height / 2 + gap : 0
+  return keepInChart({ x: x - width / 2 + across, y: y - height / 2 + down }, label, metrics)
+}
+
+/** A label that is larger than the chart reaches over its left or upper edge. */
+export function keepInChart({ x, y }: Point, { width, height }: LabelBox, metrics: ChartMetrics): Point {
+  const { chartHeightPx, chartWidthPx, pxPerMm } = metrics
+  return {
+    x: Math.min(Math.max(x, 0), chartWidthPx / pxPerMm - width),
+    y: Math.min(Math.max(y, 0), chartHeightPx / pxPerMm - height),
+  }
+}
