@@ -1,10 +1,17 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { replaceFoundText } from '../../word/blocks/replace-found-text'
+import { replaceMisspelledWord } from '../../word/blocks/replace-misspelled-word'
+import { getContentPos } from '../../word/text/cursor/paragraph-selection'
+import { placeAt } from '../../word/text/cursor/text-walk'
+import { getMisspelledWordAt } from '../../word/text/paragraph/spelling-pass'
 import { refresh, runAction } from '../model/actions'
 import { SlideAction } from '../model/slide-dfh'
 import { getPresentationSelection, setPresentationSelection } from '../model/selection-states'
-import type { SlideSearchRequest } from '../model/slide-search'
+import { textEntryOf, type SlideSearchRequest } from '../model/slide-search'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
@@ -46,6 +53,19 @@ const commands = {
     refresh(presentation)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return replaced
+  },
+
+  /** The misspelled word at the cursor, of which `zyl_onSpelling` tells, becomes another one. */
+  zyl_replaceMisspelledWord(editor: PresentationEditor, suggestion: string): void {
+    const { drawings } = editor
+    const drawing = drawings && getTextTargetDrawing(drawings)
+    const text = drawings && getTextTargetContent(drawings)
+    const paragraph = text && getCurrentParagraph(text)
+    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const word = place && getMisspelledWordAt(paragraph, place)
+    if (!drawing || !word) return
+    const replace = (): void => replaceMisspelledWord(textEntryOf(drawing), paragraph, word, suggestion)
+    runTextCommand(drawings, replace, { description: SlideAction.InsertText })
   },
 }
 

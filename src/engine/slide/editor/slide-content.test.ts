@@ -4,6 +4,11 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
+import { moveCursorRight, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
+import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
@@ -129,4 +134,29 @@ test('text and drawings can lead somewhere, and stop to', async () => {
   expect(title.props.nonVisual.cNvPr.hlinkClick?.id).toBe('ppaction://hlinksldjumpslide1')
   editor.zyl_removeHyperlink()
   expect(title.props.nonVisual.cNvPr.hlinkClick).toBeUndefined()
+})
+
+test('text art stands in the middle, as large as its text', async () => {
+  const { presentation } = await editorWithSlides(['One', ''])
+  const shape = createTextArt(presentation, textArtStyles()[0]!)!
+  const { width, height } = presentation.size
+  expect([2 * shape.x + shape.extX, 2 * shape.y + shape.extY].map(Math.round)).toEqual([width, height].map(Math.round))
+  expect(shape.extX).toBeGreaterThan(60)
+  expect(shape.extX).toBeLessThan(width)
+})
+
+test('a misspelled word of a slide takes a suggestion', async () => {
+  const editor = await editorWithSlides(['A teh cup', ''])
+  const title = editText(editor, 0)
+  const [paragraph] = title.getParagraphs!()
+  const [run] = [...runsOf(paragraph!)]
+  const word = { text: 'teh', start: { run: run!, position: 2 }, end: { run: run!, position: 5 }, suggestions: ['the'] }
+  registerSpelling({ continue: () => true, wordsOf: held => (held === paragraph ? [word] : []) })
+  const text = textOf(title)!
+  moveCursorToStart(text)
+  for (let step = 0; step < 3; step++) moveCursorRight(text)
+  editor.zyl_replaceMisspelledWord('the')
+  expect(texts(editor)[0]).toBe('A the cup')
+  editor.zyl_undo()
+  expect(texts(editor)[0]).toBe('A teh cup')
 })

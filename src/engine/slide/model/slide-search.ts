@@ -89,7 +89,7 @@ export class SlideSearch {
     this.selectedId = place && shown.id
     if (!place) return false
     this.show(shown)
-    selectTextBetween(entryOf(shown), place.start, place.end)
+    selectTextBetween(textEntryOf(shown.drawing), place.start, place.end)
     return true
   }
 
@@ -111,7 +111,7 @@ export class SlideSearch {
     // The last first: those before them in the same text stay where they are.
     for (const found of free.toReversed()) {
       const place = placeOf(found)
-      if (place) replaceOne(entryOf(found), place)
+      if (place) replaceOne(textEntryOf(found.drawing), place)
     }
     return free.length
   }
@@ -178,7 +178,7 @@ function placeOf({ paragraph, id }: FoundOnSlide): FoundText | undefined {
 }
 
 /** The cursor of the drawing's own text, whoever has that of the page. */
-function entryOf({ drawing }: SearchedText): TextEntry {
+export function textEntryOf(drawing: GraphicObjectBase): TextEntry {
   const text = textOf(drawing)
   return {
     currentText: () => text,

@@ -3,8 +3,8 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
+import { replaceMisspelledWord } from '../blocks/replace-misspelled-word'
 import { ActionFlag, request, runAction } from '../document/actions'
-import { replaceMisspelledWord } from '../document/commands/replace-misspelled-word'
 import { DocumentAction } from '../document/document-dfh'
 import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
@@ -71,7 +71,9 @@ const replaceCommands = {
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const word = place && getMisspelledWordAt(paragraph, place)
     if (!word) return
-    runAction(document, DocumentAction.InsertText, () => replaceMisspelledWord(document, paragraph, word, suggestion))
+    runAction(document, DocumentAction.InsertText, () =>
+      replaceMisspelledWord(textEntryOf(document), paragraph, word, suggestion),
+    )
   },
 }
 

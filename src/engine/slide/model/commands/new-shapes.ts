@@ -1,6 +1,13 @@
+import { translate } from '../../../common/base/translate'
+import { writeFrame } from '../../../common/drawing/control/written-frame'
+import type { Shape } from '../../../common/drawing/objects/shape'
 import { fitShape } from '../../../common/drawing/control/text-commands'
 import { ensureTextTarget } from '../../../common/drawing/control/text-editing'
-import { createShape, getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
+import { addTextContent, createShape, getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
+import { applyingToAll } from '../../../word/blocks/container-selection'
+import { addToParagraph, enterText } from '../../../word/blocks/container-typing'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import { runAction } from '../actions'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
@@ -44,4 +51,31 @@ export function addTextBox(presentation: CPresentation): void {
   const drawings = drawingsOn(page)
   selectPlaced(drawings, [shape])
   ensureTextTarget(drawings.controller)
+}
+
+/** In points. */
+const textArtSize = 54
+
+/** A text in one of the looks of `textArtStyles`, in the middle of the slide and as large as itself. */
+export function createTextArt(presentation: CPresentation, look: Readonly<CRunProps>): Shape | undefined {
+  const { currentSlide: slide } = presentation
+  if (!slide) return undefined
+  const { width, height } = slide.size
+  const shape = createShape(textBox, { x: 0, y: 0, width: width / 2, height: 1 }, { theme: slide.theme })
+  const insert = (): void => {
+    addDrawing(slide, shape)
+    const text = addTextContent(shape)
+    enterText(text, translate('Your text here'))
+    const { Unifill, TextOutline } = look
+    const request = { Unifill, TextOutline, FontSize: textArtSize }
+    applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))
+    const drawings = drawingsOn(slide)
+    fitShape(drawings.controller, shape)
+    shape.recalculate()
+    const { extX, extY } = shape
+    const place = { x: (width - extX) / 2, y: (height - extY) / 2 }
+    writeFrame(shape, { ...place, extX, extY, rot: 0, flipH: false, flipV: false })
+    selectPlaced(drawings, [shape])
+  }
+  return runAction(presentation, SlideAction.Drawings, insert) ? shape : undefined
 }

@@ -1,17 +1,15 @@
-import { moveCursorRight } from '../../blocks/container-cursor'
-import { replaceFoundText } from '../../blocks/replace-found-text'
-import type { CParagraph } from '../../text/paragraph/paragraph'
-import { getMisspelledWords, type MisspelledWord } from '../../text/paragraph/spelling-pass'
-import type { Document } from '../document'
-import { textEntryOf } from '../field-edits'
-import { currentText } from '../position-types'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { getMisspelledWords, type MisspelledWord } from '../text/paragraph/spelling-pass'
+import { moveCursorRight } from './container-cursor'
+import { replaceFoundText } from './replace-found-text'
+import type { TextEntry } from './text-entry'
 
 /**
  * Puts a suggestion in the place of a misspelled word. What stands beside the word is not written twice; the cursor goes behind
  * all. Nothing happens when the word has gone meanwhile. Part of a step.
  */
 export function replaceMisspelledWord(
-  document: Document,
+  entry: TextEntry,
   paragraph: CParagraph,
   word: MisspelledWord,
   suggestion: string,
@@ -20,11 +18,12 @@ export function replaceMisspelledWord(
   const { start, end, leading = '', trailing = '' } = word
   const keepsTrailing = trailing !== '' && suggestion.endsWith(trailing)
   const keepsLeading = leading !== '' && suggestion.startsWith(leading)
-  const text = suggestion.slice(
+  const written = suggestion.slice(
     keepsLeading ? leading.length : 0,
     keepsTrailing ? suggestion.length - trailing.length : undefined,
   )
-  replaceFoundText(textEntryOf(document), { start, end }, text)
-  if (keepsTrailing) moveCursorRight(currentText(document))
+  replaceFoundText(entry, { start, end }, written)
+  const text = entry.currentText()
+  if (keepsTrailing && text) moveCursorRight(text)
   word.suggestions = []
 }
