@@ -43,7 +43,7 @@ export function layOutEquation(equation: CEquation, isInline: boolean, width: nu
 
   root.prepareLayout(undefined, 0, flags)
   root.measure()
-  const collector = new PieceCollector(width, settings.operatorBreak === OperatorBreak.After)
+  const collector = new PieceCollector(width, settings.operatorBreak === OperatorBreak.After, lineRun.elements)
   collector.addSlot(root)
   const pieces = collector.end()
   const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings, width))

@@ -1,3 +1,4 @@
+import { isTextRun } from '../text/cursor/content-pos'
 import type { TextPlace } from '../text/cursor/text-walk'
 import type { LinePiece, PieceBox, PiecePoint } from '../text/layout/self-laid-item'
 import { textHeights } from '../text/layout/text-measuring'
@@ -8,7 +9,7 @@ import type { MathPoint } from './math-layout'
 import type { CMathObject } from './objects/math-object'
 import type { CMathSlot } from './slot/math-slot'
 import { slotEdge, slotOf } from './slot/slot-cursor'
-import { isObject, isRun } from './slot/slot-layout'
+import { isObject } from './slot/slot-layout'
 import { argumentSizeFactor } from './text/math-font'
 import { CMathElement } from './text/math-elements'
 import { MathPiece } from './text/math-piece'
@@ -80,7 +81,7 @@ function placeInRuns(runs: readonly RunStretch[], x: number): TextPlace | undefi
 function placeInSlot(slot: CMathSlot, point: MathPoint): TextPlace | undefined {
   const object = nearestTo(slot.content.filter(isObject), point.x)
   if (object && distanceTo(object, point.x) === 0) return placeInObject(object, point)
-  const runs = slot.content.filter(isRun).map(run => ({ run, from: 0, to: run.elements.length }))
+  const runs = slot.content.filter(isTextRun).map(run => ({ run, from: 0, to: run.elements.length }))
   return placeInRuns(runs, point.x)
 }
 
@@ -120,7 +121,7 @@ export function selectedBoxes(equation: CEquation, piece: LinePiece): readonly P
         if (item.isSelected && item.piece === piece) {
           boxes.push({ x: item.x, top: item.y, width: item.width, height: item.height })
         } else item.arguments.forEach(addSlot)
-      } else if (isRun(item)) {
+      } else if (isTextRun(item)) {
         const [start, end] = item.getSelectedRange()
         const selected = item.elements
           .slice(start, end)

@@ -1,3 +1,4 @@
+import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
 import type { Direction } from '../text/item-contract'
@@ -11,7 +12,7 @@ import { removeObject } from './math-revisions'
 import type { CMathObject } from './objects/math-object'
 import { besideObject, objectAround, slotOf } from './slot/slot-cursor'
 import type { CMathSlot } from './slot/math-slot'
-import { isObject, isRun } from './slot/slot-layout'
+import { isObject } from './slot/slot-layout'
 
 /**
  * Removes the letter beside a place of an equation. An object there is selected first, and so is the one around at the edge of an
@@ -46,7 +47,7 @@ function letterBeside({ run, position }: TextPlace, direction: Direction): Lette
   let at = position
   for (let index = content.indexOf(run); ; index += direction) {
     const next = content[index]
-    if (!next || !isRun(next)) return undefined
+    if (!next || !isTextRun(next)) return undefined
     if (next !== run) at = direction > 0 ? 0 : next.elements.length
     if (isRemovedAlready(next)) continue
     const { elements } = next
@@ -65,7 +66,7 @@ function objectBeside(run: CTextRun, direction: Direction): CMathObject | undefi
   const { content = [] } = run.parent ?? {}
   let index = content.indexOf(run) + direction
   // Nothing stands in these.
-  while (content[index] && isRun(content[index]!)) index += direction
+  while (content[index] && isTextRun(content[index]!)) index += direction
   const next = content[index]
   return next && isObject(next) ? next : undefined
 }
@@ -88,7 +89,7 @@ export function removeSelectedIn(slot: CMathSlot): TextPlace | undefined {
       } else if (item.selection.isUsed) {
         for (const argument of item.arguments) start = removeSelectedIn(argument) ?? start
       }
-    } else if (isRun(item) && item.isSelected) {
+    } else if (isTextRun(item) && item.isSelected) {
       const [first, last] = item.getSelectedRange()
       item.removeSelection()
       removeText(item, first, last - first)

@@ -13,7 +13,11 @@ import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import type { CRunElement } from '../text/run/run-element'
 import type { CEquation } from './equation'
+import { getEquationElementBounds } from './equation-bounds'
 import { equationOf } from './math.test-model'
+import { CMathObject } from './objects/math-object'
+import { stepArgumentSize } from './slot/argument-size'
+import { findOperator, setOperatorBreak } from './slot/operator-breaks'
 import { CMathSlot } from './slot/math-slot'
 import { CMathElement } from './text/math-elements'
 
@@ -81,4 +85,43 @@ test.each([40, 55, 80, 120, 200])('a long equation breaks before its operators i
   expect(sum).toBeCloseTo(equation.root.width, 6)
   const lines = paragraph.lines.map(({ ranges: [range] }) => range!)
   expect(lines.every(range => range.width <= width + 0.01 && range.visibleX >= range.x)).toBe(true)
+})
+
+test('a part of an equation has a box, and the equation one for each line', () => {
+  const equation = equationOf('f(x)=ax+bx+cx+dx+ex−fx−gx+{m;n}')
+  const paragraph = paragraphWith(equation, '', '', { width: 45 })
+  const boxes = getEquationElementBounds(equation, equation.root)
+  expect(boxes.map(({ height }) => height)).toEqual(paragraph.lines.map(({ top, bottom }) => bottom - top))
+  const object = equation.root.content.find(item => item instanceof CMathObject)!
+  const [box] = getEquationElementBounds(equation, object)
+  const last = boxes.at(-1)!
+  expect(box!.x + box!.width).toBeCloseTo(last.x + last.width)
+  expect([box!.y >= last.y, box!.y + box!.height <= last.y + last.height + 0.001]).toEqual([true, true])
+  expect(getEquationElementBounds(equationOf('x'), equation.root)).toEqual([
+    { x: 0, y: 0, width: 0, height: 0, page: 0 },
+  ])
+})
+
+test('arguments become larger and smaller by steps, and lines begin with chosen operators', () => {
+  const equation = equationOf('a+b{c;d}+e')
+  const paragraph = paragraphWith(equation)
+  const object = equation.root.content.find(item => item instanceof CMathObject)!
+  const [slot] = object.arguments
+  const { width } = slot!
+  const step = (way: 1 | -1): boolean => {
+    const isDone = stepArgumentSize(slot!, way)
+    layOut(paragraph)
+    return isDone
+  }
+  expect([step(-1), step(-1), step(-1)]).toEqual([true, true, false])
+  expect(slot!.width).toBeLessThan(width * 0.6)
+  expect([1, 1, 1, 1, 1].map(way => step(way as 1))).toEqual([true, true, true, true, false])
+  expect(stepArgumentSize(equation.root, 1)).toBe(false)
+
+  const run = equation.root.content.find(isTextRun)!
+  run.cursor = 2
+  const operator = findOperator(run)
+  expect(operator?.position).toBe(1)
+  setOperatorBreak(operator!, true)
+  expect(layOut(paragraph).lines.length).toBe(2)
 })

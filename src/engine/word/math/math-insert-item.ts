@@ -1,4 +1,5 @@
 import type { FieldRecord } from '../../common/base/records/records'
+import { isTextRun } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
@@ -10,7 +11,6 @@ import { addAtCursor, removeAtCursor } from '../text/typing/typing'
 import { createEquation } from './equation'
 import { slotOf } from './slot/slot-cursor'
 import { createMathObject } from './slot/slot-editing'
-import { isRun } from './slot/slot-layout'
 
 /** What is to come into an equation: see `insertMath`. */
 export class CMathInsertItem {
@@ -60,7 +60,7 @@ export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   const { arguments: slots = [], mainArgument } = object ?? {}
   const [base] = mainArgument ? runsOf(mainArgument) : []
   if (base) addText(base, item.text)
-  const next = (slots.find(slot => slot.isEmpty()) ?? slots.at(-1))?.content.find(isRun)
+  const next = (slots.find(slot => slot.isEmpty()) ?? slots.at(-1))?.content.find(isTextRun)
   if (next) moveCursorTo(paragraph, { run: next, position: next.elements.length })
 }
 

@@ -1,4 +1,4 @@
-import { dropFromContent } from '../text/containers/container-items'
+import { removeItem } from '../text/containers/item-rows'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { setReviewType } from '../text/revisions/run-revisions'
@@ -10,7 +10,7 @@ import { objectReviewInfo, type CMathObject } from './objects/math-object'
  * added really goes.
  */
 export function removeObject(object: CMathObject): void {
-  const { reviewInfo, parent, paragraph } = object
+  const { reviewInfo, paragraph } = object
   const isOwnAddition = reviewInfo?.Type === ReviewType.Added && reviewInfo.isCurrentUser()
   if (isTracked(paragraph) && !isOwnAddition) {
     if (reviewInfo?.Type !== ReviewType.Removed) {
@@ -19,7 +19,5 @@ export function removeObject(object: CMathObject): void {
       objectReviewInfo.set(object, info)
     }
     for (const run of runsOf(object)) setReviewType(run, ReviewType.Removed, { remembersAddition: true })
-  } else if (parent && 'lineRanges' in parent) {
-    dropFromContent(parent as Parameters<typeof dropFromContent>[0], parent.content.indexOf(object))
-  }
+  } else removeItem(object)
 }

@@ -79,6 +79,8 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   y = 0
   piece: MathPiece | undefined = undefined
   private isMeasured = false
+  /** Where the cells begin that are placed already. */
+  private placedLeft = NaN
   private filledWith: Readonly<FieldRecord> | undefined = undefined
   private filledCount = -1
 
@@ -224,6 +226,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   measure(): void {
     if (this.isMeasured) return
     this.isMeasured = true
+    this.placedLeft = NaN
     this.grid.measure()
     this.recalculateSize()
   }
@@ -246,10 +249,15 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
    * The point moves to the right end.
    */
   setPosition(point: MathPoint, piece: MathPiece): void {
+    const { x } = point
+    const y = this.isPart ? point.y : point.y - this.ascent
+    const left = x + this.leftGap
+    const isThere = this.piece === piece && this.x === x && this.y === y && this.placedLeft === left
     this.piece = piece
-    this.x = point.x
-    this.y = this.isPart ? point.y : point.y - this.ascent
-    this.placeCells(piece)
+    this.x = x
+    this.y = y
+    if (!isThere) this.placeCells(piece)
+    this.placedLeft = left
     point.x += this.width
   }
 

@@ -1,4 +1,5 @@
 import type { FontRecord } from '../../../common/libfont/font-types'
+import { isTextRun } from '../../text/cursor/content-pos'
 import { compiledRunProps, compiledTextProps } from '../../text/paragraph/compiled-props'
 import { allFonts, fontNamed } from '../../text/props/run-fonts'
 import type { CRunProps } from '../../text/props/run-props'
@@ -52,5 +53,5 @@ function firstRunOfEquation(slot: CMathSlot): CTextRun | undefined {
     if (!holder) break
     root = holder
   }
-  return root.content.find(item => item.itemKind === 'run') as CTextRun | undefined
+  return root.content.find(isTextRun)
 }

@@ -1,10 +1,11 @@
+import { isTextRun } from '../../text/cursor/content-pos'
 import type { TextPlace } from '../../text/cursor/text-walk'
 import type { Direction } from '../../text/item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore } from '../../text/run/character-classes'
 import type { CTextRun } from '../../text/run/text-run'
 import type { CMathObject } from '../objects/math-object'
 import { mathOperatorClasses } from '../text/operator-classes'
-import { isObject, isRun } from './slot-layout'
+import { isObject } from './slot-layout'
 import { CMathSlot } from './math-slot'
 
 /** The slot that holds the run. */
@@ -15,12 +16,12 @@ export function slotOf({ parent }: CTextRun | CMathObject): CMathSlot | undefine
 /** The object that holds the slot; undefined for the root of an equation. */
 export function objectAround(slot: CMathSlot): CMathObject | undefined {
   const { parent } = slot
-  return parent && 'itemKind' in parent && parent.itemKind === 'mathObject' ? (parent as CMathObject) : undefined
+  return parent && isObject(parent) ? parent : undefined
 }
 
 /** The first or last place of a slot. */
 export function slotEdge({ content }: CMathSlot, edge: 'start' | 'end'): TextPlace | undefined {
-  const run = edge === 'start' ? content.find(isRun) : content.findLast(isRun)
+  const run = edge === 'start' ? content.find(isTextRun) : content.findLast(isTextRun)
   return run && { run, position: edge === 'start' ? 0 : run.elements.length }
 }
 
@@ -36,7 +37,7 @@ export function findNextPlace(place: TextPlace, direction: Direction, byWord = f
   const next = slot?.content[slot.content.indexOf(run) + direction]
   if (!slot) return undefined
   if (!next) return leaveSlot(slot, direction)
-  if (isRun(next)) {
+  if (isTextRun(next)) {
     // Both places look the same.
     return findNextPlace({ run: next, position: direction > 0 ? 0 : next.elements.length }, direction, byWord)
   }
@@ -65,7 +66,7 @@ export function besideObject(
 ): TextPlace | undefined {
   const { content = [] } = object.parent ?? {}
   const run = content[content.findIndex(item => item === object) + direction]
-  return run && isRun(run) ? { run, position: direction > 0 ? 0 : run.elements.length } : undefined
+  return run && isTextRun(run) ? { run, position: direction > 0 ? 0 : run.elements.length } : undefined
 }
 
 /** Never between a letter and its accents. */

@@ -1,4 +1,5 @@
 import { addToContent, removeFromContent } from '../../text/containers/container-items'
+import { isTextRun } from '../../text/cursor/content-pos'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { setSelectionContentPos } from '../../text/cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../../text/cursor/text-walk'
@@ -6,7 +7,6 @@ import { splitRun } from '../../text/run/run-split'
 import { buildMathObject, type CMathObject, type NewMathObject } from '../objects/math-object'
 import type { CMathSlot } from './math-slot'
 import { slotOf } from './slot-cursor'
-import { isRun } from './slot-layout'
 
 /**
  * Moves what stands in another slot into this one. The cursor goes behind it; with `selects`, it is selected. The text at the
@@ -16,7 +16,7 @@ export function insertSlotItems(slot: CMathSlot, source: CMathSlot, position: nu
   const items = removeFromContent(source, 0)
   addToContent(slot, position, items)
   const { paragraph } = slot
-  const [first, last] = [items.find(isRun), items.findLast(isRun)]
+  const [first, last] = [items.find(isTextRun), items.findLast(isTextRun)]
   if (!paragraph || !first || !last) return
   const end = { run: last, position: last.elements.length }
   if (selects) {

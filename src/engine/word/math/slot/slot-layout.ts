@@ -1,3 +1,4 @@
+import { isTextRun } from '../../text/cursor/content-pos'
 import { measureMathRun } from '../../text/run/math-run'
 import type { CTextRun } from '../../text/run/text-run'
 import { combinedArgumentSize, type MathLayout, type MathPoint } from '../math-layout'
@@ -32,7 +33,7 @@ export function prepareSlot(slot: CMathSlot, outerSize: number, layout: MathLayo
       gaps.enter(item, item.glyphFont.size)
       continue
     }
-    if (!isRun(item)) continue
+    if (!isTextRun(item)) continue
     const style = mathTextStyle(item, argumentSize)
     const isText = mathPropsOf(item).nor === true
     for (const element of item.elements) {
@@ -54,7 +55,7 @@ export function measureSlot(slot: CMathSlot): void {
   const alignment = slot.holder?.alignsRows ? new AlignmentWidths() : undefined
   for (const item of slot.content) {
     if (isObject(item)) item.measure()
-    const size = isObject(item) ? item : isRun(item) ? measureMathRun(item, alignment) : undefined
+    const size = isObject(item) ? item : isTextRun(item) ? measureMathRun(item, alignment) : undefined
     if (!size) continue
     if (isObject(item)) alignment?.addWidth(size.width)
     slot.width += size.width
@@ -104,7 +105,7 @@ export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: Ma
       item.setPosition(next, piece)
       continue
     }
-    if (!isRun(item)) continue
+    if (!isTextRun(item)) continue
     placeRunStart(item, next, piece)
     for (const element of item.elements) {
       if (!(element instanceof CMathElement)) continue
@@ -118,7 +119,9 @@ export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: Ma
 
 export function placeRunStart(run: CTextRun, { x }: Readonly<MathPoint>, piece: MathPiece): void {
   const part = mathPartOf(run)
-  if (part) Object.assign(part, { x, piece })
+  if (!part) return
+  part.x = x
+  part.piece = piece
 }
 
 /** The point moves behind the element. */
@@ -134,21 +137,19 @@ export function drawSlot(slot: CMathSlot, state: MathDrawState): void {
   if (placeholder) state.drawGlyph(placeholder, slot.x, slot.y)
   for (const item of slot.content) {
     if (isObject(item)) state.drawObject(item)
-    else if (isRun(item)) state.drawRun(item, slot.y)
+    else if (isTextRun(item)) state.drawRun(item, slot.y)
   }
 }
 
-type Item = CMathSlot['content'][number]
-
-export function isObject(item: Item): item is CMathObject {
-  return item.itemKind === 'mathObject'
+export function isObject(item: object): item is CMathObject {
+  return 'itemKind' in item && item.itemKind === 'mathObject'
 }
 
-export function isRun(item: Item): item is CTextRun {
-  return item.itemKind === 'run'
+export function isSlot(item: object): item is CMathSlot {
+  return 'itemKind' in item && item.itemKind === 'mathSlot'
 }
 
 /** A slot always has one. */
 export function firstRunOf({ content }: CMathSlot): CTextRun | undefined {
-  return content.find(isRun)
+  return content.find(isTextRun)
 }

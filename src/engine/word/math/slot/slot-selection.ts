@@ -1,6 +1,7 @@
+import { isTextRun } from '../../text/cursor/content-pos'
 import type { Direction } from '../../text/item-contract'
 import type { CMathSlot } from './math-slot'
-import { isObject, isRun } from './slot-layout'
+import { isObject, isSlot } from './slot-layout'
 
 /** A selection that leaves an object holds all of it, and ends in the runs beside it. */
 export function snapSelectionToRuns(slot: CMathSlot): void {
@@ -11,7 +12,7 @@ export function snapSelectionToRuns(slot: CMathSlot): void {
   const snap = (index: number, beyond: Direction): number => {
     const item = content[index]
     const run = content[index + beyond]
-    if (!item || !isObject(item) || !run || !isRun(run)) return index
+    if (!item || !isObject(item) || !run || !isTextRun(run)) return index
     item.selectAll(direction)
     const position = beyond > 0 ? 0 : run.elements.length
     run.select(position, position)
@@ -27,5 +28,5 @@ export function selectedSlot(slot: CMathSlot): CMathSlot {
   const item = isUsed && start === end ? slot.content[start] : undefined
   if (!item || !isObject(item) || item.isSelected) return slot
   const inner = item.content[item.selection.start]
-  return inner?.itemKind === 'mathSlot' ? selectedSlot(inner as CMathSlot) : slot
+  return inner && isSlot(inner) ? selectedSlot(inner) : slot
 }

@@ -1,11 +1,13 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { isTextRun } from '../../text/cursor/content-pos'
 import type { CRunDrawState } from '../../text/drawing/run-draw-state'
 import { LinePiece } from '../../text/layout/self-laid-item'
+import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import type { MathPoint, MathSize } from '../math-layout'
 import type { CMathObject } from '../objects/math-object'
 import type { CMathSlot } from '../slot/math-slot'
-import { isObject, isRun, placeElement, placeholderOf, placeRunStart } from '../slot/slot-layout'
+import { isObject, placeElement, placeholderOf, placeRunStart } from '../slot/slot-layout'
 import { MathDrawState } from './math-drawing'
 import { CMathBreak, CMathElement, MathElementKind } from './math-elements'
 import { mathPropsOf } from './math-run-props'
@@ -32,6 +34,14 @@ export class MathPiece extends LinePiece {
   /** Those whose content is parted here, or that are empty. */
   readonly slots: CMathSlot[] = []
 
+  /** Nothing stands in it any more. What comes back to the same place need not be placed again. */
+  clear(): this {
+    this.runs.length = this.objects.length = this.extras.length = this.slots.length = 0
+    this.inlineHeight = this.inlineDepth = 0
+    this.isLast = this.endsLine = false
+    return this
+  }
+
   get kind(): number {
     return MathElementKind.Piece
   }
@@ -53,15 +63,19 @@ export class PieceCollector {
   /** Lines end behind operators, not before them. */
   private readonly breaksBehind: boolean
   private isBreakDue = false
+  private readonly before: readonly CRunElement[]
 
-  constructor(lineWidth: number, breaksBehind: boolean) {
+  /** `before` are the pieces of the last layout. */
+  constructor(lineWidth: number, breaksBehind: boolean, before: readonly CRunElement[] = []) {
+    this.before = before
     this.lineWidth = lineWidth
     this.breaksBehind = breaksBehind
     this.piece = this.begin()
   }
 
   private begin(): MathPiece {
-    const piece = new MathPiece()
+    const old = this.before[this.pieces.length]
+    const piece = old instanceof MathPiece ? old.clear() : new MathPiece()
     this.pieces.push(piece)
     this.point.x = 0
     this.isBreakDue = false
@@ -89,7 +103,7 @@ export class PieceCollector {
     piece.slots.push(slot)
     for (const item of slot.content) {
       if (isObject(item)) item.addPieces(this)
-      else if (isRun(item)) this.addRun(item)
+      else if (isTextRun(item)) this.addRun(item)
     }
     const placeholder = placeholderOf(slot)
     if (!placeholder) return
@@ -102,8 +116,11 @@ export class PieceCollector {
     if (startsLine || this.isBreakDue) this.next(startsLine)
     placeRunStart(run, this.point, this.piece)
     let part = this.beginPart(run, 0)
-    run.elements.forEach((element, index) => {
-      if (!(element instanceof CMathElement)) return
+    const { elements } = run
+    // Every letter of a long equation comes by here at each keystroke.
+    for (let index = 0; index < elements.length; index++) {
+      const element = elements[index]
+      if (!(element instanceof CMathElement)) continue
       const isOperator = element.canStartLine && this.point.x > 0
       if (this.isBreakDue || (isOperator && !this.breaksBehind)) {
         this.next()
@@ -113,10 +130,10 @@ export class PieceCollector {
       part.to = index + 1
       this.grow(element)
       this.isBreakDue = isOperator && this.breaksBehind
-      if (!(element instanceof CMathBreak)) return
+      if (!(element instanceof CMathBreak)) continue
       this.next(true)
       part = this.beginPart(run, index + 1)
-    })
+    }
   }
 
   private beginPart(run: CTextRun, from: number): RunPart {

@@ -1,0 +1,36 @@
+import { partRun } from '../../text/containers/item-rows'
+import { isTextRun } from '../../text/cursor/content-pos'
+import type { TextPlace } from '../../text/cursor/text-walk'
+import { findMathRunMarker } from '../../text/run/math-run'
+import type { CRunElement } from '../../text/run/run-element'
+import type { CTextRun } from '../../text/run/text-run'
+import { mathRunFields } from '../text/math-run-props'
+import { mathOperatorClasses } from '../text/operator-classes'
+
+/** Where the operator stands beside the cursor of the run, or selected in it; at the border of two runs, also in the other one. */
+export function findOperator(run: CTextRun): TextPlace | undefined {
+  const { content = [] } = run.parent ?? {}
+  const index = content.indexOf(run)
+  const [before, behind] = [content[index - 1], content[index + 1]]
+  const places: readonly (readonly [object | undefined, 'start' | 'end' | 'cursor'])[] = [
+    [run, 'cursor'],
+    ...(run.isCursorAtStart() && run.isSelectionEmpty() ? [[before, 'end'] as const] : []),
+    ...(run.isCursorAtEnd() && run.isSelectionEmpty() ? [[behind, 'start'] as const] : []),
+  ]
+  for (const [item, where] of places) {
+    const position = item && isTextRun(item) ? findMathRunMarker(item, where, isOperator) : undefined
+    if (item && isTextRun(item) && position !== undefined) return { run: item, position }
+  }
+  return undefined
+}
+
+function isOperator({ codePoint }: CRunElement): boolean {
+  return codePoint !== undefined && mathOperatorClasses().has(codePoint)
+}
+
+/** Lets a line begin with the operator, or ends that. The run is parted, so that one begins there. */
+export function setOperatorBreak(place: TextPlace, isSet: boolean): void {
+  const { parent } = place.run
+  const item = parent?.content[partRun(place)]
+  if (item && isTextRun(item)) mathRunFields.brk.set(item, isSet ? 0 : undefined)
+}
