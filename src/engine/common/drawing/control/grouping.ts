@@ -1,5 +1,4 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
-import { noFill } from '../format/fills'
 import { normalizeAngle } from '../format/rotation'
 import { CTransform2D } from '../format/transform'
 import { DrawingBounds } from '../geometry/drawing-bounds'
@@ -46,7 +45,6 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
   const frame = { offX: left, offY: top, extX: w, extY: h }
   shapeFields.xfrm.set(group, new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: w, chExtY: h }))
   for (const drawing of drawings) {
-    takeFillOfStyle(drawing)
     ensureOwnFrame(drawing)
     transformFields.offX.set(drawing, drawing.x - left)
     transformFields.offY.set(drawing, drawing.y - top)
@@ -54,15 +52,6 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
   }
   drawingFields.deleted.set(group, false)
   return group
-}
-
-/** Members that only have the fill of their style would take that of another member. */
-function takeFillOfStyle(drawing: GraphicObjectBase): void {
-  drawing.recalculate()
-  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) takeFillOfStyle(member)
-  else if (drawing.kind === 'shape' && !drawing.props.spPr.fill?.fill) {
-    shapeFields.fill.set(drawing, drawing.brush ?? noFill())
-  }
 }
 
 /**

@@ -198,7 +198,6 @@ export abstract class GraphicObjectBase
     if (stale & Stale.Transform) recalculateTransform(this)
     if (stale & Stale.Geometry) this.outline = undefined
     if (stale & (Stale.Brush | Stale.Pen)) this.recalculateColors(stale)
-    if (stale & Stale.Brush) this.group?.onFillCalculated()
     if (stale & (Stale.Content | Stale.TextTransform)) this.recalculateText(stale)
     if (stale & Stale.Bounds) this.updateBounds()
     this.staleParts = 0

@@ -2,7 +2,7 @@ import { c_oZylFill } from '../../base/constants/drawing-codes'
 import type { CFillSpec } from '../format/fills'
 import type { CShapeGroup } from './shape-group'
 
-/** What members take that have the group's fill, and those without a fill of their own. */
+/** How a group looks as a whole. Members only take what a group has itself: see `getCompiledFill`. */
 export function getGroupFill(group: CShapeGroup): Readonly<CFillSpec> | undefined {
   const { fill } = group.props.spPr
   const outer = group.group && getGroupFill(group.group)

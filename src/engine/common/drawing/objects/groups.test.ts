@@ -7,7 +7,7 @@ import { insertContentItem } from '../../../word/text/paragraph/paragraph-conten
 import type { ContainerDocument } from '../../../word/blocks/container-owner'
 import { History, useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
-import { solidFillFromRgb } from '../format/fills'
+import { CFillSpec, CGroupFillSpec, CSolidFillSpec, solidFillFromRgb } from '../format/fills'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { copyCommentsOfContent } from './comment-copies'
 import { drawingFields, shapeFields, transformFields } from './drawing-props'
@@ -133,27 +133,27 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
 })
 
-test('members take the fill of their group as it is now, or that of the first of them', () => {
-  const group = placedGroup()
-  const [first, second] = [placed(new Shape()), placed(new Shape())]
-  for (const member of [first, second]) addToGroup(group, member)
-  const redOfSecond = (): number | undefined => {
-    group.recalculate()
-    return second.brush?.getRGBAColor().R
+test('members without a fill take that of the groups around them, and never that of a neighbour', () => {
+  const [outer, group] = [placedGroup(), placedGroup()]
+  addToGroup(outer, group)
+  const [filled, plain, asGroup] = [placed(new Shape()), placed(new Shape()), placed(new Shape())]
+  for (const member of [filled, plain, asGroup]) addToGroup(group, member)
+  const fillOfGroup = new CFillSpec({ fill: new CGroupFillSpec() })
+  shapeFields.fill.set(filled, solidFillFromRgb(1, 0, 0))
+  shapeFields.fill.set(asGroup, fillOfGroup)
+  const reds = (): readonly (number | undefined)[] => {
+    outer.recalculate()
+    return [filled, plain, asGroup].map(({ brush }) =>
+      brush?.fill instanceof CSolidFillSpec ? brush.getRGBAColor().R : undefined,
+    )
   }
-  shapeFields.fill.set(first, solidFillFromRgb(1, 0, 0))
-  expect(redOfSecond()).toBe(1)
-  shapeFields.fill.set(first, solidFillFromRgb(2, 0, 0))
-  expect(redOfSecond()).toBe(2)
-  shapeFields.fill.set(first, solidFillFromRgb(5, 0, 0))
-  // One of them is asked alone, before its group.
-  second.recalculate()
-  shapeFields.fill.set(first, solidFillFromRgb(6, 0, 0))
-  expect(redOfSecond()).toBe(6)
-  for (const red of [3, 4]) {
-    shapeFields.fill.set(group, solidFillFromRgb(red, 0, 0))
-    expect(redOfSecond()).toBe(red)
-  }
+  expect(reds()).toEqual([1, undefined, undefined])
+  shapeFields.fill.set(outer, solidFillFromRgb(2, 0, 0))
+  expect(reds()).toEqual([1, 2, 2])
+  shapeFields.fill.set(group, solidFillFromRgb(3, 0, 0))
+  expect(reds()).toEqual([1, 3, 3])
+  shapeFields.fill.set(group, fillOfGroup)
+  expect(reds()).toEqual([1, 2, 2])
 })
 
 class SmartArt extends CShapeGroup {

@@ -10,7 +10,6 @@ import type { CShapeStyleRefs } from '../format/shape-styles'
 import { CDrawingTheme } from '../format/theme'
 import { unitsPerRadian } from '../geometry/ellipse-arc'
 import { placeholderChain } from '../shape-text/placeholder-chain'
-import { getGroupFill } from './group-fill'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 
@@ -25,27 +24,22 @@ const hasKind = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillS
 // What a shape has itself, or takes from its group and from the placeholders that it follows
 
 export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec> | undefined {
-  const { group } = drawing
-  const ofGroup = group && getGroupFill(group)
   takeGradientOfTheme(drawing)
   const { fill } = drawing.props.spPr
-  if (hasKind(fill)) {
-    if (fill.type !== c_oZylFill.FILL_TYPE_GROUP) return fill
-    return hasKind(ofGroup) ? ofGroup : undefined
+  if (isOwnFill(fill)) return fill
+  for (let { group } = drawing; group; { group } = group) {
+    const ofGroup = group.props.spPr.fill
+    if (isOwnFill(ofGroup)) return ofGroup
   }
-  // What a group has from one of its members does not paint over the styles of the others.
-  if (hasKind(ofGroup) && (hasOwnFill(group) || !drawing.props.style?.fillRef.idx)) return ofGroup
+  if (hasKind(fill)) return undefined
   return placeholderChain(drawing)
     .map(({ props }) => props.spPr.fill)
     .find(hasKind)
 }
 
-/** The group, or one around it, says itself how its members are filled. */
-function hasOwnFill(group: CShapeGroup | undefined): boolean {
-  if (!group) return false
-  const { fill } = group.props.spPr
-  return (hasKind(fill) && fill.type !== c_oZylFill.FILL_TYPE_GROUP) || hasOwnFill(group.group)
-}
+/** And not the one of the group around it. */
+const isOwnFill = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillSpec> =>
+  hasKind(fill) && fill.type !== c_oZylFill.FILL_TYPE_GROUP
 
 /** A gradient without colours becomes that of the theme. Files have such, and it is no change of the user's. */
 function takeGradientOfTheme(drawing: GraphicObjectBase): void {

@@ -43,8 +43,6 @@ export class CShapeGroup extends GraphicObjectBase {
   private scale: ScaleCoefficients | undefined = undefined
   /** It stands on a sheet. */
   private isPlaced = false
-  /** Since the last change of a fill, nobody has asked for that of a member. */
-  private areFillsMarked = false
 
   /** What stands in the group and in the groups inside, from back to front. */
   get allDrawings(): readonly GraphicObjectBase[] {
@@ -83,20 +81,11 @@ export class CShapeGroup extends GraphicObjectBase {
     // Members are recalculated with the bounds around them.
     super.markStale(stale | Stale.Bounds)
     this.scale = undefined
-    if (stale & Stale.Brush) this.areFillsMarked = true
     for (const member of this.spTree) member.markStale(stale)
-  }
-
-  /** The fill of something inside was calculated. */
-  onFillCalculated(): void {
-    this.areFillsMarked = false
-    this.group?.onFillCalculated()
   }
 
   /** Something inside has changed. */
   onMemberChanged(stale: number): void {
-    // Members without a fill have that of the first one.
-    if (stale & Stale.Brush && !this.areFillsMarked) this.markStale(Stale.Brush)
     this.staleParts |= Stale.Bounds
     this.previewImage = undefined
     const { group } = this
