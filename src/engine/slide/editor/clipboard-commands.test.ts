@@ -47,6 +47,7 @@ test('slides come behind the current one, with their master only where it is not
   selectPages(presentation, presentation.slides.slice(0, 2))
   const copied = copy(editor)
   expect(copied.text).toBe('One\r\na\r\nTwo\r\nb')
+  expect(editor.getNativeCopyData()).toEqual({ data: copied.internal, text: copied.text, images: [] })
   editor.zyl_goToSlide(2)
   await paste(editor, copied)
   expect(describeSlides(presentation).map(line => line.replace('Title and Content: ', ''))).toEqual([

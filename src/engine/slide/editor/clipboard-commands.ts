@@ -4,10 +4,11 @@ import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import {
   ClipboardDataType,
   type ClipboardValues,
+  CopiedData,
   type CopyCollector,
   pastedContent,
 } from '../../common/clipboard/clipboard-kinds'
-import { copiedPicture, drawingsToHtml } from '../../common/clipboard/drawing-html'
+import { copiedPicture, copiedPictureAddresses, drawingsToHtml } from '../../common/clipboard/drawing-html'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
@@ -26,6 +27,13 @@ import { getPresentationSelection, setPresentationSelection } from '../model/sel
 import { PresentationEditor } from './presentation-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
+
+interface NativeCopyData {
+  readonly data: string
+  readonly text: string
+  /** An address for each picture, at the place that it has among the drawings. */
+  readonly images: readonly (string | undefined)[]
+}
 
 const textOfDrawings = (drawings: readonly GraphicObjectBase[]): string =>
   drawings
@@ -62,6 +70,16 @@ const queries = {
     const payload =
       kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
+  },
+
+  /** For hosts that copy by themselves. */
+  getNativeCopyData(editor: PresentationEditor): NativeCopyData | false {
+    if (!editor.isCopyingAllowed) return false
+    const copied = new CopiedData()
+    queries.fillCopyData(editor, copied, Text | Internal)
+    const { text = '', internal } = copied
+    const images = copiedPictureAddresses(editor.drawings?.selectedDrawings ?? [])
+    return internal === undefined ? false : { data: internal, text, images }
   },
 
   prepareClipboardCommand(editor: PresentationEditor): void {

@@ -1,6 +1,7 @@
 /** All commands of the command object of presentations. Whoever makes one imports this. */
 import './clipboard-commands'
 import './design-commands'
+import './document-information'
 import './drawing-commands'
 import './footer-commands'
 import './link-commands'

@@ -1,0 +1,19 @@
+import type { CDocCoreFields } from '../../common/drawing/format/document-properties'
+import type { FileType } from '../../common/editor/document-io/file-types'
+import { writableFileTypes } from '../../common/editor/document-io/write-document'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { PresentationEditor } from './presentation-editor'
+
+const informationCommands = {
+  /** Title, author, dates and the like. */
+  zyl_getDocumentProperties: (editor: PresentationEditor): Readonly<CDocCoreFields> =>
+    editor.presentation.coreProps.props,
+
+  /** What the presentation can be saved as. */
+  zyl_getDownloadTypes: (editor: PresentationEditor): readonly FileType[] => writableFileTypes(editor),
+}
+
+registerCommands(PresentationEditor, 'none', informationCommands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof informationCommands> {}
+}
