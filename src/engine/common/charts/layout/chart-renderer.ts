@@ -123,14 +123,15 @@ export class CChartRenderer implements ChartRenderer {
     if (path && this.target) new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
   }
 
-  /** Nothing is painted outside of the plot area meanwhile. */
-  inPlot(paint: () => void): void {
+  /** Nothing is painted outside of the plot area meanwhile, or so many pixels around it. */
+  inPlot(paint: () => void, reach = 0): void {
     const { target } = this
     if (!target) return
     const { left, top, right, bottom } = this.metrics.plotBox
     target.saveState()
     try {
-      target.addClipRect(left, top, right - left, bottom - top)
+      const around = reach / this.metrics.pxPerMm
+      target.addClipRect(left - around, top - around, right - left + 2 * around, bottom - top + 2 * around)
       paint()
     } finally {
       target.restoreState()

@@ -1,6 +1,9 @@
 /** Everything that paints charts. Whoever shows some imports this. */
 import { registerChartRenderer } from '../model/chart-renderer'
 import { CChartRenderer } from '../layout/chart-renderer'
+import './area-painter'
 import './bar-painter'
+import './line-painter'
+import './scatter-painter'
 
 registerChartRenderer(() => new CChartRenderer())

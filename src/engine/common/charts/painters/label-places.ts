@@ -6,8 +6,9 @@ import type { LabelBox } from './chart-painter'
 /** Between a point and its label, in pixels. */
 export const labelDistance = 5
 
-/** A label around a point: in its middle, or at one of its sides. It stays in the chart; all in mm. */
-export function placeAtPoint({ x, y }: Point, label: LabelBox, metrics: ChartMetrics): Point {
+/** A label around a point: in its middle, or at one of its sides. It stays in the chart; all in mm. Undefined for gaps. */
+export function placeAtPoint({ x, y }: Point, label: LabelBox, metrics: ChartMetrics): Point | undefined {
+  if (!Number.isFinite(x + y)) return undefined
   const { height, position, width } = label
   const gap = labelDistance / metrics.pxPerMm
   const { b, l, r, t } = LabelPosition

@@ -1,0 +1,97 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { ChartKind } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import { DisplayBlanksAs } from '../model/chart-codes'
+import type { ChartPlot } from '../model/parts/plots'
+import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
+import { placeAtPoint } from './label-places'
+import type { ChartPath } from './paint-path'
+import type { PointGroup } from './point-groups'
+import { buildLines, buildMarkers, drawLinesAndMarkers, findRuns, pointAt, type PointPositions } from './series-lines'
+
+/** Where the points of all series of a plot with categories stand. */
+export function positionsAlongCategories(renderer: CChartRenderer, plot: ChartPlot): readonly PointPositions[] {
+  const { category, value } = renderer.axesOf(plot)
+  if (!category || !value) return []
+  return renderer.valuesOf(plot).map(({ to }) => ({
+    x: to.map((_, index) => category.positionOf(index + 1)),
+    y: to.map(number => value.positionOf(number)),
+  }))
+}
+
+/** Vertical lines from the highest value of each category: to the lowest one, or to the category axis. */
+export function buildDropLines(
+  renderer: CChartRenderer,
+  plot: ChartPlot,
+  positions: readonly PointPositions[],
+  isToAxis: boolean,
+): ChartPath {
+  const path = renderer.createPath(false)
+  const { category, value } = renderer.axesOf(plot)
+  const highest = value?.isReversed ? Math.max : Math.min
+  const lowest = value?.isReversed ? Math.min : Math.max
+  const count = Math.max(0, ...positions.map(({ x }) => x.length))
+  for (let index = 0; index < count; index++) {
+    const points = positions.map(ofSeries => pointAt(ofSeries, index)).filter(({ x, y }) => Number.isFinite(x + y))
+    const [first] = points
+    if (!first || !category) continue
+    const places = points.map(({ y }) => y)
+    path.moveTo(first.x, highest(...places))
+    path.lineTo(first.x, isToAxis ? category.crossing : lowest(...places))
+  }
+  return path
+}
+
+export class CLinePainter implements CChartPainter {
+  private readonly plot: ChartPlot
+  private readonly renderer: CChartRenderer
+  private positions: readonly PointPositions[] = []
+  private lines: readonly PointGroup[] = []
+  private markers: readonly PointGroup[] = []
+  private dropLines: ChartPath | undefined = undefined
+  private highLowLines: ChartPath | undefined = undefined
+
+  constructor(plot: ChartPlot, renderer: CChartRenderer) {
+    this.plot = plot
+    this.renderer = renderer
+  }
+
+  recalc(): void {
+    const { plot, renderer } = this
+    const { dispBlanksAs } = renderer.chart.chart?.props ?? {}
+    const positions = (this.positions = positionsAlongCategories(renderer, plot))
+    const isSorted = renderer.axesOf(plot).category?.traits.axisKind === 'date'
+    const options = { spansGaps: dispBlanksAs === DisplayBlanksAs.span, isSorted }
+    const runs = positions.map(points => findRuns(points, renderer, options))
+    const build = (create: typeof buildLines): readonly PointGroup[] =>
+      plot.series.flatMap((series, place) => {
+        const points = positions[place]
+        return points ? create(renderer, series, points, runs[place] ?? [], series.props.smooth === true) : []
+      })
+    this.lines = build(buildLines)
+    this.markers = build(buildMarkers)
+    this.dropLines = plot.props.dropLines && buildDropLines(renderer, plot, positions, true)
+    this.highLowLines = plot.props.hiLowLines && buildDropLines(renderer, plot, positions, false)
+    const values = renderer.valuesOf(plot)
+    plot.series.forEach((series, place) => {
+      const points = positions[place]
+      if (points) renderer.errorBars.addPoints(plot, series, { ...points, values: values[place]?.to ?? [] })
+    })
+  }
+
+  draw(): void {
+    const { dropLines, highLowLines, lines, markers, plot, renderer } = this
+    renderer.inPlot(() => {
+      renderer.paint(dropLines, undefined, plot.linePens.dropLines)
+      renderer.paint(highLowLines, undefined, plot.linePens.hiLowLines)
+    })
+    drawLinesAndMarkers(renderer, lines, markers)
+  }
+
+  getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
+    const points = this.positions[series]
+    return points && placeAtPoint(pointAt(points, point), label, this.renderer.metrics)
+  }
+}
+
+registerChartPainter(ChartKind.Line, (plot, renderer) => new CLinePainter(plot, renderer))

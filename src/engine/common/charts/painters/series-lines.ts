@@ -1,0 +1,153 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { millimetresPerPoint } from '../../base/constants/units'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { ChartSeries } from '../model/parts/series'
+import { hasInside, traceMarker } from '../styles/marker-path'
+import { getPointFormat } from '../styles/point-format'
+import type { ChartPath } from './paint-path'
+import type { PointGroup } from './point-groups'
+import { smoothControls } from './smooth-curve'
+
+/** Where the points of a series stand, in mm. Gaps are not finite. */
+export interface PointPositions {
+  readonly x: Float64Array
+  readonly y: Float64Array
+}
+
+/** With more points for a pixel, only those are painted that can be seen. */
+const pointsPerPixel = 4
+
+interface LineOptions {
+  /** The line goes on over gaps. */
+  readonly spansGaps?: boolean
+  /** From left to right, whatever the order of the points is. */
+  readonly isSorted?: boolean
+}
+
+/** The points of each unbroken piece of a line, by their indexes. Of many in one column of pixels, the outermost ones stay. */
+export function findRuns(
+  { x, y }: PointPositions,
+  { metrics }: CChartRenderer,
+  { spansGaps, isSorted }: LineOptions = {},
+): readonly (readonly number[])[] {
+  const order = isSorted ? Array.from(x.keys()).sort((a, b) => (x[a] ?? 0) - (x[b] ?? 0)) : x.keys()
+  const runs: number[][] = []
+  let run: number[] | undefined
+  for (const index of order) {
+    if (Number.isFinite((x[index] ?? NaN) + (y[index] ?? NaN))) {
+      if (!run) runs.push((run = []))
+      run.push(index)
+    } else if (!spansGaps) run = undefined
+  }
+  if (x.length <= metrics.plotWidthPx * pointsPerPixel) return runs
+  return runs.map(indexes => keepOutermost(indexes, x, y, metrics.pxPerMm))
+}
+
+function keepOutermost(run: readonly number[], x: Float64Array, y: Float64Array, pxPerMm: number): readonly number[] {
+  const kept: number[] = []
+  const columnOf = (index: number | undefined): number => Math.floor((x[index ?? -1] ?? NaN) * pxPerMm)
+  for (let start = 0; start < run.length;) {
+    const column = columnOf(run[start])
+    let [end, lowest, highest] = [start, start, start]
+    for (; end < run.length && columnOf(run[end]) === column; end++) {
+      const at = y[run[end] ?? 0] ?? 0
+      if (at < (y[run[lowest] ?? 0] ?? 0)) lowest = end
+      if (at > (y[run[highest] ?? 0] ?? 0)) highest = end
+    }
+    const outermost = [start, Math.min(lowest, highest), Math.max(lowest, highest), end - 1]
+    outermost.forEach((place, i) => {
+      if (place !== outermost[i - 1]) kept.push(run[place] ?? 0)
+    })
+    start = end
+  }
+  return kept
+}
+
+/** The lines of a series. A piece that leads to a point with a line of its own looks like that. */
+export function buildLines(
+  renderer: CChartRenderer,
+  series: ChartSeries,
+  positions: PointPositions,
+  runs: readonly (readonly number[])[],
+  isSmooth: boolean,
+): readonly PointGroup[] {
+  const groups: PointGroup[] = []
+  for (const run of runs) {
+    let path: ChartPath | undefined
+    let pen: unknown
+    for (let place = 1; place < run.length; place++) {
+      const index = run[place] ?? 0
+      const format = getPointFormat(series, index)
+      if (!path || format.pen !== pen) {
+        path = renderer.createPath(false)
+        ;({ pen } = format)
+        groups.push({ series, index, path })
+        const from = pointAt(positions, run[place - 1])
+        path.moveTo(from.x, from.y)
+      }
+      const to = pointAt(positions, index)
+      if (isSmooth) {
+        const [before, from] = [pointAt(positions, run[Math.max(place - 2, 0)]), pointAt(positions, run[place - 1])]
+        const after = pointAt(positions, run[Math.min(place + 1, run.length - 1)])
+        const [first, second] = smoothControls(before, from, to, after)
+        path.curveTo(first.x, first.y, second.x, second.y, to.x, to.y)
+      } else path.lineTo(to.x, to.y)
+    }
+  }
+  return groups
+}
+
+export function pointAt({ x, y }: PointPositions, index = -1): Point {
+  return { x: x[index] ?? NaN, y: y[index] ?? NaN }
+}
+
+/** The markers of a series, those that look alike together. They may reach over the edge of the plot, but don't stand beyond it. */
+export function buildMarkers(
+  renderer: CChartRenderer,
+  series: ChartSeries,
+  positions: PointPositions,
+  runs: readonly (readonly number[])[],
+): readonly PointGroup[] {
+  const { left, right, top, bottom } = renderer.metrics.plotBox
+  const tolerance = 0.01
+  const isInPlot = ({ x, y }: Point): boolean =>
+    x > left - tolerance && x < right + tolerance && y > top - tolerance && y < bottom + tolerance
+  const alike = new Map<unknown, number[]>()
+  for (const run of runs) {
+    for (const index of run) {
+      const { marker } = getPointFormat(series, index)
+      if (!marker || !isInPlot(pointAt(positions, index))) continue
+      const indexes = alike.get(marker)
+      if (indexes) indexes.push(index)
+      else alike.set(marker, [index])
+    }
+  }
+  return [...alike.values()].flatMap(indexes => {
+    const [index = 0] = indexes
+    const { marker } = getPointFormat(series, index)
+    if (!marker) return []
+    const path = renderer.createPath(hasInside(marker.symbol))
+    for (const at of indexes) {
+      traceMarker(path, marker.symbol, pointAt(positions, at), marker.size * millimetresPerPoint)
+    }
+    return [{ series, index, path }]
+  })
+}
+
+/** Half of a line along the edge, in pixels. */
+const lineReach = 2
+
+/** Lines are cut off at the edges of the plot; markers are not. */
+export function drawLinesAndMarkers(
+  renderer: CChartRenderer,
+  lines: readonly PointGroup[],
+  markers: readonly PointGroup[],
+): void {
+  renderer.inPlot(() => {
+    for (const { series, index, path } of lines) renderer.paint(path, undefined, getPointFormat(series, index).pen)
+  }, lineReach)
+  for (const { series, index, path } of markers) {
+    const { marker } = getPointFormat(series, index)
+    renderer.paint(path, marker?.brush, marker?.pen)
+  }
+}

@@ -1,0 +1,30 @@
+import type { Point } from '../../graphics/matrix-2d'
+
+/** The points that pull a curve from one point to the next. */
+type Controls = readonly [Point, Point]
+
+const distance = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y)
+/** Where points lie on each other there is no direction to follow. */
+const share = (part: number, whole: number): number => (whole === 0 ? 0 : part / whole)
+
+/** Of the curve from `p1` to `p2`, which goes on to `p0` and `p3` without a bend. */
+export function smoothControls(p0: Point, p1: Point, p2: Point, p3: Point): Controls {
+  const [d12, d02, d13] = [distance(p1, p2), distance(p0, p2), distance(p1, p3)]
+  const [isFirstNear, isSecondNear] = [d02 / 6 < d12 / 2, d13 / 6 < d12 / 2]
+  let [first, second] = [share(d12 / 2, d02), share(d12 / 2, d13)]
+  if (isFirstNear && isSecondNear) [first, second] = [p0.x === p1.x ? 1 / 3 : 1 / 6, p2.x === p3.x ? 1 / 3 : 1 / 6]
+  else if (isSecondNear) second = first
+  else if (isFirstNear) first = second
+  return [
+    { x: p1.x + (p2.x - p0.x) * first, y: p1.y + (p2.y - p0.y) * first },
+    { x: p2.x + (p1.x - p3.x) * second, y: p2.y + (p1.y - p3.y) * second },
+  ]
+}
+
+/** The point of that curve at `t`, from 0 to 1. */
+export function smoothSegmentPoint([p0, p1, p2, p3]: readonly [Point, Point, Point, Point], t: number): Point {
+  const [c1, c2] = smoothControls(p0, p1, p2, p3)
+  const s = 1 - t
+  const [a, b, c, d] = [s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t]
+  return { x: a * p1.x + b * c1.x + c * c2.x + d * p2.x, y: a * p1.y + b * c1.y + c * c2.y + d * p2.y }
+}
