@@ -121,7 +121,8 @@ export function buildValueScale(request: ScaleRequest): readonly number[] {
     const start = fixedMin ?? roundToStep(Math.floor(roundToStep(min, step) / step) * step, step)
     return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isInSpace, isRadar })
   }
-  const step = isGiven ? majorUnit : niceStep((end - min) / intervals)
+  const isUnknown = isEmpty && !isPercent && fixedMin === undefined && fixedMax === undefined
+  const step = isGiven ? majorUnit : isUnknown ? 0.2 : niceStep((end - min) / intervals)
   const scale = build(step)
   if (isGiven) return scale
   if (leastDistance) return widenSteps({ scale, step, length, leastDistance, build })

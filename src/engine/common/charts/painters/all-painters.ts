@@ -3,7 +3,9 @@ import { registerChartRenderer } from '../model/chart-renderer'
 import { CChartRenderer } from '../layout/chart-renderer'
 import './area-painter'
 import './bar-painter'
+import './doughnut-painter'
 import './line-painter'
+import './pie-painter'
 import './scatter-painter'
 
 registerChartRenderer(() => new CChartRenderer())

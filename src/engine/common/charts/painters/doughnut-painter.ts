@@ -1,0 +1,77 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { ChartKind } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import { LabelPosition } from '../model/chart-codes'
+import type { ChartPlot } from '../model/parts/plots'
+import { getPointFormat } from '../styles/point-format'
+import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
+import { groupPoints, type PointGroup } from './point-groups'
+import type { Slice } from './slice-labels'
+import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
+
+const usualHole = 75
+
+/** A part of a ring: `radius` is the outer one. */
+interface Segment extends Slice {
+  readonly hole: number
+}
+
+/** A ring for each series, from the inside out. All are equally wide. */
+export class CDoughnutPainter implements CChartPainter {
+  private readonly plot: ChartPlot
+  private readonly renderer: CChartRenderer
+  private segments: readonly (readonly (Segment | undefined)[])[] = []
+  private groups: readonly PointGroup[] = []
+
+  constructor(plot: ChartPlot, renderer: CChartRenderer) {
+    this.plot = plot
+    this.renderer = renderer
+  }
+
+  recalc(): void {
+    const { plot, renderer } = this
+    const { left, right, top, bottom } = renderer.metrics.plotBox
+    const center = { x: (left + right) / 2, y: (top + bottom) / 2 }
+    const outer = Math.min(right - left, bottom - top) / 2 / (1 + greatestExplosion(plot.series))
+    const inner = (outer * Math.max(1, Math.min(plot.props.holeSize ?? usualHole, 90))) / 100
+    const width = (outer - inner) / plot.series.length
+    const turns = plot.series.map(series => turnsOf(series, plot))
+    this.segments = plot.series.map((series, place) => {
+      const { starts, sweeps = new Float64Array() } = turns[place] ?? {}
+      const hole = inner + place * width
+      return Array.from(sweeps, (sweep, index) => {
+        if (!Number.isFinite(sweep)) return undefined
+        const slice = { center, radius: hole + width, start: starts?.[index] ?? 0, sweep }
+        return { ...explode(slice, explosionOf(series, index), renderer), hole }
+      })
+    })
+    this.groups = plot.series.flatMap((series, place) =>
+      groupPoints(renderer, series, turns[place]?.sweeps ?? new Float64Array(), (path, index) => {
+        const segment = this.segments[place]?.[index]
+        if (segment) traceSlice(path, segment, segment.hole)
+      }),
+    )
+  }
+
+  draw(): void {
+    for (const { series, index, path } of this.groups) {
+      const { brush, pen } = getPointFormat(series, index)
+      this.renderer.paint(path, brush, pen)
+    }
+  }
+
+  /** In the middle of the ring, or with the upper left corner there. */
+  getDataLabelPosition(series: number, point: number, { height, position, width }: LabelBox): Point | undefined {
+    const segment = this.segments[series]?.[point]
+    if (!segment) return undefined
+    const { center, hole, radius, start, sweep } = segment
+    const distance = (hole + radius) / 2
+    const middle = start + sweep / 2
+    const isCentred = position === LabelPosition.ctr || position === LabelPosition.inBase
+    const x = center.x + distance * Math.cos(middle) - (isCentred ? width / 2 : 0)
+    const y = center.y + distance * Math.sin(middle) - (isCentred ? height / 2 : 0)
+    return { x: Math.max(0, x), y: Math.max(0, y) }
+  }
+}
+
+registerChartPainter(ChartKind.Doughnut, (plot, renderer) => new CDoughnutPainter(plot, renderer))

@@ -1,0 +1,79 @@
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { ChartPlot } from '../model/parts/plots'
+import type { ChartSeries } from '../model/parts/series'
+import type { ChartPath } from './paint-path'
+import { getExplosionBound, type Slice } from './slice-labels'
+
+const mostExplosion = 400
+
+/** Where the points of a series begin on a circle, and how much of it they take: in radians, clockwise on the screen. */
+interface Turns {
+  readonly starts: Float64Array
+  /** Not finite for points without a value. */
+  readonly sweeps: Float64Array
+}
+
+/** The first slice begins at the top, or as far from it as the plot says. Negative values count like positive ones. */
+export function turnsOf({ values }: ChartSeries, { props }: ChartPlot): Turns {
+  const { numbers } = values ?? {}
+  const count = numbers?.count ?? 0
+  const [starts, sweeps] = [new Float64Array(count), new Float64Array(count).fill(NaN)]
+  // Of numbers near the greatest one there is, the sum would not be finite.
+  const greatest = numbers?.values.reduce((most, value) => Math.max(most, Math.abs(value)), 0) ?? 0
+  const total = numbers?.values.reduce((sum, value) => sum + Math.abs(value) / greatest, 0) ?? 0
+  let angle = (((props.firstSliceAng ?? 0) - 90) / 180) * Math.PI
+  for (let index = 0; index < count; index++) {
+    starts[index] = angle
+    const value = numbers?.at(index)
+    if (value === undefined || greatest === 0) continue
+    const sweep = (Math.abs(value) / greatest / total) * 2 * Math.PI
+    sweeps[index] = sweep
+    angle += sweep
+  }
+  return { starts, sweeps }
+}
+
+/** By how much a slice has moved out, as a share of the radius. */
+export function explosionOf({ props }: ChartSeries, index: number): number {
+  const own = props.dPt?.find(({ idx }) => idx === index)?.explosion
+  return Math.max(0, Math.min(own ?? props.explosion ?? 0, mostExplosion)) / 100
+}
+
+export function greatestExplosion(series: readonly ChartSeries[]): number {
+  const all = series.flatMap(item => [
+    explosionOf(item, -1),
+    ...(item.props.dPt?.map(({ idx = 0 }) => explosionOf(item, idx)) ?? []),
+  ])
+  return Math.max(0, ...all)
+}
+
+/** Moves a slice out, but not over the edge of the plot. */
+export function explode(slice: Slice, explosion: number, { metrics }: CChartRenderer): Slice {
+  if (explosion === 0) return slice
+  const { left, right, top, bottom } = metrics.plotBox
+  const { center, radius, start, sweep } = slice
+  const inBox = { ...slice, center: { x: center.x - left, y: center.y - top } }
+  const most = getExplosionBound(inBox, { width: right - left, height: bottom - top })
+  const distance = Math.min(explosion * radius, most)
+  const middle = start + sweep / 2
+  return {
+    ...slice,
+    center: { x: center.x + distance * Math.cos(middle), y: center.y + distance * Math.sin(middle) },
+  }
+}
+
+/** Without a hole it is a slice of a pie, else one of a ring. */
+export function traceSlice(path: ChartPath, { center, radius, start, sweep }: Slice, hole = 0): void {
+  const isWhole = sweep > 2 * Math.PI - 1e-9
+  const at = (distance: number, angle: number) =>
+    [center.x + distance * Math.cos(angle), center.y + distance * Math.sin(angle)] as const
+  path.moveTo(...at(radius, start))
+  path.arcTo(radius, start, sweep)
+  if (isWhole) path.closePath()
+  if (hole > 0) {
+    if (isWhole) path.moveTo(...at(hole, start + sweep))
+    else path.lineTo(...at(hole, start + sweep))
+    path.arcTo(hole, start + sweep, -sweep)
+  } else if (!isWhole) path.lineTo(center.x, center.y)
+  if (!isWhole || hole > 0) path.closePath()
+}
