@@ -127,7 +127,7 @@ export function colorSchemeOf({ name, colors }: BuiltInTheme): CThemeColorScheme
   return scheme
 }
 
-/** A new master with the default layouts, in the colours and fonts of the theme. It need not stay once nobody follows it. */
+/** A new master with the default layouts, in the colours and fonts of the theme. */
 export function createThemedMaster(built: BuiltInTheme, size: PageSize): MasterSlide {
   const { name, headingFont, textFont, background } = built
   const props = createDefaultTheme().props.copy()
@@ -147,7 +147,6 @@ export function createThemedMaster(built: BuiltInTheme, size: PageSize): MasterS
     }
     const color = schemeColor(background.endsWith('1') ? bg1 : bg2)
     pageFields.background.set(master, new CSlideBackground({ bgRef: new CStyleRef({ idx: 1001, color }) }))
-    pageFields.preserve.set(master, false)
     return master
   })
 }

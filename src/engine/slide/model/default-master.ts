@@ -122,7 +122,7 @@ export function createDefaultMaster(size: PageSize, theme: CDrawingTheme = creat
     })
     const master = new MasterSlide(
       undefined,
-      new CSlidePageProps({ theme, background, clrMap: defaultColorMap, txStyles: defaultTextStyles, preserve: true }),
+      new CSlidePageProps({ theme, background, clrMap: defaultColorMap, txStyles: defaultTextStyles }),
     )
     const { title: ofTitle, body: ofBody, ...margins } = placeholderBoxes
     fillPage(
