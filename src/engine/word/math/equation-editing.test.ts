@@ -9,6 +9,12 @@ import { isSelectionUse, setCurrentElement } from '../blocks/container-selection
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
+import { recalculateContainer } from '../blocks/container-layout'
+import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
+import { CParagraphCommentMark } from '../text/marks/comment-mark'
+import { encloseSelection } from '../text/marks/place-marks'
+import { searchInParagraph } from '../text/paragraph/paragraph-search'
+import { TextMatcher } from '../text/text-matcher'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
@@ -132,4 +138,32 @@ test('what is copied from an equation can be pasted into text and into equations
     paste('a[b$x{p;q}$c]d', 'x$1|2$y'),
   ]).toEqual(['x$+q$|y', 'x$1+q|2$y', 'x$1bc|2$y', 'x$1bx{p;q}c|2$y'])
   expect(isSelectionUse(open('a|b'))).toBe(false)
+})
+
+test('up and down lead from one part of an object to the other, and then out of its line', () => {
+  const container = open('one$x+{p;q{r;s|}}$')
+  recalculateContainer(container)
+  const seen = [moveCursorUp, moveCursorUp, moveCursorDown].map(move => {
+    move(container)
+    return describe(container)
+  })
+  expect(seen).toEqual(['one$x+{p;q{r|;s}}$', 'one$x+{p|;q{r;s}}$', 'one$x+{p;q{r;s|}}$'])
+})
+
+test('a comment on a part of an equation stands around all of it', () => {
+  const container = open('a$x+[y]$b')
+  const [paragraph] = container.content
+  if (!isParagraph(paragraph)) throw new Error('There is no paragraph')
+  const marks = [true, false].map(isStart => new CParagraphCommentMark({ commentId: '1', isStart }))
+  encloseSelection(paragraph, paragraph, { start: marks[0]!, end: marks[1]! })
+  expect(describe(container).replace('|', '')).toBe('a<commentMark>$x+y$<commentMark>b')
+})
+
+test('a search finds a text in one part of an equation, and none that goes over its border', () => {
+  const container = open('12$1{12;2}12$')
+  const [paragraph] = container.content
+  if (!isParagraph(paragraph)) throw new Error('There is no paragraph')
+  const ids = Array.from({ length: 9 }, (_, i) => String(i))
+  searchInParagraph(paragraph, new TextMatcher('12'), () => ids.shift()!)
+  expect(paragraph.searchResults.size).toBe(3)
 })

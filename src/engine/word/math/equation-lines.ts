@@ -23,8 +23,18 @@ export interface EquationLayout {
   readonly groupStart: number
 }
 
+const mostFontArrivals = 10
+
 /** Brings the pieces of the equation up to date, and chooses the lines of a displayed one. */
 export function layOutEquation(equation: CEquation, isInline: boolean, width: number): void {
+  // Fonts can come while they are asked for, where a host reads files at once.
+  for (let attempt = 0; attempt < mostFontArrivals; attempt++) {
+    layOutOnce(equation, isInline, width)
+    if (equation.layout?.fontsVersion === fontsVersion()) break
+  }
+}
+
+function layOutOnce(equation: CEquation, isInline: boolean, width: number): void {
   const { layout: last, root, lineRun, paragraph } = equation
   if (!paragraph) return
   const settings = compiledMathSettings(surroundingsOf(paragraph).mathSettings?.())
@@ -49,7 +59,6 @@ export function layOutEquation(equation: CEquation, isInline: boolean, width: nu
   const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings, width))
   lineRun.pr = lookOfLine(firstRunOf(root)?.pr ?? lineRun.pr)
   lineRun.setPieces(pieces)
-  // Fonts can come while they are asked for.
   equation.layout = { isInline, settings, textProps, fontsVersion: version, width, groupStart }
 }
 

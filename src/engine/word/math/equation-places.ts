@@ -1,5 +1,6 @@
 import { isTextRun } from '../text/cursor/content-pos'
 import type { TextPlace } from '../text/cursor/text-walk'
+import type { Direction } from '../text/item-contract'
 import type { LinePiece, PieceBox, PiecePoint } from '../text/layout/self-laid-item'
 import { textHeights } from '../text/layout/text-measuring'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
@@ -8,7 +9,7 @@ import type { CEquation } from './equation'
 import type { MathPoint } from './math-layout'
 import type { CMathObject } from './objects/math-object'
 import type { CMathSlot } from './slot/math-slot'
-import { slotEdge, slotOf } from './slot/slot-cursor'
+import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import { isObject } from './slot/slot-layout'
 import { argumentSizeFactor } from './text/math-font'
 import { CMathElement } from './text/math-elements'
@@ -99,6 +100,34 @@ function placeInObject(object: CMathObject, point: MathPoint): TextPlace | undef
     least = distance
   }
   return nearest && placeInSlot(nearest, point)
+}
+
+/** In the argument above or below, of the innermost object that has one there. */
+export function placeBeyond(place: TextPlace, direction: Direction): TextPlace | undefined {
+  const x = pointOf(place)?.x
+  let slot = slotOf(place.run)
+  for (let object = slot && objectAround(slot); slot && object && x !== undefined;) {
+    const from = middleOf(slot)
+    const ahead = object.arguments.filter(
+      other => !object?.isArgumentHidden(other) && (middleOf(other) - from) * direction > leastStep,
+    )
+    const [next] = ahead.toSorted((a, b) => (middleOf(a) - middleOf(b)) * direction || awayFrom(a, x) - awayFrom(b, x))
+    if (next) return placeInSlot(next, { x, y: middleOf(next) })
+    slot = slotOf(object)
+    object = slot && objectAround(slot)
+  }
+  return undefined
+}
+
+/** In mm: arguments in a row don't stand exactly side by side. */
+const leastStep = 0.8
+
+function middleOf({ y, ascent, height }: CMathSlot): number {
+  return y - ascent + height / 2
+}
+
+function awayFrom({ x: left, width }: CMathSlot, x: number): number {
+  return Math.max(left - x, x - left - width, 0)
 }
 
 function nearestTo(objects: readonly CMathObject[], x: number): CMathObject | undefined {

@@ -24,7 +24,7 @@ import { CTextRun } from '../text/run/text-run'
 import type { DeleteDirection } from '../text/typing/typing'
 import { layOutEquation, lineStartOf, type EquationLayout } from './equation-lines'
 import { outlineAround } from './equation-track'
-import { nearestPlace, pointOf, selectedBoxes } from './equation-places'
+import { nearestPlace, placeBeyond, pointOf, selectedBoxes } from './equation-places'
 import { removeInEquation, removeSelectedIn } from './equation-removal'
 import { CMathContainer } from './math-container'
 import { MathDFH } from './math-dfh'
@@ -174,6 +174,10 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
 
   nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined {
     return findNextPlace(place, direction, byWord)
+  }
+
+  placeBeyond(place: TextPlace, direction: Direction): TextPlace | undefined {
+    return placeBeyond(place, direction)
   }
 
   partEdge(place: TextPlace, edge: 'start' | 'end'): TextPlace | undefined {

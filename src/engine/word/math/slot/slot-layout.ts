@@ -137,7 +137,7 @@ export function drawSlot(slot: CMathSlot, state: MathDrawState): void {
   if (placeholder) state.drawGlyph(placeholder, slot.x, slot.y)
   for (const item of slot.content) {
     if (isObject(item)) state.drawObject(item)
-    else if (isTextRun(item)) state.drawRun(item, slot.y)
+    else if (isTextRun(item)) state.drawRun(item, slot)
   }
 }
 

@@ -1,5 +1,8 @@
+import type { RGBA } from '../../../common/drawing/format/rgba'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
+import { beginLetters } from '../../text/drawing/letter-painter'
+import { searchColor } from '../../text/drawing/line-decorations'
 import type { CRunDrawState } from '../../text/drawing/run-draw-state'
 import { setBrush, TextLines } from '../../text/drawing/text-lines'
 import { ReviewType } from '../../text/props/review-info'
@@ -11,6 +14,9 @@ import type { CMathSlot } from '../slot/math-slot'
 import { firstRunOf, placeholderOf } from '../slot/slot-layout'
 import { CMathElement, type MathGlyph } from './math-elements'
 import type { MathPiece } from './math-piece'
+
+/** Lengths in mm, the baseline from that of the piece. */
+type TextLine = Pick<CMathSlot, 'y' | 'ascent' | 'height'>
 
 /** Draws a piece of an equation. What stands in it says where it is from the left end of its baseline. Lengths in mm. */
 export class MathDrawState {
@@ -30,42 +36,32 @@ export class MathDrawState {
   }
 
   drawPiece(piece: MathPiece): void {
-    this.drawGrounds(piece)
+    const { inlineHeight, inlineDepth } = piece
+    const line = { y: 0, ascent: inlineHeight, height: inlineHeight + inlineDepth }
     for (const slot of piece.slots) this.drawPlaceholder(slot)
-    for (const { run, from, to } of piece.runs) this.drawRun(run, 0, from, to)
+    for (const { run, from, to } of piece.runs) this.drawRun(run, line, from, to)
     for (const object of piece.objects) this.drawObject(object)
     for (const extra of piece.extras) extra.draw(this)
     this.lines.draw(this.renderer)
   }
 
-  /** Shading and highlight of the runs, as high as the piece. */
-  private drawGrounds({ runs, inlineHeight, inlineDepth }: MathPiece): void {
-    for (const { run, from, to } of runs) {
-      const [first, last] = [run.elements[from], run.elements[to - 1]]
-      if (!(first instanceof CMathElement) || !(last instanceof CMathElement)) continue
-      this.runs.setCurrentRun(run)
-      const { shading, highlight } = this.runs.colors
-      for (const color of [shading, highlight]) {
-        if (!color) continue
-        setBrush(this.renderer, color)
-        const width = last.x + last.width - first.x
-        this.renderer.fillRect(this.x + first.x, this.y - inlineHeight, width, inlineHeight + inlineDepth)
-      }
-    }
-  }
-
-  /** `y` is the baseline of the run's slot. */
-  drawRun(run: CTextRun, y: number, from = 0, to = run.elements.length): void {
+  /** `line` has the baseline of the run, and how high its shading and its highlight are. */
+  drawRun(run: CTextRun, line: TextLine, from = 0, to = run.elements.length): void {
     if (from >= to) return
     const { runs, renderer } = this
     runs.setCurrentRun(run)
-    renderer.setTextProps(runs.props)
-    setBrush(renderer, runs.colors.text)
-    const base = this.y + y
+    const { shading, highlight } = runs.colors
+    if (shading) this.fillBehind(run, line, from, to, shading)
+    if (highlight) this.fillBehind(run, line, from, to, highlight)
+    for (const { start, end } of runs.foundIn(run)) {
+      this.fillBehind(run, line, Math.max(from, start), Math.min(to, end), searchColor)
+    }
+    const painter = beginLetters(renderer, runs)
+    const base = this.y + line.y
     for (let index = from; index < to; index++) {
       const element = run.elements[index]
       if (!(element instanceof CMathElement)) continue
-      this.drawGlyph(element.glyph, element.x + element.leftGap, y)
+      this.drawGlyph(element.glyph, element.x + element.leftGap, line.y, painter?.letters)
       const { width, glyph } = element
       const { Strikeout, DStrikeout } = runs.props
       const props = { Strikeout, DStrikeout, FontSize: glyph.fontSize }
@@ -74,6 +70,15 @@ export class MathDrawState {
       const box = { left: this.x + element.x, width, lineBase: base, base }
       this.lines.add({ props, colors: runs.colors, reviewType }, element, box)
     }
+    painter?.paint(renderer)
+  }
+
+  private fillBehind(run: CTextRun, line: TextLine, from: number, to: number, color: Readonly<RGBA>): void {
+    const [first, last] = [run.elements[from], run.elements[to - 1]]
+    if (from >= to || !(first instanceof CMathElement) || !(last instanceof CMathElement)) return
+    setBrush(this.renderer, color)
+    const width = last.x + last.width - first.x
+    this.renderer.fillRect(this.x + first.x, this.y + line.y - line.ascent, width, line.height)
   }
 
   private drawPlaceholder(slot: CMathSlot): void {
@@ -86,8 +91,8 @@ export class MathDrawState {
   }
 
   /** In the brush colour, with the left end of its baseline there. */
-  drawGlyph({ grapheme, fontSize }: MathGlyph, x: number, y: number): void {
-    drawGrapheme(grapheme, this.renderer, this.x + x, this.y + y, fontSize)
+  drawGlyph({ grapheme, fontSize }: MathGlyph, x: number, y: number, renderer = this.renderer): void {
+    drawGrapheme(grapheme, renderer, this.x + x, this.y + y, fontSize)
   }
 
   drawObject(object: CMathObject): void {

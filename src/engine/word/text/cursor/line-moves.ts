@@ -29,6 +29,13 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
     setContentPos(paragraph, position, { line: edgeLine, range })
     refreshCursorPosition(paragraph)
   }
+  const inner = placeInItem(paragraph, direction)
+  if (inner) {
+    if (extend) selectTo(paragraph, inner)
+    else setContentPos(paragraph, inner)
+    refreshCursorPosition(paragraph, { keepsRealX: true })
+    return true
+  }
   const { line } = shownLine(paragraph)
   const isLast = direction < 0 ? line <= 0 : line >= lines.length - 1
   if (isLast) {
@@ -43,6 +50,14 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
   return true
 }
 
+/** From one part of an equation to the one above or below it: from the denominator into the numerator. */
+function placeInItem(paragraph: CParagraph, direction: Direction): CParagraphContentPos | undefined {
+  const which = paragraph.selection.isUsed ? 'selectionEnd' : 'cursor'
+  const place = placeAt(paragraph, getContentPos(paragraph, which))
+  const next = place && itemAround(place.run)?.placeBeyond(place, direction)
+  return next && contentPosOf(next)
+}
+
 /** The line and the range in which the cursor is shown, or the end of the selection that moves. */
 function shownLine(paragraph: CParagraph): CParagraphLinePos {
   const { selection, cursor } = paragraph
@@ -51,7 +66,10 @@ function shownLine(paragraph: CParagraph): CParagraphLinePos {
     : { line: cursor.line, range: cursor.range }
   if (known.line >= 0 && known.range >= 0) return known
   const place = placeAt(paragraph, getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor'))
-  return place ? getPositionLineRange(place.run, place.position) : known
+  const item = place && itemAround(place.run)
+  if (!place || !item) return place ? getPositionLineRange(place.run, place.position) : known
+  const piece = item.pointOf(place)?.piece
+  return getPositionLineRange(item.lineRun, piece ? item.lineRun.elements.indexOf(piece) : 0)
 }
 
 function moveToHit(paragraph: CParagraph, hit: HitResult | undefined, extend: boolean): void {

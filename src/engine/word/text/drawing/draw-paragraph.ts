@@ -1,3 +1,4 @@
+import { BulletType } from '../../../common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { getMirroredCodePoint } from '../../../common/libfont/bidi-queue'
@@ -19,6 +20,7 @@ import { collectRangeDecorations } from '../run/run-layout'
 import { CharFlag, CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
 import { fillRectangles } from './decorations'
+import { beginLetters, type LetterPainter } from './letter-painter'
 import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
 import { ParagraphBox } from './paragraph-box'
 import { CRunDrawState } from './run-draw-state'
@@ -75,6 +77,7 @@ function collectDecorations(
   const { text, startInfo } = paragraph.layoutMemory!
   const collector = new CLineDecorationCollector(state, startInfo, textMarks)
   const found = searchMarksOf(paragraph.searchResults.values())
+  if (textMarks.showsSearchResults && found.size > 0) state.foundTexts = found
   const marks = runsWithMarks(paragraph.content, collector.open)
   let marked: CTextRun | undefined
   for (const [run, { starts, ends }] of found) {
@@ -124,22 +127,25 @@ function drawRange(
   const lineBase = page.y + line.baseline
   const box = { top: page.y + line.top, bottom: page.y + line.bottom }
   let isLookSet = false
+  let painter: LetterPainter | undefined
   for (let i = 0; i < geometry.count; i++) {
     const element = geometry.elements[i]!
     const run = runs[geometry.runs[i]!]!
     if (element.isHidden || !element.isInline) continue
     if (state.run !== run || !isLookSet) {
+      painter?.paint(renderer)
       state.setCurrentRun(run)
-      renderer.setTextProps(state.props)
-      setBrush(renderer, state.colors.text)
+      painter = beginLetters(renderer, state)
       isLookSet = true
     }
     const left = geometry.x[i]!
     const width = geometry.widths[i]!
     const base = lineBase - raisedBy(state.props)
-    if (element instanceof CTextChar) drawLetter(renderer, geometry, i, element, base, box, state)
+    const letters = painter?.letters ?? renderer
+    if (element instanceof CTextChar) drawLetter(letters, geometry, i, element, base, box, state)
     else {
-      drawObject(renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
+      const isText = element.getShownText && !element.drawInline
+      drawObject(isText ? letters : renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
       if (element.drawInline) {
         // The text in a drawing has taken the place of this one.
         placeElements(paragraph, range)
@@ -148,6 +154,7 @@ function drawRange(
     }
     if (i < range.stretchEnd) textLines.add(state, element, { left, width, lineBase, base })
   }
+  painter?.paint(renderer)
 }
 
 // In parts of the font size.
@@ -245,14 +252,14 @@ function drawMarker(
       drawStrike(renderer, previous.props, color, { left: x, width: previousWidth, base: y })
     }
     if (!current) return
-    renderer.setTextProps(current.props)
-    setBrush(renderer, state.colorsOf(current.props).text)
-    drawListMarker(current, renderer, x + previousWidth, y)
+    const painter = beginLetters(renderer, state.lookOf(current.props))
+    drawListMarker(current, painter?.letters ?? renderer, x + previousWidth, y)
+    painter?.paint(renderer)
   } else if (marker.bullet) {
     const { bullet, firstRun } = marker.bullet
     const props = computeBulletRunProps(bullet, firstRun)
-    renderer.setTextProps(props)
-    setBrush(renderer, state.colorsOf(props).text)
-    drawBullet(marker.bullet, renderer, x, y)
+    const painter = bullet.type === BulletType.picture ? undefined : beginLetters(renderer, state.lookOf(props))
+    drawBullet(marker.bullet, painter?.letters ?? renderer, x, y)
+    painter?.paint(renderer)
   }
 }

@@ -23,7 +23,7 @@ const DecorationFlag = {
   OpenField: 128,
 } as const
 
-const searchColor = new RGBA(255, 238, 128)
+export const searchColor = new RGBA(255, 238, 128)
 const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
 const fieldColor = new RGBA(233, 233, 233)

@@ -8,6 +8,8 @@ import { type CReviewInfo, ReviewType } from '../props/review-info'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import type { CShading } from '../props/shading-border-measure'
 import type { CTextRun } from '../run/text-run'
+import type { RunSearchMarks } from './line-decorations'
+import type { LetterLook } from './letter-painter'
 import {
   black,
   docColor,
@@ -31,13 +33,15 @@ interface RunColors {
 }
 
 /** Finds the colours in which the runs of a paragraph are drawn. */
-export class CRunDrawState {
+export class CRunDrawState implements LetterLook {
   readonly colorContext: ColorContext
   run: CTextRun | undefined = undefined
   props!: Readonly<CRunProps>
   /** How the run was added or removed while changes were tracked. A removed table row takes its text along. */
   reviewType: ReviewType = ReviewType.Common
   colors!: RunColors
+  /** The results of a search; undefined where they don't show. */
+  foundTexts: ReadonlyMap<CTextRun, RunSearchMarks> | undefined = undefined
   private readonly background: Readonly<RGBA> | undefined
   private readonly rowRemoval: Readonly<CReviewInfo> | undefined
   private readonly known = new Map<Readonly<CRunProps>, RunColors>()
@@ -47,6 +51,16 @@ export class CRunDrawState {
     this.rowRemoval = paragraph.parent?.rowRemoval
     this.background =
       shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? paragraph.parent?.textBackground
+  }
+
+  /** What a search has found in a run of an equation, whose pieces show it themselves. */
+  foundIn(run: CTextRun): readonly { readonly start: number; readonly end: number }[] {
+    const marks = this.foundTexts?.get(run)
+    if (!marks) return []
+    const [starts, ends] = [marks.starts, marks.ends].map(places => [...places.keys()].sort((a, b) => a - b))
+    // It can begin in the run before.
+    if (starts && ends?.[0] !== undefined && ends[0] <= (starts[0] ?? Infinity)) starts.unshift(0)
+    return starts?.map((start, i) => ({ start, end: ends?.[i] ?? run.elements.length })) ?? []
   }
 
   /** Costs nothing for the current run. */
@@ -66,7 +80,20 @@ export class CRunDrawState {
     this.colors = special ? { ...colors, text: special, review: isTracked ? special : undefined } : colors
   }
 
+  get color(): Readonly<RGBA> {
+    return this.colors.text
+  }
+
+  /** The colour tells that the text was changed, or its link opened. */
+  get isMarked(): boolean {
+    return this.colors !== this.known.get(this.props)
+  }
+
   /** For text that stands in no run, such as a list marker. */
+  lookOf(props: Readonly<CRunProps>): LetterLook {
+    return { props, color: this.colorsOf(props).text, colorContext: this.colorContext }
+  }
+
   colorsOf(props: Readonly<CRunProps>): RunColors {
     let colors = this.known.get(props)
     if (!colors) this.known.set(props, (colors = this.findColors(props)))

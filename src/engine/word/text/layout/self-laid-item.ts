@@ -32,6 +32,8 @@ export interface SelfLaidItem extends ParagraphItem, ItemParent {
   selectedBoxes(piece: LinePiece): readonly PieceBox[] | undefined
   /** Where the cursor goes from a place inside. Undefined: out of the item. */
   nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined
+  /** The place above, or with 1 below, in the same line. Undefined where another line comes next. */
+  placeBeyond(place: TextPlace, direction: Direction): TextPlace | undefined
   /** The start or end of the part around a place, such as a numerator. Undefined where the line's edge comes next. */
   partEdge(place: TextPlace, edge: 'start' | 'end'): TextPlace | undefined
   /** Removes what stands beside a place inside, or selects what is removed next. False at the edge of the item. */
