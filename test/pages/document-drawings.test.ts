@@ -82,13 +82,13 @@ test('who only reads finds a word in a text box, copies it and opens the link be
   })
 
   // The page has scrolled to the box.
-  await user.hold([133, 820])
+  await user.hold([133, 835])
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Responsibilities')
   await user.choose('Copy')
   expect(await page.evaluate(() => sessionStorage.getItem('clip'))).toContain('Responsibilities')
 
   await page.context().route('https://a.example/', route => route.fulfill({ body: 'there' }))
   const opened = page.context().waitForEvent('page')
-  await page.touchscreen.tap(219, 820)
+  await page.touchscreen.tap(219, 835)
   expect((await opened).url()).toBe('https://a.example/')
 })
