@@ -54,6 +54,16 @@ const generators: readonly Generator[] = [
       'src/engine/word/document/list-presets.ts',
     ],
   },
+  {
+    script: 'scripts/build-sample-talks.ts',
+    output: 'src/editor91/debug/samples/talks',
+    inputs: [
+      'src/editor91/debug/talk-file.ts',
+      'src/editor91/debug/sample-talk.ts',
+      'src/engine/common/binary/slide/record-numbers.ts',
+      'src/engine/slide/model/default-*.ts',
+    ],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))

@@ -1,31 +1,10 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { fingersOf, type Finger } from './fingers'
 import { standingBox, test, textStands } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
-type Finger = readonly [x: number, y: number]
-
-/** Real touches, which the scripts of a page could not make. */
-async function fingersOf(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: readonly Finger[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) })
-  return async (from: readonly Finger[], to: readonly Finger[], { rest = 0, steps = 10 } = {}) => {
-    await send('touchStart', from)
-    // The page's own clock: it ends after that of the editor, however busy the machine is.
-    await page.evaluate(time => new Promise(done => setTimeout(done, time)), rest)
-    for (let step = 1; step <= steps; step++) {
-      const between = (a: number, b: number) => a + ((b - a) * step) / steps
-      await send(
-        'touchMove',
-        from.map(([x, y], i) => [between(x, to[i]![0]), between(y, to[i]![1])]),
-      )
-      await page.waitForTimeout(16)
-    }
-    await send('touchEnd', [])
-  }
-}
 
 async function openDocument(openPage: OpenPage, address: string, options?: BrowserContextOptions) {
   const page = await openPage(`editor91/debug/word_document.html?${address}`, options)

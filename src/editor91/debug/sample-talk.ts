@@ -58,8 +58,21 @@ class TalkWriter {
   }
 }
 
+/** One slide with nothing but its title. */
+export function createOneSlide(title: string): CPresentation {
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const talk = new TalkWriter()
+      talk.add(SlideLayoutType.titleOnly, [title])
+      return talk.presentation
+    }),
+  )
+}
+
+const samplePicture = new URL('sample-sheet.png', import.meta.url).href
+
 /** A small talk with slides of every layout, built by code. */
-export function createTalk(editor?: PresentationEditor): CPresentation {
+export function createTalk(editor?: PresentationEditor, pictureAddress = samplePicture): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
       const talk = new TalkWriter(editor)
@@ -81,7 +94,7 @@ export function createTalk(editor?: PresentationEditor): CPresentation {
       }
       talk.add(objTx, ['A text beside', 'The content takes\nthe right side', 'The left third explains it'])
       const pictured = talk.add(picTx, ['A picture', '', 'Pictures stand on the right'])
-      const picture = createPicture(new URL('sample-sheet.png', import.meta.url).href, 100, 70)
+      const picture = createPicture(pictureAddress, 100, 70)
       addDrawing(pictured, picture)
       transformFields.offX.set(picture, 130)
       transformFields.offY.set(picture, 50)

@@ -1,6 +1,7 @@
 /** For developers: a talk on its page, as phones and tablets show it. Tap, type, drag, swipe, undo. */
 
 import { installPlatform } from '../../engine/common/base/platform'
+import { writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
@@ -20,7 +21,8 @@ if (parameters.has('rtl')) element('place').dir = 'rtl'
 const editor = new PresentationEditor()
 editor.presentation = createTalk(editor)
 const page = new SlideEditorPage(editor, element('place'))
-Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor })
+const save = (): string => new TextDecoder().decode(writePptyFile(editor.presentation))
+Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor, save })
 new ResizeObserver(() => editor.areaResized()).observe(element('place'))
 editor.zyl_registerCallback('zyl_onCurrentPageChanged', (index, count) => {
   element('page').textContent = `${index + 1} / ${count}`

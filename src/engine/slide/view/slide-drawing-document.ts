@@ -43,6 +43,7 @@ export class SlideDrawingDocument implements PresentationView {
     if (page.covers.cover) {
       listed.forEach((shown, index) => pages.has(shown) && page.covers.slideChanged(index, shown === currentPage))
     }
+    page.frames.mark('layouts')
     page.editor.raise('zyl_onDocumentChanged')
     this.checkThemeColors()
   }

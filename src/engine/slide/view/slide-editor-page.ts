@@ -2,7 +2,10 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { leaveDrawings } from '../../common/drawing/control/selection'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { imageLoader } from '../../common/images/image-loader'
 import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { CaretElement, caretId } from '../../common/page/caret-element'
@@ -14,6 +17,7 @@ import type { CPresentation, PresentationFocus } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
 import { type AnimationPane, createAnimationPane } from './bottom-panes'
+import { LayoutPictures } from './layout-pictures'
 import { NotesView } from './notes-view'
 import { PagePanels } from './page-panels'
 import { CoverHolder, type SlideCover, type SlidePreview } from './slide-cover'
@@ -43,13 +47,14 @@ export class SlideEditorPage {
   readonly editor: PresentationEditor
   readonly panels: PagePanels
   readonly textInput: TextInputArea
-  readonly frames: FrameLoop<StageStep | 'rulers' | 'thumbnails'>
+  readonly frames: FrameLoop<StageStep | 'rulers' | 'thumbnails' | 'layouts'>
   readonly slide: SlideView
   readonly notes: NotesView
   readonly stages: readonly [SlideView, NotesView]
   readonly thumbnails: ThumbnailsPanel
   readonly view: SlideDrawingDocument
   readonly covers = new CoverHolder()
+  private readonly layouts = new LayoutPictures(() => this.presentation)
   readonly touch: SlideTouchManager | undefined
   readonly notesTouch: NotesTouchManager | undefined
   readonly pointers: readonly StagePointer[]
@@ -72,13 +77,20 @@ export class SlideEditorPage {
     const runStages = (step: StageStep): boolean => this.stages.map(stage => stage.run(step)).includes(true)
     this.frames = new FrameLoop({
       scroll: () => runStages('scroll'),
-      pictures: () => (this.hasDrawnSlide = runStages('pictures')),
+      pictures: () => {
+        this.hasDrawnSlide = runStages('pictures')
+        // The last step, which ends the frame.
+        this.frames.mark('layouts')
+      },
       view: () => runStages('view'),
       overlay: () => runStages('overlay'),
       caret: () => this.placeCaret(),
       rulers: () => {},
       thumbnails: () => {
-        this.thumbnails.draw({ mayRender: !this.hasDrawnSlide })
+        this.hasDrawnSlide = this.thumbnails.draw({ mayRender: !this.hasDrawnSlide }) || this.hasDrawnSlide
+      },
+      layouts: () => {
+        if (this.hasDrawnSlide || this.layouts.updateLayoutsList()) this.frames.mark('layouts')
         this.hasDrawnSlide = false
       },
     })
@@ -99,7 +111,9 @@ export class SlideEditorPage {
       this.notesTouch = new NotesTouchManager(this.notes)
     }
     this.textInput.setTarget(new SlidePageInput(this))
+    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
     editor.page = this
+    imageLoader.onLatePicture = () => this.pictureCame()
     this.presentationOpened()
     this.resize()
     this.watchPixelRatio()
@@ -159,6 +173,14 @@ export class SlideEditorPage {
       stage.markAll()
     }
     this.thumbnails.currentPageChanged()
+    this.frames.mark('layouts')
+  }
+
+  /** A picture has come late: everything that is seen may show it. */
+  pictureCame(): void {
+    const { allPages } = this.presentation
+    for (const stage of this.stages) stage.pagesChanged(allPages)
+    this.thumbnails.pagesChanged(allPages)
   }
 
   // Focus

@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { BottomPanes } from './bottom-panes'
+import { shareRoom } from './page-layout'
 import { CoverHolder, type SlideCover } from './slide-cover'
+import { computeScrollMetrics, slideAt, slideUnderThumb } from './slide-scroll'
+import { turnAfter } from './slide-turning'
+import { draggedSize } from './splitters'
+import { ThumbnailPlaces, type Strip } from './thumbnails/thumbnail-places'
 
 const key = {} as KeyboardEvent
 
@@ -39,4 +44,74 @@ test('effects push the notes up when they grow, and give them their room when th
   expect(panes.height).toBe(45)
   panes.showAnimation(true)
   expect(panes.height).toBe(85)
+})
+
+test.each([
+  // what                      width height large notes   position  strip notes slide
+  ['an upright phone', 390, 800, false, false, ['bottom', 22, 25, true]],
+  ['a turned phone', 844, 340, false, false, ['left', 32, 0, true]],
+  ['over a soft keyboard', 390, 290, false, false, ['left', 0, 0, true]],
+  ['a tablet', 1180, 760, true, false, ['left', 45, 25, true]],
+] as const)('the room of %s', (_what, width, height, isLargeScreen, isInNotes, expected) => {
+  const room = shareRoom({ width, height, isLargeScreen, isInNotes, isRightToLeft: false })
+  expect([room.position, room.thumbnails, room.notes, room.hasSlide]).toEqual(expected)
+})
+
+test('a panel keeps a little room, or closes, and small moves of its splitter mean nothing', () => {
+  expect([30, 31, 7, 4, 90, Number.NaN].map(wanted => draggedSize(30, wanted, 60))).toEqual([
+    ...[undefined, undefined, 10, 0, 60, undefined],
+  ])
+})
+
+test('slides are scrolled in ranges of their own, which grow with what sticks out', () => {
+  const slide = { width: 254, height: 142.875 }
+  const reach = { left: 0, top: 0, right: 254, bottom: 142.875 }
+  const view = { width: 400, height: 300, zoom: 30, slide, reach, index: 2, count: 10 }
+  const fitting = computeScrollMetrics(view)
+  expect(fitting).toMatchObject({ contentWidth: 400, slideHeight: 300, contentHeight: 3000, slideStart: 600, left: 0 })
+  expect(fitting.slideEnd).toBe(600)
+  // Beyond the end the next slide is meant, and so is a place just before its range.
+  expect([600, 601, 898, 555].map(position => slideAt(position, fitting, 2))).toEqual([2, 3, 3, 1])
+  const wide = computeScrollMetrics({ ...view, reach: { ...reach, left: -254 } })
+  expect([wide.left, wide.contentWidth]).toEqual([-242, 642])
+  expect(computeScrollMetrics({ ...view, count: 0, index: -1 })).toMatchObject({ contentHeight: 300, slideStart: 0 })
+  expect([0, 500, 2000].map(position => slideUnderThumb({ position, maximum: 1000 }, 10))).toEqual([0, 5, 9])
+})
+
+test.each([
+  // what                         offset           speed         rtl    step
+  ['a little', [0, -50], [0, -0.1], false, undefined],
+  ['upwards', [0, -61], [0, 0], false, 1],
+  ['downwards', [0, 61], [0, 0], true, -1],
+  ['flicked to the left', [-20, 0], [-0.5, 0], false, 1],
+  ['the same from right to left', [-20, 0], [-0.5, 0], true, -1],
+  ['thrown back', [-20, 0], [0.5, 0], false, undefined],
+] as const)('a slide that is pulled %s', (_how, [x, y], [speedX, speedY], isRightToLeft, step) => {
+  const release = { offset: { x, y }, end: { x: 0, y: 0 }, speed: { x: speedX, y: speedY } }
+  expect(turnAfter(release, isRightToLeft)?.step).toBe(step)
+})
+
+test('small slides are found where they stand, in both directions and in the view of masters', () => {
+  const row: Strip = {
+    ...{ position: 'bottom', isRightToLeft: false, width: 390, height: 83, pixelRatio: 1, aspect: 16 / 9 },
+    ...{ items: Array.from({ length: 9 }, () => false), numberWidth: 6 },
+  }
+  for (const strip of [row, { ...row, isRightToLeft: true }, { ...row, position: 'left', width: 120, height: 400 }]) {
+    const places = new ThumbnailPlaces(strip as Strip)
+    for (const [index, scroll] of [
+      [0, 0],
+      [5, places.scrollFor(5, 0)],
+      [8, places.farthestScroll],
+    ] as const) {
+      const { left, top, right, bottom } = places.rectOf(index, scroll)!
+      expect(places.hitTestThumbnail({ x: (left + right) / 2, y: (top + bottom) / 2 }, scroll)).toBe(index)
+      const start = places.isRow ? (strip.isRightToLeft ? right : left) : top
+      const [x, y] = places.isRow ? [start, 40] : [40, start]
+      expect(places.getInsertIndex({ x, y }, scroll)).toBe(index)
+    }
+    expect(places.getInsertIndex({ x: -1, y: 5 }, 0)).toBe(-1)
+  }
+  const layouts = new ThumbnailPlaces({ ...row, items: row.items.map((_item, index) => index > 0) })
+  expect(layouts.length).toBeLessThan(new ThumbnailPlaces(row).length)
+  expect(new ThumbnailPlaces({ ...row, items: [] }).length).toBe(34)
 })

@@ -201,12 +201,12 @@ export class ThumbnailsPanel {
 
   // Drawing
 
-  /** `mayRender`: there is time for one missing picture. */
-  draw({ mayRender }: { readonly mayRender: boolean }): void {
+  /** `mayRender`: there is time for one missing picture. Answers whether it was taken. */
+  draw({ mayRender }: { readonly mayRender: boolean }): boolean {
     this.updatePlaces()
     const { canvas, places, scroll, host } = this
     const context = canvas.getContext('2d')
-    if (!context || canvas.width === 0 || canvas.height === 0) return
+    if (!context || canvas.width === 0 || canvas.height === 0) return false
     const { first, last } = places.visible(scroll)
     const { selectedPages, currentPage } = host.presentation
     const seen = this.pages.slice(first, last + 1).flatMap((page, i) => {
@@ -230,6 +230,7 @@ export class ThumbnailsPanel {
     for (const { page, rect } of seen) this.drawThumbnail(context, page, rect)
     this.drawGap(context)
     if (isLeft) this.redraw()
+    return isLeft
   }
 
   private drawThumbnail(context: CanvasRenderingContext2D, page: SlidePage, rect: ThumbnailRect): void {

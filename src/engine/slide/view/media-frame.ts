@@ -1,0 +1,15 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { PageArea } from '../../common/graphics/renderer-base'
+import type { SlideView } from './slide-view'
+
+/** Where a film on the current slide is played: its place on the screen, in whole layout pixels. `media` is in mm. */
+export function getMediaFrameRect(slide: SlideView, media: PageArea | undefined): PageArea | undefined {
+  if (!media || !slide.page) return undefined
+  const view = slide.view.getBoundingClientRect()
+  const place = (point: Point): Point => {
+    const { x, y } = slide.toScreen(point)
+    return { x: Math.trunc(view.left + x), y: Math.trunc(view.top + y) }
+  }
+  const [from, to] = [place({ x: media.left, y: media.top }), place({ x: media.right, y: media.bottom })]
+  return { left: from.x, top: from.y, right: to.x, bottom: to.y }
+}
