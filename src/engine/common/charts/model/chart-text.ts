@@ -72,6 +72,7 @@ const centredText = new CTextBodyProps({ anchor: TextAnchor.ctr, anchorCtr: true
 export class ChartText {
   private readonly laidOut: LaidOutText
   private bodyPr: Readonly<CTextBodyProps> = centredText
+  private givenBodyPr: Readonly<CTextBodyProps> | undefined = undefined
   private maxWidth = 0
   private angle = 0
   private fonts = -1
@@ -101,7 +102,9 @@ export class ChartText {
     // Letters are of another width since fonts have come.
     if (this.fonts !== fontsVersion()) forgetLayout(this.text)
     this.fonts = fontsVersion()
-    this.bodyPr = bodyPr.copy().merge(centredText).share()
+    // The same record again tells the layout that nothing has changed.
+    if (this.givenBodyPr !== bodyPr) this.bodyPr = bodyPr.copy().merge(centredText).share()
+    this.givenBodyPr = bodyPr
     this.maxWidth = maxWidth
     this.angle = turn + verticalTurn(bodyPr) + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
     this.laidOut.layOut(this.bodyPr, this.frameAt(0, 0, 0))
