@@ -1,12 +1,21 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { installTestFonts } from '../test/fonts'
 import '../src/engine/word/text/registrations'
 import { buildChartFromSeries } from '../src/engine/common/charts/model/build-chart'
 import { changeChartType } from '../src/engine/common/charts/model/change-type'
 import { referencesOf } from '../src/engine/common/charts/model/chart-references'
+import type { CChartDrawing } from '../src/engine/common/charts/model/chart-drawing'
 import { CChartSettings } from '../src/engine/common/charts/model/chart-settings'
 import { ChartType } from '../src/engine/common/charts/model/chart-type'
 import { CDataSource, textSource } from '../src/engine/common/charts/model/parts/records'
 import { CChartSeriesData } from '../src/engine/common/charts/model/series-data'
 import { NumberCache } from '../src/engine/common/charts/model/value-cache'
+import '../src/engine/common/charts/painters/all-painters'
+import { CTransform2D } from '../src/engine/common/drawing/format/transform'
+import { placed } from '../src/engine/common/drawing/objects/drawings.test-model'
+import { shapeFields } from '../src/engine/common/drawing/objects/drawing-props'
+import { TestSheet } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 
 const [series, points] = [20, 1000]
 
@@ -54,3 +63,44 @@ globalThis.gc?.()
 const { arrayBuffers, heapUsed } = process.memoryUsage()
 const bytes = arrayBuffers - before.arrayBuffers + (globalThis.gc ? heapUsed - before.heapUsed : 0)
 console.log(`${count} numbers with gaps (${kept.count} points): ${(bytes / 1e6).toFixed(2)} MB`)
+
+// Layout and drawing
+
+function chartOnSheet(type: ChartType, seriesCount: number, pointCount: number): CChartDrawing {
+  const data = Array.from({ length: seriesCount }, (_, place) => {
+    const values = Array.from({ length: pointCount }, (_value, index) => 5 + Math.sin(index / 7 + place))
+    return new CChartSeriesData({
+      name: textSource(`Series ${place}`),
+      values: new CDataSource({ cache: NumberCache.of(values) }),
+    })
+  })
+  const built = buildChartFromSeries(data, new CChartSettings({ type }))
+  if (!built) throw new Error('No chart')
+  return placed(built, { width: 100, height: 60 }, new TestSheet())
+}
+
+installTestFonts('gg')
+const canvas = createCanvas(800, 480)
+const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D
+const graphics = new CanvasGraphics(context, { width: 800, height: 480, widthMm: 100, heightMm: 60 })
+
+for (const [name, type] of [
+  ['columns', ChartType.columnClustered],
+  ['lines', ChartType.lineMarkers],
+] as const) {
+  const shown = chartOnSheet(type, 5, 50)
+  let width = 100
+  measure(`lay out 5 series of 50 ${name}`, () => {
+    width = width === 100 ? 99 : 100
+    shapeFields.xfrm.set(shown, new CTransform2D({ offX: 0, offY: 0, extX: width, extY: 60 }))
+    shown.recalculate()
+  })
+  measure(`draw 5 series of 50 ${name}`, () => shown.draw(graphics))
+}
+for (const pointCount of [10_000, 100_000]) {
+  const shown = chartOnSheet(ChartType.line, 1, pointCount)
+  measure(`lay out and draw a line of ${pointCount} points`, () => {
+    shown.renderer.recalculate(shown)
+    shown.draw(graphics)
+  })
+}

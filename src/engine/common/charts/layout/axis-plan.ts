@@ -70,12 +70,13 @@ export class AxisPlan {
     this.scale = this.createCategoryScale() ?? new ValueScale([0, 1])
   }
 
-  private createCategoryScale(): CategoryScale | undefined {
+  /** `step`: every so many categories there is a mark, unless the user wants something else. */
+  private createCategoryScale(step?: number): CategoryScale | undefined {
     const { categories, chart, isInSpace, traits } = this
     if (!categories || !chart.plotArea) return undefined
     const { count, dates } = categories
     const crossBetween = 'axisKind' in this.axis ? getCrossBetween(this.axis, chart.plotArea, isInSpace) : undefined
-    return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip, dates?.places)
+    return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip ?? step, dates?.places)
   }
 
   get title(): CChartTitle | undefined {
@@ -99,7 +100,9 @@ export class AxisPlan {
     const hasLabels = !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
     if (this.scale instanceof CategoryScale && this.categories) {
       const room = { length, depth }
-      this.labels = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined
+      const fitted = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined
+      this.labels = fitted?.labels
+      this.scale = this.createCategoryScale(fitted?.step) ?? this.scale
       return
     }
     const { scaling, majorUnit, minorUnit } = props
@@ -215,7 +218,10 @@ export class AxisPlan {
     const edge = isAtStart ? from + depth - this.labelDistance : from + size - depth + this.labelDistance
     labels?.place(chart, side, edge, positionAt)
     return {
-      ...{ axis, traits, labels, isReversed: this.isReversed, scale: scale.values },
+      ...{ axis, traits, labels, isReversed: this.isReversed },
+      get scale() {
+        return scale.values
+      },
       marks: Float64Array.from(scale.marks, positionAt),
       minorMarks: Float64Array.from(scale.minorMarks, positionAt),
       crossing: from + size * this.standing,

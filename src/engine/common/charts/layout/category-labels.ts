@@ -71,7 +71,7 @@ export function fitCategoryLabels(
   categories: Categories,
   scale: CategoryScale,
   room: LabelRoom,
-): AxisLabels {
+): { readonly labels: AxisLabels; readonly step: number } {
   const { isHorizontal, props } = traits
   const { txPr } = props
   const { count, isText, dates } = categories
@@ -104,7 +104,7 @@ export function fitCategoryLabels(
     const text = categories.textAt(index)
     return { share: scale.shareOfUnit(index), text: maxLabelWidth > width ? texts.fit(text, txPr, width) : text }
   })
-  return new AxisLabels(texts, labels, isHorizontal, { txPr, rotation })
+  return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation }), step }
 }
 
 function measureWidest(texts: ChartTexts, { count, textAt }: Categories, txPr: AxisTraits['props']['txPr']) {

@@ -10,48 +10,57 @@ const noInsets = new CTextBodyProps({ lIns: 0, rIns: 0, tIns: 0, bIns: 0 }).shar
 
 type TextProps = Readonly<CChartTextProps> | undefined
 
+interface KnownTexts {
+  readonly texts: ChartText[]
+  /** How many of them stand in the chart. */
+  used: number
+  /** The layout that asked for the text last. */
+  layout: number
+}
+
 /** The short texts of a chart. A layout takes over those of the one before, or a drag would make hundreds for each step. */
 export class ChartTexts {
   private readonly chart: CChartDrawing
-  private free = new Map<TextProps, Map<string, ChartText[]>>()
-  private used = new Map<TextProps, Map<string, ChartText[]>>()
+  private readonly known = new Map<TextProps, Map<string, KnownTexts>>()
+  private layout = 0
 
   constructor(chart: CChartDrawing) {
     this.chart = chart
   }
 
-  /** What has been handed out is free again. */
+  /** What has been handed out is free again, and forgotten when nobody has asked for it since the last time. */
   beginLayout(): void {
-    this.free = this.used
-    this.used = new Map()
+    for (const [txPr, texts] of this.known) {
+      for (const [text, known] of texts) {
+        known.used = 0
+        if (known.layout < this.layout) texts.delete(text)
+      }
+      if (texts.size === 0) this.known.delete(txPr)
+    }
+    this.layout++
+  }
+
+  private find(text: string, txPr: TextProps): KnownTexts {
+    let ofProps = this.known.get(txPr)
+    if (!ofProps) this.known.set(txPr, (ofProps = new Map()))
+    let known = ofProps.get(text)
+    if (!known) ofProps.set(text, (known = { texts: [], used: 0, layout: 0 }))
+    known.layout = this.layout
+    return known
   }
 
   /** Measured, but not placed. `turn`: clockwise, in radians. */
   get(text: string, txPr: TextProps, turn = 0): ChartText {
-    const shown = this.free.get(txPr)?.get(text)?.pop() ?? new ChartText(createShownText(this.chart, text, txPr))
-    let ofProps = this.used.get(txPr)
-    if (!ofProps) this.used.set(txPr, (ofProps = new Map()))
-    const same = ofProps.get(text)
-    if (same) same.push(shown)
-    else ofProps.set(text, [shown])
+    const known = this.find(text, txPr)
+    const shown = (known.texts[known.used] ??= new ChartText(createShownText(this.chart, text, txPr)))
+    known.used++
     shown.layOut(noInsets, unlimited, turn)
     return shown
   }
 
-  /** What was only measured can be handed out again. */
-  release(text: string, txPr: TextProps): void {
-    const shown = this.used.get(txPr)?.get(text)?.pop()
-    if (!shown) return
-    let ofProps = this.free.get(txPr)
-    if (!ofProps) this.free.set(txPr, (ofProps = new Map()))
-    const same = ofProps.get(text)
-    if (same) same.push(shown)
-    else ofProps.set(text, [shown])
-  }
-
   measure(text: string, txPr: TextProps): { readonly width: number; readonly height: number } {
     const { width, height } = this.get(text, txPr)
-    this.release(text, txPr)
+    this.find(text, txPr).used--
     return { width, height }
   }
 

@@ -35,8 +35,8 @@ interface Context {
   readonly valuesOf: (plot: ChartPlot) => readonly SeriesValues[]
 }
 
-/** After so many passes a plot whose height still changes stays as it is. */
-const mostPasses = 3
+/** After so many passes a plot whose size still changes stays as it is. */
+const mostPasses = 6
 const sides = ['left', 'right', 'top', 'bottom'] as const
 /** No axis title is longer than that share of the chart. */
 const longestTitle = 0.9
@@ -102,6 +102,15 @@ function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn
   return { axisKind, isHorizontal, props: Object.assign(own.copy(), { majorUnit, minorUnit, scaling }).share() }
 }
 
+const innerBox = (a: PlotBox, b: PlotBox): PlotBox => ({
+  left: Math.max(a.left, b.left),
+  right: Math.min(a.right, b.right),
+  top: Math.max(a.top, b.top),
+  bottom: Math.min(a.bottom, b.bottom),
+})
+
+const isSameBox = (a: PlotBox, b: PlotBox): boolean => sides.every(side => Math.abs(a[side] - b[side]) < 0.01)
+
 /** The plot area with its axes: where they stand depends on how much room their labels take, and the other way round. */
 export class PlotLayout {
   private readonly context: Context
@@ -135,15 +144,16 @@ export class PlotLayout {
   /** Sets the margins and the size of the plot in the metrics. */
   layOut(): ReadonlyMap<ShownAxis, AxisLayout> {
     const { metrics } = this.context
-    let box = this.boxWithin(() => 0)
-    for (let pass = 0; pass < mostPasses; pass++) {
-      this.fit(box)
-      const next = this.placeBox(this.boxWithin((plan, inside) => plan.getReach(inside), box))
-      const isSame = Math.abs(next.bottom - next.top - box.bottom + box.top) < 0.01 && next.left === box.left
-      box = next
-      if (isSame) break
-    }
+    let box = this.placeBox(this.boxWithin(() => 0))
     this.fit(box)
+    for (let pass = 0; pass < mostPasses; pass++) {
+      const next = this.placeBox(this.boxWithin((plan, inside) => plan.getReach(inside), box))
+      const before = box
+      // Once it has had its labels, the plot only shrinks: they could go to and fro between two forms.
+      box = pass < 2 ? next : innerBox(before, next)
+      if (isSameBox(before, box)) break
+      this.fit(box)
+    }
     const { margins, pxPerMm, chartHeightPx, chartWidthPx } = metrics
     Object.assign(margins, {
       left: box.left * pxPerMm,

@@ -1,0 +1,129 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { kindOfPlot } from '../layout/chart-metrics'
+import { CChartRenderer } from '../layout/chart-renderer'
+import { AxisOrientation, DisplayBlanksAs, LabelPosition } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { ChartType } from '../model/chart-type'
+import { chartOf } from '../model/charts.test-model'
+import { axisFields } from '../model/parts/axes'
+import { chartModelFields } from '../model/parts/chart-model'
+import { CAxisScaling } from '../model/parts/records'
+import './all-painters'
+import { findPainter, type CChartPainter } from './chart-painter'
+import { getExplosionBound, placeInSlice, placeOnOuterArc, placeOutside, solveQuadratic } from './slice-labels'
+import { turnsOf } from './slices'
+import { smoothSegmentPoint } from './smooth-curve'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+/** The painter of the first plot, and what it says about points. */
+function paint(chart: CChartDrawing) {
+  const { renderer } = placed(chart, { width: 120, height: 80 }, new TestSheet())
+  const [plot] = chart.plotArea?.plots ?? []
+  const kind = plot && kindOfPlot(plot)
+  const create = kind && findPainter(kind, false)
+  if (!(renderer instanceof CChartRenderer) || !create) throw new Error('The painter is missing')
+  const painter: CChartPainter = create(plot, renderer)
+  painter.recalc()
+  const at = (series: number, point: number, position: LabelPosition = LabelPosition.ctr) =>
+    painter.getDataLabelPosition(series, point, { width: 0, height: 0, position })
+  return { renderer, plot, at }
+}
+
+const { inBase, inEnd } = LabelPosition
+
+test.each([
+  ['columns', ChartType.columnClustered, 'y', AxisOrientation.minMax],
+  ['columns from above', ChartType.columnClustered, 'y', AxisOrientation.maxMin],
+  ['bars', ChartType.barClustered, 'x', AxisOrientation.minMax],
+  ['bars from the right', ChartType.barClustered, 'x', AxisOrientation.maxMin],
+] as const)('%s are as long as their values', (_, type, along, orientation) => {
+  const chart = chartOf(type, 'A: 2 4 -6', 'B: 1 - 3')
+  for (const axis of chart.plotArea?.axes ?? []) {
+    if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ orientation }))
+  }
+  const { at } = paint(chart)
+  const lengthOf = (series: number, point: number): number =>
+    (at(series, point, inEnd)?.[along] ?? NaN) - (at(series, point, inBase)?.[along] ?? NaN)
+  const unit = lengthOf(1, 0)
+  const lengths = [lengthOf(0, 0), lengthOf(0, 1), lengthOf(0, 2), lengthOf(1, 2)].map(length => length / unit)
+  expect(lengths.map(length => Number(length.toFixed(6)))).toEqual([2, 4, -6, 3])
+  expect(at(1, 1)).toBeUndefined()
+})
+
+test('stacks grow to both sides of the axis, and those in per cent are all whole', () => {
+  const stacked = paint(chartOf(ChartType.columnStacked, 'A: 2 -1', 'B: -3 4', 'C: 5 5'))
+  const y = (series: number, point: number, position: LabelPosition): number | undefined => {
+    const place = stacked.at(series, point, position)
+    return place && Number(place.y.toFixed(6))
+  }
+  expect([y(2, 0, inBase), y(1, 0, inBase), y(2, 1, inBase)]).toEqual([y(0, 0, inEnd), y(0, 0, inBase), y(1, 1, inEnd)])
+  resetEngine()
+  installTestFonts('gg')
+  const shares = paint(chartOf(ChartType.columnPercent, 'A: 2 1 0', 'B: 3 4 0'))
+  const { top, bottom } = shares.renderer.metrics.plotBox
+  expect([shares.at(1, 0, inEnd)?.y, shares.at(1, 1, inEnd)?.y].map(value => value?.toFixed(6))).toEqual([
+    top.toFixed(6),
+    top.toFixed(6),
+  ])
+  expect(shares.at(1, 2, inEnd)?.y).toBeCloseTo(bottom, 6)
+})
+
+test('a line has no point where a value is missing, or 0 where there are only powers', () => {
+  const chart = chartOf(ChartType.line, 'A: 10 - 1000', 'B: 0 10 100')
+  for (const axis of chart.plotArea?.axes ?? []) {
+    if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ logBase: 10 }))
+  }
+  const { at } = paint(chart)
+  expect([at(0, 1), at(1, 0)]).toEqual([undefined, undefined])
+  const [ten, hundred, thousand] = [at(1, 1), at(1, 2), at(0, 2)].map(place => place?.y ?? NaN)
+  expect((ten ?? 0) - (hundred ?? 0)).toBeCloseTo((hundred ?? 0) - (thousand ?? 0), 6)
+
+  const filled = chartOf(ChartType.line, 'A: 1 - 3')
+  if (filled.chart) chartModelFields.dispBlanksAs.set(filled.chart, DisplayBlanksAs.zero)
+  const shown = paint(filled)
+  expect(shown.at(0, 1)?.y).toBeCloseTo(shown.renderer.metrics.plotBox.bottom, 6)
+})
+
+test('slices take the whole circle, clockwise from the top', () => {
+  const { plot } = paint(chartOf(ChartType.pie, 'A: 1 -2 - 1'))
+  const [series] = plot.series
+  const { starts, sweeps } = series ? turnsOf(series, plot) : { starts: [], sweeps: [] }
+  const quarter = Math.PI / 2
+  expect([...starts].map(start => start / quarter)).toEqual([-1, 0, 2, 2])
+  expect([...sweeps].map(sweep => sweep / quarter)).toEqual([1, 2, NaN, 1])
+})
+
+test('labels stand in their slice, on its arc or beside it', () => {
+  const slice = { center: { x: 50, y: 50 }, radius: 40, start: -Math.PI / 2, sweep: Math.PI / 2 }
+  const label = { width: 8, height: 4 }
+  const onArc = placeOnOuterArc(slice, label)
+  // The upper right corner touches the circle.
+  expect(Math.hypot((onArc?.x ?? 0) + 8 - 50, (onArc?.y ?? 0) - 50)).toBeCloseTo(40, 6)
+  expect(placeInSlice(slice, label)).toEqual(onArc)
+  expect(placeInSlice({ ...slice, sweep: 0.05 }, label)).toBeUndefined()
+  expect(placeOnOuterArc(slice, { width: 90, height: 90 })).toBeUndefined()
+  const beside = placeOutside(slice, label, 2)
+  expect(Math.hypot(beside.x - 50, beside.y + 4 - 50)).toBeCloseTo(42, 3)
+  expect(solveQuadratic(1, -3, 2)).toEqual([2, 1])
+  expect(getExplosionBound({ ...slice, sweep: 2 * Math.PI }, { width: 100, height: 110 })).toBeCloseTo(20, 6)
+})
+
+test('curves run through their points, also where several lie on each other', () => {
+  const [a, b, c] = [
+    { x: 0, y: 0 },
+    { x: 10, y: 5 },
+    { x: 20, y: 0 },
+  ]
+  expect(smoothSegmentPoint([a, a, b, c], 0)).toEqual(a)
+  expect(smoothSegmentPoint([a, a, b, c], 1)).toEqual(b)
+  expect(smoothSegmentPoint([b, b, b, b], 0.5)).toEqual(b)
+})
