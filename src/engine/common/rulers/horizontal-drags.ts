@@ -60,7 +60,7 @@ export function horizontalHandles(state: RulerState, y: number): readonly RulerH
       add(RulerDragKind.ColumnStart, left, i)
       add(RulerDragKind.ColumnEnd, right, i)
     })
-  } else {
+  } else if (!state.isWithoutMargins) {
     add(RulerDragKind.LeftMargin, edges.left)
     add(RulerDragKind.RightMargin, edges.right)
   }

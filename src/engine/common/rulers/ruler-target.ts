@@ -37,6 +37,8 @@ export interface RulerState {
   readonly width: number
   readonly height: number
   readonly edges: TextEdges
+  /** The text stands in drawings: nothing can be dragged at its edges. */
+  readonly isWithoutMargins?: boolean
   readonly context: RulerContext
   /** The box of the current paragraph's text: that of its column or cell. */
   readonly text: { readonly left: number; readonly right: number }

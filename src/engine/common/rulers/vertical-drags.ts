@@ -25,7 +25,7 @@ const leastText = 10
 const noHit: VerticalHit = { kind: VerticalDragKind.None, index: -1 }
 
 export function hitTestVerticalRuler(
-  { context, edges }: RulerState,
+  { context, edges, isWithoutMargins }: RulerState,
   x: number,
   y: number,
   reach = reachOfMouse,
@@ -50,6 +50,7 @@ export function hitTestVerticalRuler(
       return noHit
     }
     default:
+      if (isWithoutMargins) return noHit
       if (isAt(edges.top)) return hit(VerticalDragKind.TopMargin)
       return isAt(edges.bottom) ? hit(VerticalDragKind.BottomMargin) : noHit
   }

@@ -10,6 +10,7 @@ import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
+import type { PageControl } from '../../common/page/page-control'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { setCurrentSlide } from '../model/current-page'
 import { updateInterface } from '../model/interface-state'
@@ -23,6 +24,7 @@ import { PagePanels } from './page-panels'
 import { CoverHolder, type SlideCover, type SlidePreview } from './slide-cover'
 import { SlideDrawingDocument } from './slide-drawing-document'
 import { SlidePageInput } from './slide-keys'
+import { SlideRulers } from './slide-ruler-target'
 import type { SlideStage, StageStep } from './slide-stage'
 import type { SlideTurn } from './slide-turning'
 import { SlideView } from './slide-view'
@@ -50,6 +52,7 @@ export class SlideEditorPage {
   readonly frames: FrameLoop<StageStep | 'rulers' | 'thumbnails' | 'layouts'>
   readonly slide: SlideView
   readonly notes: NotesView
+  readonly rulers: SlideRulers
   readonly stages: readonly [SlideView, NotesView]
   readonly thumbnails: ThumbnailsPanel
   readonly view: SlideDrawingDocument
@@ -85,7 +88,7 @@ export class SlideEditorPage {
       view: () => runStages('view'),
       overlay: () => runStages('overlay'),
       caret: () => this.placeCaret(),
-      rulers: () => {},
+      rulers: () => this.rulers.draw(),
       thumbnails: () => {
         this.hasDrawnSlide = this.thumbnails.draw({ mayRender: !this.hasDrawnSlide }) || this.hasDrawnSlide
       },
@@ -100,6 +103,7 @@ export class SlideEditorPage {
       ...(isKeyboardShown ? { isKeyboardShown } : {}),
     })
     this.slide = new SlideView(this, slide.element)
+    this.rulers = new SlideRulers(this.slide, slide.element)
     this.notes = new NotesView(this, notes.element)
     this.stages = [this.slide, this.notes]
     this.thumbnails = new ThumbnailsPanel(this, thumbnails.element)
@@ -239,6 +243,7 @@ export class SlideEditorPage {
   }
 
   caretMoved(): void {
+    this.rulersChanged()
     this.textInput.refresh()
     if (!pointerState.isPressed) this.textInput.hideUselessKeyboard()
     this.frames.mark('caret')
@@ -274,11 +279,12 @@ export class SlideEditorPage {
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     panels.layOut(this.placeSize.width, this.placeSize.height)
-    for (const [stage, { isShown, size }] of [
-      [slide, panels.slide],
-      [notes, panels.notes],
+    const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
+    const place = sizeOf(panels.slide)
+    for (const [stage, { width, height }] of [
+      [slide, this.rulers.layOut(place.width, place.height, panels.room?.hasRulers === true)],
+      [notes, sizeOf(panels.notes)],
     ] as const) {
-      const { width, height } = isShown ? size : { width: 0, height: 0 }
       if (width !== stage.size.width || height !== stage.size.height) stage.resize(width, height)
     }
     thumbnails.resize()
@@ -327,10 +333,14 @@ export class SlideEditorPage {
   skinChanged(): void {
     this.panels.layOut(this.placeSize.width, this.placeSize.height)
     for (const stage of this.stages) stage.mark('view', 'overlay')
+    this.rulersChanged()
     this.frames.mark('thumbnails')
   }
 
-  rulersChanged(): void {}
+  rulersChanged(): void {
+    this.rulers.invalidate()
+    this.frames.mark('rulers')
+  }
 
   /** The slide stands where it will be drawn. */
   slideMeasured(): void {

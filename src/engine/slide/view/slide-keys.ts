@@ -13,7 +13,7 @@ export class SlidePageInput implements TextInputTarget {
   keyDown(event: KeyboardEvent): boolean {
     const { page } = this
     const { editor, covers, thumbnails } = page
-    if (covers.keyDown(event)) return true
+    if (covers.keyDown(event) || page.rulers.isDragging) return true
     const pressed = page.pointers.find(({ isPressed }) => isPressed)
     if (pressed && event.key === 'Escape') return pressed.cancel()
     // A thumb that rests on the slide must not swallow letters; a mouse button that is held means the drag.

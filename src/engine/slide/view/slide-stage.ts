@@ -132,6 +132,8 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return page.size
   }
 
+  /** Another drawing may be written into. */
+  followSelection?(): void
   /** Marks of its own, below the frames of what is selected. */
   paintOwnMarks?(): void
 

@@ -2,11 +2,17 @@ import { platform } from '../../common/base/platform'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { editorSkin } from '../../common/graphics/editor-skin'
+import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
 import type { PictureMargins, PlacedPage } from '../../common/page/page-pictures'
 import { TableHandles } from '../../common/page/table-handles'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { drawSlidePage } from '../model/slide-drawing'
+import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
 import { PlaceholderOffers } from './placeholder-offers'
 import { computeScrollMetrics, reachOf, type ScrollMetrics, slideAt } from './slide-scroll'
@@ -31,7 +37,11 @@ export class SlideView extends SlideStage {
   coveredHeight = 0
   metrics: ScrollMetrics | undefined = undefined
   readonly offers: PlaceholderOffers
-  readonly tableHandles = new TableHandles(new TableOnSlide(this))
+  readonly table = new TableOnSlide(this)
+  readonly tableHandles = new TableHandles(this.table)
+  /** Where something that is dragged on a ruler would stand, in layout pixels. */
+  guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
+  private writtenShape: GraphicObjectBase | undefined = undefined
   /** When the wheel has turned a slide. */
   private lastTurn = -Infinity
   /** A slide on its way out, and how far that goes. */
@@ -179,9 +189,24 @@ export class SlideView extends SlideStage {
     return { x: pixels(x), y: pixels(y), width: pixels(width), height: pixels(height) }
   }
 
+  /** What asks for text is hidden, and letters stand straight, while somebody writes there. */
+  override followSelection(): void {
+    const { page, writtenShape: before } = this
+    const target = page && getTextTargetDrawing(drawingsOn(page).controller)
+    if (target === before) return
+    this.writtenShape = target
+    const looksElse = [before, target].some(
+      shape => shape instanceof Shape && (showsPrompt(shape) || shape.shownText?.warp),
+    )
+    if (looksElse) this.pageChanged()
+  }
+
   override paintOwnMarks(): void {
     this.offers.draw()
     this.tableHandles.draw(this.overlay)
+    const { guide, overlay } = this
+    if (guide?.direction === 'vertical') drawVerticalGuide(overlay, guide.place, { keepsOverlay: true })
+    else if (guide) drawHorizontalGuide(overlay, guide.place, { keepsOverlay: true })
   }
 }
 

@@ -9,6 +9,7 @@ import type { SlideStage } from './slide-stage'
 export function paintOverlay(stage: SlideStage): void {
   const { overlay, page, host, snapLines } = stage
   overlay.clearOverlay()
+  stage.followSelection?.()
   if (!page) return
   drawSelectedText(stage, overlay, stage.selection)
   drawComposedText(stage, overlay, stage.composedText)

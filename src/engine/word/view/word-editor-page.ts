@@ -9,6 +9,7 @@ import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
+import { isOnLargeScreen } from '../../common/page/large-screen'
 import { pageDecorations } from '../../common/page/page-decorations'
 import { drawComposedText } from '../../common/page/selected-text'
 import { TableHandles } from '../../common/page/table-handles'
@@ -26,13 +27,13 @@ import { PageInput } from './page-keys'
 import { PageMarks } from './page-marks'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { PagePointer } from './page-pointer'
-import { PageRulers } from './page-rulers'
 import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { drawCursorOutline, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
+import { TextRulers } from './text-rulers'
 import { WordTouchManager } from './word-touch'
 
 /** So many pages are drawn before they are seen. */
@@ -67,7 +68,7 @@ export class WordEditorPage implements PageView {
   told = { index: -1, count: 0 }
   /** Where something that is dragged on a ruler would stand, in layout pixels. */
   guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
-  readonly rulers: PageRulers
+  readonly rulers: TextRulers
 
   private readonly scrollBars: PageScrollBars | undefined
   private readonly caret: CaretElement
@@ -121,7 +122,7 @@ export class WordEditorPage implements PageView {
     else this.scrollBars = new PageScrollBars(this)
     this.view = new WordDrawingDocument(editor)
     this.view.view = this
-    this.rulers = new PageRulers(this)
+    this.rulers = new TextRulers(this)
     this.tableHandles = new TableHandles(new TableOnPage(this))
     this.textInput.setTarget(new PageInput(this))
     listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
@@ -200,7 +201,7 @@ export class WordEditorPage implements PageView {
     const isSame = clientWidth === this.placeSize.width && clientHeight === this.placeSize.height
     if (isSame && pixelRatio === this.pixelRatio) return
     this.placeSize = { width: clientWidth, height: clientHeight }
-    const { width, height } = this.rulers.layOut(clientWidth, clientHeight)
+    const { width, height } = this.rulers.layOut(clientWidth, clientHeight, isOnLargeScreen(this, clientWidth))
     const { top: placeTop } = elements.main.getBoundingClientRect()
     const way = placeTop - this.placeTop
     this.placeTop = placeTop

@@ -1,3 +1,4 @@
+import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
 import type { ColumnsRuler } from '../../common/page/view-port'
 import {
   RULER_OBJECT_TYPE_COLUMNS,
@@ -5,19 +6,15 @@ import {
   RULER_OBJECT_TYPE_TABLE,
   type RulerContext,
 } from '../../common/rulers/ruler-kinds'
-import {
-  RulerTabKind,
-  type HeaderFooterChange,
-  type RulerIndents,
-  type RulerState,
-  type RulerTab,
-  type RulerTarget,
-  type TextEdges,
+import type {
+  HeaderFooterChange,
+  RulerIndents,
+  RulerState,
+  RulerTab,
+  RulerTarget,
+  TextEdges,
 } from '../../common/rulers/ruler-target'
-import { getCurrentParagraph } from '../blocks/container-cursor'
 import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
-import { getSelectionParagraphProps } from '../blocks/property-queries'
-import { transformOf } from '../blocks/text-transform'
 import { runAction } from '../document/actions'
 import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
@@ -29,8 +26,6 @@ import type { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CSectionColumn, CSectionColumns } from '../sections/section-settings'
 import type { TableMarkup } from '../tables/table-markup'
 import { applyMarkup } from '../tables/table-sizes'
-import { CTabStop, TabLeader } from '../text/props/tab-stops'
-import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { WordDrawingDocument } from './word-drawing-document'
 
 declare module '../../common/editor/event-registry' {
@@ -52,45 +47,21 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
   const { width, height } = record
   const section = currentSection(document)
   const { x, y, xLimit, yLimit } = section.getContentFrame(page)
-  const text = currentText(document)
-  const paragraph = getCurrentParagraph(text)
-  const toPage = transformOf(paragraph && containerOf(paragraph.parent))
-  // The lines of turned text don't run along the ruler.
-  const isTurned = toPage !== undefined && (toPage.b !== 0 || toPage.c !== 0)
-  const props = isTurned ? undefined : getSelectionParagraphProps(text)
-  const placement = isTurned ? undefined : paragraph?.placement
-  const left = placement ? placement.x + (toPage?.e ?? 0) : x
-  const right = placement ? placement.xLimit + (toPage?.e ?? 0) : xLimit
-  const { Left = 0, Right = 0, FirstLine = 0 } = props?.Ind ?? {}
+  const shown = readTextRuler(currentText(document), { x, xLimit })
   return {
     page,
     width,
     height,
     edges: { left: x, top: y, right: xLimit, bottom: yLimit },
-    context: contextOf(view, section, page, left),
-    text: { left, right },
-    indents: props && { left: Left, right: Right, firstLine: FirstLine },
-    tabs: (props?.Tabs ?? []).flatMap(tabOf),
+    context: contextOf(view, section, page, shown.text.left),
+    ...shown,
   }
-}
-
-function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): readonly RulerTab[] {
-  const kind = Object.values(RulerTabKind).find(known => known === Value)
-  return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
-}
-
-/** Where a table of a drawing stands on the page, or back from there: rulers know only pages. */
-function shifted(markup: TableMarkup, direction: 1 | -1): TableMarkup {
-  const { e = 0, f = 0 } = transformOf(containerOf(markup.table.parent)) ?? {}
-  if (e === 0 && f === 0) return markup
-  const rows = markup.rows.map(({ top, height }) => ({ top: top + direction * f, height }))
-  return { ...markup, x: markup.x + direction * e, rows }
 }
 
 /** Text of the body in several columns has them in the ruler. */
 function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
   const { ruler, editor } = view
-  if (ruler.kind === RULER_OBJECT_TYPE_TABLE) return { ...ruler, table: shifted(ruler.table, 1) }
+  if (ruler.kind === RULER_OBJECT_TYPE_TABLE) return { ...ruler, table: shiftedTable(ruler.table, 1) }
   const columns = section.getColumns(page)
   const isInColumns = columns.length > 1 && currentText(editor.document) === editor.document
   if (ruler.kind !== RULER_OBJECT_TYPE_PARAGRAPH || !isInColumns) return ruler
@@ -169,18 +140,13 @@ export class WordRulerTarget implements RulerTarget {
   }
 
   setTabs(tabs: readonly RulerTab[]): void {
-    const stops = tabs.map(({ position, kind, leader = TabLeader.None }) => {
-      return new CTabStop({
-        Pos: position,
-        Value: kind,
-        Leader: Object.values(TabLeader).find(held => held === leader),
-      })
-    })
-    this.change(DocumentAction.FormatParagraphs, document => setParagraphTabs(currentText(document), stops))
+    this.change(DocumentAction.FormatParagraphs, document =>
+      setParagraphTabs(currentText(document), tabStopsFrom(tabs)),
+    )
   }
 
   setTable(table: TableMarkup): void {
-    this.changeTable(shifted(table, -1))
+    this.changeTable(shiftedTable(table, -1))
   }
 
   /** The markup is that of the text that holds the table. */

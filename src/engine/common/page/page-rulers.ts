@@ -1,36 +1,30 @@
-import { platform } from '../../common/base/platform'
-import { millimetresPerPixel } from '../../common/base/constants/units'
-import { editorSkin } from '../../common/graphics/editor-skin'
-import { isOnLargeScreen } from '../../common/page/large-screen'
-import { PageControl } from '../../common/page/page-control'
-import { HorizontalRuler, horizontalRulerHeight } from '../../common/rulers/horizontal-ruler'
-import { drawTab } from '../../common/rulers/horizontal-drawing'
-import { RulerUnit } from '../../common/rulers/ruler-marks'
-import { RulerTabKind, type RulerState } from '../../common/rulers/ruler-target'
-import type { RulerView } from '../../common/rulers/ruler-view'
-import { VerticalRuler, verticalRulerWidth } from '../../common/rulers/vertical-ruler'
-import type { WordEditorPage } from './word-editor-page'
-import { readRulerState, WordRulerTarget } from './word-ruler-target'
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform } from '../base/platform'
+import { editorSkin } from '../graphics/editor-skin'
+import { drawTab } from '../rulers/horizontal-drawing'
+import { HorizontalRuler, horizontalRulerHeight } from '../rulers/horizontal-ruler'
+import { RulerUnit } from '../rulers/ruler-marks'
+import { RulerTabKind, type RulerState, type RulerTarget } from '../rulers/ruler-target'
+import type { RulerView } from '../rulers/ruler-view'
+import { VerticalRuler, verticalRulerWidth } from '../rulers/vertical-ruler'
+import { PageControl } from './page-control'
 
 const tabKinds = [RulerTabKind.Left, RulerTabKind.Center, RulerTabKind.Right, RulerTabKind.Decimal]
 
 /** The rulers above and beside the pages, which only large screens have room for. */
-export class PageRulers implements RulerView {
-  readonly target: WordRulerTarget
+export abstract class PageRulers implements RulerView {
+  abstract readonly target: RulerTarget
   readonly horizontal: HorizontalRuler
   readonly vertical: VerticalRuler
   unit: RulerUnit = RulerUnit.Centimetre
-  private readonly page: WordEditorPage
   private readonly root: PageControl
   private readonly view: PageControl
   private readonly bars: readonly PageControl[]
   private readonly tabButton: HTMLCanvasElement
   private state: RulerState | undefined = undefined
 
-  constructor(page: WordEditorPage) {
-    this.page = page
-    this.target = new WordRulerTarget(page.editor)
-    const { main, view } = page.elements
+  /** They stand in `main`, beside the view. */
+  constructor(main: HTMLElement, view: HTMLElement) {
     const add = (id: string): HTMLCanvasElement => {
       const canvas = main.ownerDocument.createElement('canvas')
       canvas.id = id
@@ -61,8 +55,7 @@ export class PageRulers implements RulerView {
   }
 
   /** Shares the place between pages and rulers; answers what the pages have, in layout pixels. */
-  layOut(width: number, height: number): { readonly width: number; readonly height: number } {
-    const isShown = isOnLargeScreen(this.page, width)
+  layOut(width: number, height: number, isShown: boolean): { readonly width: number; readonly height: number } {
     for (const bar of this.bars) bar.isShown = isShown
     this.view.place = isShown ? { left: verticalRulerWidth, top: horizontalRulerHeight } : {}
     this.root.layOut(width * millimetresPerPixel, height * millimetresPerPixel)
@@ -117,31 +110,20 @@ export class PageRulers implements RulerView {
 
   // What the rulers ask
 
-  get zoom(): number {
-    return this.page.view.places.zoom / 100
-  }
+  abstract readonly zoom: number
+  /** What stands at the cursor now. */
+  protected abstract findState(): RulerState | undefined
+  abstract cornerOfPage(index: number): { readonly x: number; readonly y: number }
+  abstract showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void
+  abstract dragStarted(): void
+  protected abstract redraw(): void
 
   readState(): RulerState | undefined {
-    return (this.state ??= readRulerState(this.page.view))
-  }
-
-  cornerOfPage(index: number): { readonly x: number; readonly y: number } {
-    const { view } = this.page
-    const shown = view.places.at(index)
-    return shown ? view.cornerOf(shown) : { x: 0, y: 0 }
-  }
-
-  showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void {
-    this.page.guide = place === undefined ? undefined : { direction, place }
-    this.page.mark('overlay')
-  }
-
-  dragStarted(): void {
-    this.page.editor.commitPendingInput()
+    return (this.state ??= this.findState())
   }
 
   dragEnded(): void {
     this.invalidate()
-    this.page.mark('rulers', 'overlay')
+    this.redraw()
   }
 }

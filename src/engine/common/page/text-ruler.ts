@@ -1,0 +1,53 @@
+/** What rulers show of the text with the cursor, and how it comes back from them. */
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
+import { transformOf } from '../../word/blocks/text-transform'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import { containerOf } from '../../word/text/paragraph/paragraph-commands'
+import { CTabStop, TabLeader } from '../../word/text/props/tab-stops'
+import { RulerTabKind, type RulerState, type RulerTab } from '../rulers/ruler-target'
+
+/** The current paragraph; `x` and `xLimit` are those of the text around it, in mm on the page. */
+export function readTextRuler(
+  text: CBlockContainer,
+  { x, xLimit }: { readonly x: number; readonly xLimit: number },
+): Pick<RulerState, 'text' | 'indents' | 'tabs'> {
+  const paragraph = getCurrentParagraph(text)
+  const toPage = transformOf(paragraph && containerOf(paragraph.parent))
+  // The lines of turned text don't run along the ruler.
+  const isTurned = toPage !== undefined && (toPage.b !== 0 || toPage.c !== 0)
+  const props = isTurned ? undefined : getSelectionParagraphProps(text)
+  const placement = isTurned ? undefined : paragraph?.placement
+  const left = placement ? placement.x + (toPage?.e ?? 0) : x
+  const right = placement ? placement.xLimit + (toPage?.e ?? 0) : xLimit
+  const { Left = 0, Right = 0, FirstLine = 0 } = props?.Ind ?? {}
+  return {
+    text: { left, right },
+    indents: props && { left: Left, right: Right, firstLine: FirstLine },
+    tabs: (props?.Tabs ?? []).flatMap(tabOf),
+  }
+}
+
+function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): readonly RulerTab[] {
+  const kind = Object.values(RulerTabKind).find(known => known === Value)
+  return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
+}
+
+export function tabStopsFrom(tabs: readonly RulerTab[]): readonly CTabStop[] {
+  return tabs.map(({ position, kind, leader = TabLeader.None }) => {
+    return new CTabStop({
+      Pos: position,
+      Value: kind,
+      Leader: Object.values(TabLeader).find(held => held === leader),
+    })
+  })
+}
+
+/** Where a table of a drawing stands on the page, or back from there: rulers know only pages. */
+export function shiftedTable(markup: TableMarkup, direction: 1 | -1): TableMarkup {
+  const { e = 0, f = 0 } = transformOf(containerOf(markup.table.parent)) ?? {}
+  if (e === 0 && f === 0) return markup
+  const rows = markup.rows.map(({ top, height }) => ({ top: top + direction * f, height }))
+  return { ...markup, x: markup.x + direction * e, rows }
+}

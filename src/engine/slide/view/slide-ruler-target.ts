@@ -1,0 +1,90 @@
+import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text-target'
+import { PageRulers } from '../../common/page/page-rulers'
+import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
+import { RULER_OBJECT_TYPE_PARAGRAPH, RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
+import type { RulerIndents, RulerState, RulerTab, RulerTarget } from '../../common/rulers/ruler-target'
+import { setParagraphIndent, setParagraphTabs } from '../../word/blocks/format-commands'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import { drawingsOn } from '../model/slide-drawings'
+import type { SlideView } from './slide-view'
+
+/** Rulers write into the text with the cursor. A slide has no margins, columns or headers. */
+class SlideRulerTarget implements RulerTarget {
+  private readonly slide: SlideView
+
+  constructor(slide: SlideView) {
+    this.slide = slide
+  }
+
+  setIndents({ left, right, firstLine }: RulerIndents): void {
+    this.slide.host.editor.changeTexts(text =>
+      setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine }),
+    )
+  }
+
+  setTabs(tabs: readonly RulerTab[]): void {
+    this.slide.host.editor.changeTexts(text => setParagraphTabs(text, tabStopsFrom(tabs)))
+  }
+
+  setTable(table: TableMarkup): void {
+    this.slide.table.changeTable(shiftedTable(table, -1))
+  }
+
+  setEdges(): void {}
+  setColumns(): void {}
+  setHeaderFooter(): void {}
+  openSettings(): void {}
+}
+
+/** Above and beside the slide, where the screen has room for them. */
+export class SlideRulers extends PageRulers {
+  readonly target: RulerTarget
+  private readonly slide: SlideView
+
+  constructor(slide: SlideView, main: HTMLElement) {
+    super(main, slide.view)
+    this.slide = slide
+    this.target = new SlideRulerTarget(slide)
+  }
+
+  get zoom(): number {
+    return this.slide.zoom / 100
+  }
+
+  protected findState(): RulerState | undefined {
+    const { page, ruler, host } = this.slide
+    if (!page) return undefined
+    const { width, height } = page.size
+    const { controller } = drawingsOn(page)
+    const text = host.editor.presentation.focus === 'slide' ? getTextTargetContent(controller) : undefined
+    const isInTable = ruler.kind === RULER_OBJECT_TYPE_TABLE && getEditedText(controller) !== undefined
+    return {
+      ...{ page: 0, width, height, isWithoutMargins: true },
+      edges: { left: 0, top: 0, right: width, bottom: height },
+      context: isInTable
+        ? { ...ruler, table: shiftedTable(ruler.table, 1) }
+        : { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined },
+      ...(text
+        ? readTextRuler(text, { x: 0, xLimit: width })
+        : { text: { left: 0, right: width }, indents: undefined, tabs: [] }),
+    }
+  }
+
+  cornerOfPage(): { readonly x: number; readonly y: number } {
+    return this.slide.pageBox
+  }
+
+  showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void {
+    this.slide.guide = place === undefined ? undefined : { direction, place }
+    this.slide.mark('overlay')
+  }
+
+  dragStarted(): void {
+    this.slide.host.editor.commitPendingInput()
+  }
+
+  protected redraw(): void {
+    this.slide.mark('overlay')
+    this.slide.host.frames.mark('rulers')
+  }
+}

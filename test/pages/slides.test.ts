@@ -1,0 +1,167 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
+import { fingersOf, type Finger } from './fingers'
+import { standingBox, test, textStands } from './page-test'
+
+interface SlidesWindow {
+  readonly editor: PresentationEditor
+  /** The payload of the presentation as it is. */
+  save(): string
+}
+
+type OpenPage = (address: string) => Promise<Page>
+
+async function openTalk(openPage: OpenPage, query = '') {
+  const page = await openPage(`editor91/debug/slides.html${query}`)
+  await page.waitForSelector('body[data-ready]')
+  await textStands(page)
+  const drag = await fingersOf(page)
+  const ask = <Answer>(question: (window: SlidesWindow) => Answer): Promise<Answer> =>
+    page.evaluate(`(${String(question)})(window)`)
+  /** The middle of a drawing on the current slide. */
+  const middleOf = (index: number): Promise<Finger> =>
+    page.evaluate(index => {
+      const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
+      const { left, top, right, bottom } = presentation.currentPage!.drawings[index]!.bounds
+      const view = shown!.slide.view.getBoundingClientRect()
+      const { x, y } = shown!.slide.toScreen({ x: (left + right) / 2, y: (top + bottom) / 2 })
+      return [view.left + x, view.top + y]
+    }, index)
+  return {
+    ...{ page, drag, ask, middleOf },
+    current: () => ask(({ editor }) => editor.presentation.currentIndex),
+    titles: () => ask(({ editor }) => editor.zyl_getSlides().map(({ title }) => title)),
+    tap: async (place: Finger) => drag([place], [place], { steps: 0 }),
+  }
+}
+
+test('fingers turn slides, write, move, zoom and reorder, and undo takes all of it back', async ({ openPage }) => {
+  const { page, drag, ask, middleOf, current, titles, tap } = await openTalk(openPage)
+  const before = await ask(({ save }) => save())
+  await drag([[200, 500]], [[200, 320]])
+  await expect.poll(current).toBe(1)
+  await drag([[60, 250]], [[300, 250]])
+  await expect.poll(current).toBe(0)
+
+  await tap(await middleOf(0))
+  await expect.poll(() => ask(({ editor }) => editor.page!.isWriting)).toBe(true)
+  await page.keyboard.press('End')
+  await page.keyboard.type(' is long')
+  await expect.poll(async () => (await titles())[0]).toBe('The garden in winter is long')
+
+  const notes = await standingBox(page.locator('#id_notes_view'))
+  await tap([notes.x + 60, notes.y + 30])
+  await page.keyboard.type('Smile')
+  await expect.poll(() => ask(({ editor }) => editor.input.textAroundCaret(9).before)).toBe('Smile')
+
+  await ask(({ editor }) => editor.zyl_goToSlide(5))
+  const [x, y] = await middleOf(1)
+  await tap([x, y])
+  await expect.poll(() => ask(({ editor }) => editor.drawings!.selectedDrawings.length)).toBe(1)
+  await drag([[x, y]], [[x + 40, y + 30]])
+  // Drawings keep to others that are near.
+  const moved = await middleOf(1)
+  expect(Math.hypot(moved[0] - x - 40, moved[1] - y - 30)).toBeLessThan(10)
+
+  const zoom = () => ask(({ editor }) => editor.page!.slide.zoom)
+  const fitting = await zoom()
+  await drag(
+    [
+      [150, 300],
+      [250, 400],
+    ],
+    [
+      [100, 250],
+      [300, 450],
+    ],
+  )
+  await expect.poll(zoom).toBeGreaterThan(1.5 * fitting)
+  await drag(
+    [
+      [50, 200],
+      [350, 500],
+    ],
+    [
+      [180, 330],
+      [220, 370],
+    ],
+  )
+  await expect.poll(zoom).toBe(fitting)
+
+  // The strip shows the current slide; a finger that rests on it takes it along.
+  const strip = await standingBox(page.locator('#id_thumbnails'))
+  const order = await titles()
+  await drag([[strip.x + strip.width - 60, strip.y + 50]], [[strip.x + 20, strip.y + 50]], { rest: 900 })
+  await expect.poll(titles).not.toEqual(order)
+
+  for (let step = 0; step < 40; step++) await ask(({ editor }) => editor.zyl_undo())
+  expect(await ask(({ save }) => save())).toBe(before)
+})
+
+test('a turned phone has the small slides beside the slide, a soft keyboard leaves room for one thing', async ({
+  openPage,
+}) => {
+  const { page, tap } = await openTalk(openPage)
+  const areas = () =>
+    page.evaluate(() =>
+      ['id_main_parent', 'id_panel_notes', 'id_panel_thumbnails'].map(id => {
+        const { clientWidth, clientHeight } = document.getElementById(id)!
+        return clientWidth * clientHeight > 0
+      }),
+    )
+  expect(await areas()).toEqual([true, true, true])
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(areas).toEqual([true, false, true])
+  await page.setViewportSize({ width: 390, height: 300 })
+  await expect.poll(areas).toEqual([true, false, false])
+  await page.setViewportSize({ width: 390, height: 844 })
+  const notes = await standingBox(page.locator('#id_notes_view'))
+  await tap([notes.x + 60, notes.y + 30])
+  await page.setViewportSize({ width: 390, height: 300 })
+  await expect.poll(areas).toEqual([false, true, false])
+})
+
+test('after random edits, the slide and the strip look as if they were drawn anew', async ({ openPage }) => {
+  const { page } = await openTalk(openPage)
+  const pictures = await page.evaluate(async () => {
+    const { editor } = window as unknown as SlidesWindow
+    const shown = editor.page!
+    const settle = () => new Promise(done => setTimeout(done, 600))
+    /** What the canvases show; the caret and handles are none of it. */
+    const read = () =>
+      [...document.querySelectorAll<HTMLCanvasElement>('#id_viewer canvas, #id_thumbnails')].map(canvas =>
+        canvas.toDataURL(),
+      )
+    let seed = 11
+    const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
+    const edits = [
+      () => 'gypsy (ÅÉ)'.split('').forEach(letter => editor.input.replaceAroundCaret(0, 0, letter, 0)),
+      () => editor.zyl_undo(),
+      () => editor.zyl_goToSlide(random(9)),
+      () => editor.zyl_setTheme(random(3)),
+      () => editor.zyl_duplicateSlides(),
+      () => editor.zyl_addTable(2, 2),
+      () => editor.zyl_removeSlides(),
+    ]
+    const found: string[][][] = []
+    for (let round = 0; round < 24; round++) {
+      const { width, height } = shown.slide.size
+      const point = { x: random(width), y: random(height) }
+      shown.slide.press(point, { isFinger: true, presses: 1 })?.end(point)
+      edits[random(edits.length)]!()
+      await new Promise(done => requestAnimationFrame(done))
+      if (round % 6 !== 5) continue
+      await settle()
+      const before = read()
+      shown.slide.pictures.clear()
+      shown.slide.markAll()
+      shown.thumbnails.pictures.clear()
+      shown.thumbnails.redraw()
+      await settle()
+      found.push([before, read()])
+    }
+    return found
+  })
+  for (const [before = [], anew] of pictures) expect(before.toSorted()).toEqual(anew?.toSorted())
+})
