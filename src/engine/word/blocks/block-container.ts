@@ -321,10 +321,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** The markers of all paragraphs that stand at the same level of the list. */
   selectListItems(paragraph: CParagraph): void {
-    const { document, outerContainer } = this
-    if (document?.selectListItems) document.selectListItems(paragraph)
-    else if (outerContainer) outerContainer.selectListItems(paragraph)
-    else selectMarkers(this, paragraph)
+    selectMarkers(this, paragraph)
   }
 
   selectParagraphListMarker(paragraph: CParagraph): void {

@@ -16,6 +16,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
 import type { CBlockContainer } from './block-container'
 import {
+  leaveMarkers,
   removeSelection,
   resetSelection,
   selectedDrawings,
@@ -83,6 +84,7 @@ export function moveCursorToStart(container: CBlockContainer, { extend = false }
   const { content, cursor, selection } = container
   if (extend) {
     if (selectedDrawings(container)) return
+    leaveMarkers(container)
     const anchor = selection.isUsed ? selection.start : cursor.index
     selectFrom(container, anchor, 0)
     content[anchor]?.moveCursorToStart({ extend })
@@ -104,6 +106,7 @@ export function moveCursorToEnd(
   const last = content.length - 1
   if (extend) {
     if (selectedDrawings(container)) return
+    leaveMarkers(container)
     const anchor = selection.isUsed ? selection.start : cursor.index
     selectFrom(container, anchor, last)
     content[anchor]?.moveCursorToEnd({ extend })
@@ -128,6 +131,7 @@ export function moveCursorRight(container: CBlockContainer, move: TextMove = {})
 }
 
 function moveCursor(container: CBlockContainer, direction: Direction, move: TextMove): boolean {
+  if (leaveMarkers(container) && !move.extend) return true
   const step = (holder: TextHolder): boolean =>
     direction < 0 ? holder.moveCursorLeft(move) : holder.moveCursorRight(move)
   return stepCursor(container, direction, step, {

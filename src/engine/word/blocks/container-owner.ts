@@ -150,12 +150,7 @@ export interface SelectedDrawings extends TextHolder {
 /** What containers ask of the document that they stand in. Without one they answer by themselves. */
 export interface ContainerDocument extends Pick<
   ParagraphContainer,
-  | 'compatibilityMode'
-  | 'defaultTab'
-  | 'selectListItems'
-  | 'selectParagraphListMarker'
-  | 'getPageNumber'
-  | 'getPageCount'
+  'compatibilityMode' | 'defaultTab' | 'getPageNumber' | 'getPageCount'
 > {
   readonly viewPort?: ViewPort | undefined
   readonly surroundings?: TextSurroundings | undefined

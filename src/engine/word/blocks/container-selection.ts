@@ -5,7 +5,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CBlockContainer } from './block-container'
 import type { SelectedDrawings } from './container-owner'
-import { SelectionFlag } from './cursor-records'
+import { SelectionFlag, type SelectedMarkers } from './cursor-records'
 
 /** While a drawing in the text is selected, commands are about that and not about the elements. */
 export function selectedDrawings({ cursor, document }: CBlockContainer): SelectedDrawings | undefined {
@@ -167,8 +167,12 @@ export function selectDrawingById(container: CBlockContainer, id: string): boole
   return true
 }
 
-/** Selects the markers of a list instead of text; alone, or with all that stand at the same level of the list. */
-export function selectMarkers(container: CBlockContainer, current: CParagraph, { isAlone = false } = {}): void {
+/**
+ * Selects the markers of a list instead of text; alone, or with all that stand at the same level of the list. For an item in a cell,
+ * the text with its table has the selection.
+ */
+export function selectMarkers(holder: CBlockContainer, current: CParagraph, { isAlone = false } = {}): void {
+  const container = textAround(holder)
   removeSelection(container)
   const { numPr } = current
   const paragraphs =
@@ -185,6 +189,35 @@ export function selectMarkers(container: CBlockContainer, current: CParagraph, {
   container.selection.markers = { current, paragraphs }
 }
 
+/** The text that a cell or a content control stands in. */
+function textAround(container: CBlockContainer): CBlockContainer {
+  const { owner, outerContainer } = container
+  const isPart = owner?.containerKind === 'cell' || owner?.containerKind === 'control'
+  return isPart && outerContainer ? textAround(outerContainer) : container
+}
+
+/** The markers that are selected, perhaps in a text box. Commands for the whole text don't ask for them. */
+export function selectedMarkers(container: CBlockContainer): SelectedMarkers | undefined {
+  if (container.applyToAll) return undefined
+  const inBox = selectedDrawings(container)?.getCurrentContainer()
+  return (inBox ? textAround(inBox) : container).selection.markers
+}
+
+/**
+ * Gives up selected markers of a list: they are no text that could be replaced or made longer. The cursor stands at the start of
+ * the item that was touched, perhaps in a cell. False when none were selected.
+ */
+export function leaveMarkers(container: CBlockContainer): boolean {
+  const { markers } = container.selection
+  if (!markers || selectedDrawings(container)) return false
+  const { current } = markers
+  removeSelection(container)
+  current.moveCursorToStart()
+  const holder = containerOf(current.parent)
+  if (holder) setCurrentElement(holder, current.index)
+  return true
+}
+
 /** All paragraphs in reading order, those in tables and content controls included. */
 export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): readonly CParagraph[] {
   const found: CParagraph[] = []
@@ -199,14 +232,14 @@ export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): rea
 }
 
 /**
- * Calls `visit` with each paragraph that a command is about. Where a paragraph is meant as a whole, its `applyToAll` is set for
+ * Calls `visit` with each paragraph that a command is about; with a marker selected, that is the item that was touched. Where a paragraph is meant as a whole, its `applyToAll` is set for
  * the call. All commands for formatting and all questions about it go this way.
  */
 export function visitMeant(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
   const drawings = selectedDrawings(container)
   const { markers } = container.selection
   if (drawings) drawings.visitMeant(visit)
-  else if (markers && !container.applyToAll) for (const paragraph of markers.paragraphs) visit(paragraph)
+  else if (markers && !container.applyToAll) visit(markers.current)
   else {
     for (const element of meantElements(container)) {
       if (container.applyToAll) applyingToAll(element, held => held.visitMeant(visit))

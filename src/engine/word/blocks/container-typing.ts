@@ -13,7 +13,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
-import { visitMeant } from './container-selection'
+import { selectedMarkers, visitMeant } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 /**
@@ -22,11 +22,9 @@ import { removeSelectedText, splitAtCursor } from './enter-and-delete'
  */
 export function addToParagraph(container: CBlockContainer, added: CTextPrItem | CRunElement | ParagraphItem): void {
   if (added instanceof CTextPrItem) {
-    const { markers } = container.selection
-    visitMeant(container, paragraph => {
-      if (markers && !container.applyToAll) applyMarkProps(paragraph, added.request)
-      else addAtCursor(paragraph, added)
-    })
+    const markers = selectedMarkers(container)
+    if (!markers) visitMeant(container, paragraph => addAtCursor(paragraph, added))
+    else for (const paragraph of markers.paragraphs) applyMarkProps(paragraph, added.request)
     return
   }
   const paragraph = paragraphForTyping(container)

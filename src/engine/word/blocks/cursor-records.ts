@@ -25,7 +25,7 @@ export const SelectionFlag = {
 export type SelectionFlag = (typeof SelectionFlag)[keyof typeof SelectionFlag]
 
 /** The list whose markers are selected. */
-interface SelectedMarkers {
+export interface SelectedMarkers {
   /** Whose marker was touched. */
   readonly current: CParagraph
   readonly paragraphs: readonly CParagraph[]

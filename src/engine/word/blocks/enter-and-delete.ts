@@ -19,7 +19,7 @@ import { isRemovedAlready, isTracked } from '../text/run/run-review'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
-import { resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
+import { leaveMarkers, resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
 /** Ends the paragraph at the cursor, in the place of the selection if there is one. The text behind goes on in a new one. */
@@ -109,6 +109,7 @@ export interface RemovalOptions {
 export function removeSelectedText(container: CBlockContainer, { keepsLastMark = true }: RemovalOptions = {}): void {
   const drawings = selectedDrawings(container)
   if (drawings) drawings.makePlace()
+  else if (leaveMarkers(container)) return
   else if (container.selection.isUsed) removeSelected(container, 'forwards', { keepsLastMark })
 }
 

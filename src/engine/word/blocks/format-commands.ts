@@ -25,13 +25,19 @@ import type { CShading } from '../text/props/shading-border-measure'
 import type { CTabStops } from '../text/props/tab-stops'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
-import { applyingToAll, meantElements, selectedDrawings, singleElement, visitMeant } from './container-selection'
+import {
+  applyingToAll,
+  meantElements,
+  selectedDrawings,
+  selectedMarkers,
+  singleElement,
+  visitMeant,
+} from './container-selection'
 import { addToParagraph } from './container-typing'
-import { SelectionFlag } from './cursor-records'
 import { getSelectionTextProps } from './property-queries'
 
-function isListSelected({ selection, applyToAll }: CBlockContainer): boolean {
-  return selection.isUsed && !applyToAll && selection.flag === SelectionFlag.Numbering
+function isListSelected(container: CBlockContainer): boolean {
+  return selectedMarkers(container) !== undefined
 }
 
 /**
@@ -98,8 +104,8 @@ export function changeFontSize(container: CBlockContainer, increase: boolean): v
 
 /** Of a selected list, only the item changes whose marker was touched. */
 export function changeIndentLevel(container: CBlockContainer, increase: boolean): void {
-  const { markers } = container.selection
-  if (markers && !container.applyToAll) {
+  const markers = selectedMarkers(container)
+  if (markers) {
     changeLevel(markers.current, increase)
     return
   }

@@ -3,8 +3,9 @@ import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
 import type { CBlockContainer } from './block-container'
-import { moveCursorLeft, moveCursorRight, settleSelection, stepCursor } from './container-cursor'
+import { moveCursorLeft, moveCursorRight, refreshCursorPosition, settleSelection, stepCursor } from './container-cursor'
 import {
+  leaveMarkers,
   removeSelection,
   resetSelection,
   selectedDrawings,
@@ -25,6 +26,7 @@ export function moveCursorDown(container: CBlockContainer, move: CursorMove = {}
 function moveByLine(container: CBlockContainer, direction: Direction, move: CursorMove): boolean {
   const step = (holder: TextHolder): boolean =>
     direction < 0 ? holder.moveCursorUp(move) : holder.moveCursorDown(move)
+  if (leaveMarkers(container)) refreshCursorPosition(container)
   if (move.extend) goBehindMark(container)
   else if (leadsThroughSelection(container, direction)) {
     return direction < 0 ? moveCursorLeft(container) : moveCursorRight(container)
@@ -168,6 +170,7 @@ function moveToLineEdge(container: CBlockContainer, edge: 'start' | 'end', { ext
     toEdge(drawings)
     return
   }
+  leaveMarkers(container)
   if (extend) {
     if (!selection.isUsed) setSelectedRange(container, cursor.index, cursor.index)
     goBehindMark(container)

@@ -16,7 +16,13 @@ import {
   settleSelection,
 } from './container-cursor'
 import { elementIndexAt, elementPageFor, hasLayout, toLocalPoint } from './container-hit-tests'
-import { removeSelection, selectedRange, setCurrentElement, setSelectedRange } from './container-selection'
+import {
+  leaveMarkers,
+  removeSelection,
+  selectedRange,
+  setCurrentElement,
+  setSelectedRange,
+} from './container-selection'
 
 /** Moves the cursor to a point of a page of the container, in mm. Beyond the first or last page, to the text's edge. */
 export function moveCursorToPoint(
@@ -42,6 +48,7 @@ export function moveCursorToPoint(
     setCurrentElement(container, index)
     return
   }
+  leaveMarkers(container)
   const anchor = selection.isUsed ? selection.start : cursor.index
   if (index !== anchor) {
     selectFrom(container, anchor, index)
@@ -89,7 +96,7 @@ export class PointerSelection {
       if (paragraph.listMarker)
         startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, inner.currentPage))
       // A marker that was touched has its list selected; elsewhere, nothing is selected yet.
-      if (!inner.selection.markers) paragraph.removeSelection()
+      if (!container.selection.markers) paragraph.removeSelection()
     } else {
       this.anchor = { paragraph, range: rangeAround(paragraph, this.unit) }
       this.select(1)

@@ -20,7 +20,7 @@ import type { CRunProps } from '../text/props/run-props'
 import { textInterface } from '../text/text-interface'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
-import { visitMeant } from './container-selection'
+import { selectedMarkers, visitMeant } from './container-selection'
 
 /** The paragraphs that a command is about. */
 function meantParagraphs(container: CBlockContainer): readonly CParagraph[] {
@@ -41,9 +41,9 @@ export function getSelectionTextProps(container: CBlockContainer, { skipsTheme =
 
 /** Each kind of formatting that the selected text has. */
 export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readonly<CRunProps>> {
-  const { markers } = container.selection
+  const markers = selectedMarkers(container)
   const records = new Set<Readonly<CRunProps>>()
-  if (markers && !container.applyToAll) records.add(getListMarkerTextPr(markers.current))
+  if (markers) records.add(getListMarkerTextPr(markers.current))
   else visitMeant(container, paragraph => collectTextProps(paragraph, records))
   // Nothing but marks of paragraphs is selected.
   if (records.size === 0) visitMeant(container, paragraph => records.add(unscaledMarkProps(paragraph)))
@@ -69,16 +69,16 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
 
 /** The formatting that the text has itself, where the selection begins or the cursor stands. */
 export function getDirectTextProps(container: CBlockContainer): CRunProps | undefined {
-  const { markers } = container.selection
-  if (markers && !container.applyToAll) return levelOf(markers.current)?.TextPr.copy()
+  const markers = selectedMarkers(container)
+  if (markers) return levelOf(markers.current)?.TextPr.copy()
   const paragraph = meantParagraphs(container)[0]
   return paragraph && getDirectRunProps(paragraph)
 }
 
 /** The same for the paragraph; of a selected list, that of its level. */
 export function getDirectParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
-  const { markers } = container.selection
-  if (markers && !container.applyToAll) return levelOf(markers.current)?.ParaPr.copy()
+  const markers = selectedMarkers(container)
+  if (markers) return levelOf(markers.current)?.ParaPr.copy()
   return meantParagraphs(container)[0]?.pr.copy()
 }
 

@@ -1,12 +1,12 @@
-import { getCurrentContainer, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
+import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import {
   isSelectionEmpty,
   isSelectionUse,
+  selectedMarkers,
   selectedRange,
   setSelectedRange,
   visitMeant,
 } from '../blocks/container-selection'
-import { SelectionFlag } from '../blocks/cursor-records'
 import { DocPosType, type CursorMove } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
@@ -45,7 +45,7 @@ export function canCopyCut(document: Document): boolean {
   const text = currentText(document)
   if (selectedTexts(document).length > 1) return true
   if (text.cursor.type === DocPosType.DrawingObjects && !document.drawings?.isEditingText()) return true
-  return isSelectionUse(text) && !isSelectionEmpty(text) && text.selection.flag !== SelectionFlag.Numbering
+  return isSelectionUse(text) && !isSelectionEmpty(text) && !selectedMarkers(text)
 }
 
 /** Only in the body, and not beside another drop cap or in a frame. */
@@ -65,7 +65,7 @@ export function canAddDropCap(document: Document): boolean {
  */
 export function getSelectedListRef(document: Document, { ofParagraphs = false } = {}): CListRef | undefined {
   const text = currentText(document)
-  if (!ofParagraphs) return getCurrentContainer(text).selection.markers?.current.numPr?.copy()
+  if (!ofParagraphs) return selectedMarkers(text)?.current.numPr?.copy()
   const references = getSelectedParagraphs(document).map(({ numPr }) => numPr)
   const [first] = references
   if (!first || references.some(other => other?.NumId !== first.NumId)) return undefined

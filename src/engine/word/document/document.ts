@@ -8,7 +8,7 @@ import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
 import type { NoteRoom, PageFrame } from '../blocks/container-owner'
-import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
+import { paragraphsOf } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
@@ -316,10 +316,6 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override updateListNumbers(): void {
     this.lists.update()
-  }
-
-  override selectListItems(paragraph: CParagraph): void {
-    selectMarkers(this, paragraph)
   }
 
   // What fields and marks ask

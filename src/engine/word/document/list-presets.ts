@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { translate } from '../../common/base/translate'
-import { visitMeant } from '../blocks/container-selection'
+import { selectedMarkers } from '../blocks/container-selection'
 import { parseLevelText } from '../text/numbering/level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
@@ -89,13 +89,14 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
 
 /** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list around them is continued. */
 export function setList(document: Document, preset: string): void {
-  const text = currentText(document)
+  const markers = selectedMarkers(currentText(document))
+  const paragraphs = markers?.paragraphs ?? getSelectedParagraphs(document)
   if (preset === '') {
-    visitMeant(text, removeFromList)
+    paragraphs.forEach(removeFromList)
     return
   }
   const { numbering } = document
-  const [paragraph] = getSelectedParagraphs(document)
+  const paragraph = markers?.current ?? paragraphs[0]
   // Where the user stands, he sees what he has chosen.
   const definition = createListDefinition(preset, paragraph?.numPr?.Lvl ?? 0)
   let list = paragraph && findListAround(document, paragraph, definition, isHeading(paragraph))
@@ -105,7 +106,7 @@ export function setList(document: Document, preset: string): void {
     numbering.add(list)
   }
   const { id } = list
-  visitMeant(text, meant => setListRef(meant, listRef(id, meant.numPr?.Lvl ?? 0)))
+  for (const meant of paragraphs) setListRef(meant, listRef(id, meant.numPr?.Lvl ?? 0))
 }
 
 /** By the level at which they begin. */

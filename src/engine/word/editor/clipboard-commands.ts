@@ -18,11 +18,10 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { removeSelected } from '../blocks/enter-and-delete'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
+import { canCopyCut } from '../document/document-selection'
 import { getDocumentSelection, setDocumentSelection } from '../document/document-states'
 import { currentText } from '../document/position-types'
-import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
-import { drawingsOf } from '../drawings/drawings-manager'
 import { copySelection, numbersOfCopies, textOfFragment } from './copied-selection'
 import { WordEditor } from './word-editor'
 
@@ -38,7 +37,7 @@ interface NativeCopyData {
 const clipboardQueries = {
   canCopy(editor: WordEditor): boolean {
     const { document } = editor
-    return hasSelection(document) || (drawingsOf(document)?.selectedDrawings.length ?? 0) > 0
+    return canCopyCut(document)
   },
 
   fillCopyData(editor: WordEditor, collector: CopyCollector, kinds: number): void {

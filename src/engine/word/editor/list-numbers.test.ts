@@ -3,16 +3,22 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
+import { describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
-import { selectBodyRange } from '../document/document-selection'
+import { getSelectedListRef, selectBodyRange } from '../document/document-selection'
 import { currentText } from '../document/position-types'
+import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { CParagraphContentPos } from '../text/cursor/content-pos'
 import { cursorPoint } from '../text/cursor/cursor-point'
 import { placeAt } from '../text/cursor/text-walk'
+import { markerLeft } from '../text/layout/range-geometry'
 import { CListNumberingCalc } from '../text/numbering/numbering-calc'
 import { compiledProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { setListRef } from '../text/paragraph/paragraph-setters'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -164,4 +170,58 @@ test.each<[string, string, (editor: WordEditor) => void]>([
     previous: text.getNumbers(paragraph, 'previous'),
   }))
   expect(known).toEqual(counted.map(numbers => ({ current: numbers?.current, previous: numbers?.previous })))
+})
+
+/** A list that goes on in a cell. The number of "two" is touched there, or in the body. */
+function withTouchedNumber(isInCell: boolean) {
+  const editor = editorWith('one¶two¶<six¶two¶ten>¶end|')
+  const { document } = editor
+  document.viewPort = new TestViewPort()
+  editor.zyl_setList('1.')
+  const { numPr } = document.paragraphs.at(-1)!
+  for (const paragraph of document.paragraphs) setListRef(paragraph, numPr)
+  finishLayout(document)
+  const { placement, lines, pages, listMarker } = document.paragraphs[isInCell ? 3 : 1]!
+  const x = markerLeft(lines[0]!.ranges[0]!, listMarker!, false) + 0.5
+  const point = { page: placement.page, x, y: pages[0]!.y + lines[0]!.baseline - 1 }
+  editor.pointer.down(point)
+  editor.pointer.up()
+  expect(getSelectedListRef(document)?.isEqual(numPr!)).toBe(true)
+  return editor
+}
+
+test.each<[string, (editor: WordEditor) => void, string, string?]>([
+  ['a letter', editor => editor.input.replaceAroundCaret(0, 0, 'x', 0), 'x|two'],
+  ['a composed word', editor => editor.input.replaceAroundCaret(0, 0, 'xy', 2), 'xy|two'],
+  ['Enter', editor => press(editor, 'Enter'), '¶|two'],
+  ['Left', editor => press(editor, 'ArrowLeft'), '|two'],
+  ['Right', editor => press(editor, 'ArrowRight'), '|two'],
+  ['End', editor => press(editor, 'End'), 'two|'],
+  ['Shift and Right', editor => press(editor, 'ArrowRight', { shift: true }), '[t]|wo'],
+  ['Shift and End', editor => press(editor, 'End', { shift: true }), '[two]|'],
+])('behind a touched number, %s leads to the text of that item', (_, act, item) => {
+  for (const isInCell of [false, true]) {
+    const editor = withTouchedNumber(isInCell)
+    act(editor)
+    const { paragraphs } = editor.document
+    const [inBody, inCell] = isInCell ? ['two', item] : [item, 'two']
+    expect(describe(editor.document)).toBe(`one¶${inBody}¶<six¶${inCell}¶ten>¶end`)
+    expect(paragraphs.every(({ numPr }) => numPr?.isNone === false)).toBe(true)
+  }
+})
+
+test('Backspace takes away touched numbers, and other commands are about the item that was touched', () => {
+  for (const isInCell of [false, true]) {
+    const editor = withTouchedNumber(isInCell)
+    const { paragraphs } = editor.document
+    const count = (isMeant: (paragraph: CParagraph) => boolean) => paragraphs.filter(isMeant).length
+    editor.zyl_setParagraphStyle('heading 2')
+    editor.zyl_toggleAlignment(Jc.Center)
+    expect([count(({ pr }) => pr.PStyle !== undefined), count(({ pr }) => pr.Jc === Jc.Center)]).toEqual([1, 1])
+    expect(editor.canCopy()).toBe(false)
+    editor.zyl_setTextProperty('bold', true)
+    expect(count(({ markPr }) => markPr.Bold === true)).toBe(6)
+    press(editor, 'Backspace')
+    expect(count(({ numPr }) => numPr !== undefined && !numPr.isNone)).toBe(0)
+  }
 })
