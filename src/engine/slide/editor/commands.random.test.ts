@@ -15,6 +15,7 @@ import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import { moveCursorToEnd } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
 import { Jc } from '../../word/text/props/paragraph-props'
+import { insertPictures } from '../model/commands/place-objects'
 import { changeComment, getAllComments, insertComment } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
 import { selectPages } from '../model/current-page'
@@ -77,6 +78,7 @@ const taps: Readonly<Record<string, Tap>> = {
   list: (editor, random) => editor.zyl_setList(['', '•', '1.', 'a)'][random.below(4)]!),
   indent: (editor, random) => editor.zyl_changeIndent(random.below(3) > 0),
   shape: (editor, random) => editor.AddShapeOnCurrentPage(['rect', 'textRect', 'line'][random.below(3)]!),
+  picture: editor => insertPictures(editor.presentation, ['a.png']),
   removeDrawings: editor => editor.zyl_removeSelectedDrawings(),
   group: editor => editor.zyl_groupDrawings(),
   ungroup: editor => editor.zyl_ungroupDrawings(),

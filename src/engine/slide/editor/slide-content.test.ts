@@ -101,6 +101,27 @@ test('pictures fill placeholders in their own proportions, and the others come i
   expect(texts(editor)).toEqual(['One', ''])
 })
 
+test('pictures and tables go along when the slide takes another layout', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  insertPictures(presentation, ['a.png'])
+  const middle = ({ x, extX }: GraphicObjectBase): number => Math.round(x + extX / 2)
+  const before = middle(slide!.drawings[1]!)
+  editor.zyl_setSlideLayout(3)
+  const [, picture, empty] = slide!.drawings
+  expect(middle(picture!)).toBeLessThan(before)
+  expect(picture!.x + picture!.extX).toBeLessThanOrEqual(empty!.x)
+  expect(Math.round(picture!.extX / picture!.extY)).toBe(1)
+  clearSelection(editor.drawings!)
+  editor.zyl_addTable(2, 2)
+  const [, , table] = slide!.drawings
+  editor.zyl_setSlideLayout(1)
+  // Only one has a placeholder there: the other stays where it was.
+  expect([picture!, table!].map(drawing => slide!.drawings.includes(drawing))).toEqual([true, true])
+  expect(middle(picture!)).toBe(before)
+})
+
 test('text is found on all slides, round their end, and replaced in one step', async () => {
   const editor = await editorWithSlides(['A tree', 'no'], ['Two', 'trees and a tree'], ['Three', 'tree'])
   const { presentation } = editor

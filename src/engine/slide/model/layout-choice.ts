@@ -1,13 +1,15 @@
-import { ensureOwnFrame } from '../../common/drawing/control/written-frame'
+import { ensureOwnFrame, isSameLength } from '../../common/drawing/control/written-frame'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import { drawingFields, nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
+import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import type { MasterSlide } from './master-slide'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
+import { placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
@@ -100,15 +102,40 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
       ensureOwnFrame(drawing)
     }
   }
+  const boxes = new Map(held.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
   pageFields.layout.set(slide, layout)
-  for (const [drawing, { placeholder }] of places) moveInto(drawing, placeholder)
+  for (const [drawing, { placeholder, source }] of places) {
+    moveInto(drawing, placeholder)
+    const [from, to] = [boxes.get(drawing), boxOf(source)]
+    // What the user has placed himself stays there, as long as the new layout has its content there too.
+    if (drawing.kind !== 'shape' && !(from && isSameBox(from, to))) placeInBox(drawing, to)
+  }
   for (const { source, placeholder } of free) if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(source))
 }
 
 const isSame = (a: Readonly<CPlaceholder>, b: Readonly<CPlaceholder>): boolean =>
   kindOf(a) === kindOf(b) && a.idx === b.idx
 
-/** The drawing belongs to that placeholder of the layout now. Pictures and tables keep their own size. */
+function boxOf(source: GraphicObjectBase): FillBox {
+  source.recalculate()
+  const { x, y, extX: width, extY: height } = source
+  return { x, y, width, height }
+}
+
+/** Where the layout has the placeholder that the drawing fills. */
+function boxFor(
+  layout: SlideLayout | undefined,
+  placeholder: Readonly<CPlaceholder>,
+  drawing: GraphicObjectBase,
+): FillBox | undefined {
+  const source = layout?.findPlaceholder(placeholder, drawing.parent?.isSingleBody?.(drawing) ?? false)
+  return source && boxOf(source)
+}
+
+const isSameBox = (one: FillBox, other: FillBox): boolean =>
+  (['x', 'y', 'width', 'height'] as const).every(side => isSameLength(one[side], other[side]))
+
+/** The drawing belongs to that placeholder of the layout now. */
 function moveInto(drawing: GraphicObjectBase, offered: Readonly<CPlaceholder>): void {
   const ph = offered.copy()
   ph.hasCustomPrompt = undefined

@@ -11,6 +11,7 @@ import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
+import { fitInto } from '../place-in-box'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
@@ -72,18 +73,6 @@ export function placeObject(
 export function selectPlaced({ controller }: SlideDrawings, drawings: readonly GraphicObjectBase[]): void {
   clearSelection(controller)
   for (const drawing of drawings) selectDrawing(controller, drawing, 0)
-}
-
-/** In the middle of the box, as large as there is room, but no larger than it is. */
-function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGrow: boolean): FillBox {
-  const factor = Math.min(width / size.width, height / size.height, mayGrow ? Infinity : 1)
-  const [fittedWidth, fittedHeight] = [size.width * factor, size.height * factor]
-  return {
-    x: x + (width - fittedWidth) / 2,
-    y: y + (height - fittedHeight) / 2,
-    width: fittedWidth,
-    height: fittedHeight,
-  }
 }
 
 /** Of pictures that don't say it, as drawings of lines may. In mm. */
