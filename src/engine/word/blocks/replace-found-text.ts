@@ -1,6 +1,8 @@
+import { moveToPlace } from '../text/floating/drawing-moves'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { isTracked } from '../text/run/run-review'
 import { getCurrentParagraph } from './container-cursor'
 import { enterText } from './container-typing'
@@ -17,7 +19,8 @@ export interface FoundText {
  * Puts a text in the place of a found one, with the look of its first letter. The cursor stands behind it. To be called inside
  * an action.
  */
-export function replaceFoundText(entry: TextEntry, { start, end }: FoundText, text: string): void {
+export function replaceFoundText(entry: TextEntry, found: FoundText, text: string): void {
+  const { start, end } = keepFloating(found)
   const remove = (): void => {
     const current = entry.currentText()
     if (current) removeSelectedText(current)
@@ -55,4 +58,23 @@ export function replaceFoundText(entry: TextEntry, { start, end }: FoundText, te
   if (last?.run) moveCursorInto(entry, { run: last.run, position: last.position })
   first.release()
   last?.release()
+}
+
+/** What floats is not found, and doesn't go with the text around its anchor: it comes in front of that. */
+function keepFloating({ start, end }: FoundText): FoundText {
+  const drawings: CParagraphDrawing[] = []
+  for (let next = elementBehind(start); next; next = elementBehind({ ...next, position: next.position + 1 })) {
+    if (next.run === end.run && next.position >= end.position) break
+    if (next.element instanceof CParagraphDrawing && !next.element.isInline) drawings.push(next.element)
+  }
+  if (drawings.length === 0) return { start, end }
+  const [first, last] = [
+    new CParagraphNearPos(start.run, start.position),
+    new CParagraphNearPos(end.run, end.position, { isEnd: true }),
+  ]
+  for (const drawing of drawings) if (first.run) moveToPlace(drawing, { run: first.run, position: first.position })
+  const [from, to] = [first, last].map(({ run, position }) => run && { run, position })
+  first.release()
+  last.release()
+  return { start: from ?? start, end: to ?? end }
 }

@@ -2,11 +2,8 @@ import type { Placement } from '../../common/drawing/control/owner'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { layOutToPage } from '../layout/layout-slices'
-import { putAtPlace } from '../text/floating/drawing-moves'
+import { moveToPlace } from '../text/floating/drawing-moves'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { correctContent } from '../text/paragraph/content-correction'
-import type { TextPlace } from '../text/cursor/text-walk'
-import { removeItems } from '../text/run/run-content'
 import { anchorPlaceAt, textPlaceAt, type PagePlace } from './anchors'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -46,18 +43,6 @@ function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBas
   const holder = holderOf(drawing)
   const target = textPlaceAt(document, drawing, place)
   if (holder && target) moveToPlace(holder, target)
-}
-
-/** The drawing stands in front of what stands there now. */
-function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): void {
-  const { run: from, paragraph } = drawing
-  if (!from || !paragraph) return
-  const index = from.elements.indexOf(drawing)
-  const isBehind = from === run && index < position
-  if (from === run && (index === position || index + 1 === position)) return
-  removeItems(from, index, 1)
-  putAtPlace(drawing, { run, position: isBehind ? position - 1 : position }, from)
-  if (from !== run && from.elements.length === 0) correctContent(paragraph)
 }
 
 /** The text around a dropped drawing flows anew, and its paragraph can leave the page by that: then another one holds it. */

@@ -5,7 +5,11 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
+import { anchorFields, CParagraphDrawing, DrawingType } from '../text/floating/paragraph-drawing'
 import { Jc } from '../text/props/paragraph-props'
+import { ReviewType } from '../text/props/review-info'
+import { getText } from '../text/paragraph/paragraph-text'
+import { addItem } from '../text/run/run-content'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { registerSpelling } from '../text/paragraph/spelling-pass'
 import type { WordEditor } from './word-editor'
@@ -60,6 +64,31 @@ test('everything is replaced in one step, with the look of the first letter', ()
   expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
   expect(editor.zyl_replaceText({ ...plain, text: 'a' }, '', true)).toBe(6)
   expect(textOf(editor)).toBe('xb¶<;b>¶')
+})
+
+test('pictures that float beside a found text stay when it is replaced', () => {
+  for (const isTracked of [false, true]) {
+    const editor = editorWith('Dear Mr Smi/th, dear Mr Smith|')
+    const { document } = editor
+    const [first, second] = runsOf(document.paragraphs[0]!)
+    const drawings = [new CParagraphDrawing(), new CParagraphDrawing(), new CParagraphDrawing()]
+    for (const drawing of drawings) anchorFields.DrawingType.put(drawing, DrawingType.Anchor)
+    addItem(first!, 'Dear Mr '.length, drawings[0]!)
+    addItem(second!, 1, drawings[1]!)
+    addItem(second!, 'th, dear M'.length, drawings[2]!)
+    settingFields.trackRevisions.set(document, isTracked)
+    const before = bytesOf(document)
+    expect(editor.zyl_replaceText({ ...plain, text: 'Mr Smith' }, 'Ms Jones', true)).toBe(2)
+    const shown = [...runsOf(document.paragraphs[0]!)].filter(({ reviewType }) => reviewType !== ReviewType.Removed)
+    expect(shown.flatMap(({ elements }) => elements).filter(element => element instanceof CParagraphDrawing)).toEqual(
+      drawings,
+    )
+    editor.zyl_AcceptAllChanges()
+    expect(getText(document.paragraphs[0]!)).toContain('Dear Ms Jones, dear Ms Jones')
+    editor.zyl_undo()
+    editor.zyl_undo()
+    if (!isTracked) expect(bytesOf(document)).toEqual(before)
+  }
 })
 
 test('what somebody else holds is passed over, and so is what is marked as removed', () => {

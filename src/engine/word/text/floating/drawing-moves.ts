@@ -77,6 +77,18 @@ export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: 
   addItem(own, 0, drawing)
 }
 
+/** The drawing stands in front of what stands there now. */
+export function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): void {
+  const { run: from, paragraph } = drawing
+  if (!from || !paragraph) return
+  const index = from.elements.indexOf(drawing)
+  const isBehind = from === run && index < position
+  if (from === run && (index === position || index + 1 === position)) return
+  removeItems(from, index, 1)
+  putAtPlace(drawing, { run, position: isBehind ? position - 1 : position }, from)
+  if (from !== run && from.elements.length === 0) correctContent(paragraph)
+}
+
 /** Takes the drawing out of its text; while changes are tracked, it stays and is marked as removed. */
 export function removeFromParagraph(drawing: CParagraphDrawing): void {
   const { run, paragraph } = drawing
