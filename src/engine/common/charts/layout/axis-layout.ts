@@ -1,5 +1,6 @@
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ShownText } from '../model/shown-texts'
+import type { LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
 import type { CChartRenderer } from './chart-renderer'
 import type { ChartMetrics } from './chart-metrics'
@@ -16,6 +17,8 @@ export interface AxisLayout {
   /** Where the axis stands on its partner: the x of a vertical axis, the y of a horizontal one. */
   readonly crossing: number
   readonly isReversed: boolean
+  /** On which side of the axis the outer ends of its ticks are. */
+  readonly outside: LabelSide
   readonly labels: ShownText | undefined
   /** Not finite where the value has no place, as 0 on a logarithmic axis. */
   positionOf(value: number): number

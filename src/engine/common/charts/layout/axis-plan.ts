@@ -148,20 +148,25 @@ export class AxisPlan {
     return traits.isHorizontal ? 1 - share : share
   }
 
+  /** Away from the plot; in its middle, towards the smaller values. */
+  private get outside(): LabelSide {
+    const isReversed = this.partner?.isReversed ?? false
+    const { standing, traits } = this
+    const isAtStart = standing < 0.001
+    const isInside = !isAtStart && standing < 0.999
+    if (traits.isHorizontal) return isAtStart || (isInside && isReversed) ? 'top' : 'bottom'
+    return isAtStart || (isInside && !isReversed) ? 'left' : 'right'
+  }
+
   /** Where labels and title stand. */
   get side(): LabelSide {
     const { isHorizontal, props } = this.traits
     const { high, low } = TickLabelPosition
-    const { axPos, tickLblPos } = props
-    const isAtEnd = this.partner?.isReversed ? tickLblPos === low : tickLblPos === high
-    const isAtEdge = tickLblPos === low || tickLblPos === high
-    const { standing } = this
-    if (isHorizontal) {
-      if (isAtEdge) return isAtEnd ? 'top' : 'bottom'
-      return standing < 0.001 || (axPos === AxisPosition.t && standing < 0.999) ? 'top' : 'bottom'
-    }
-    if (isAtEdge) return isAtEnd ? 'right' : 'left'
-    return standing > 0.999 || (axPos === AxisPosition.r && standing > 0.001) ? 'right' : 'left'
+    const { tickLblPos } = props
+    if (tickLblPos !== low && tickLblPos !== high) return this.outside
+    const isAtGreatest = (tickLblPos === high) !== (this.partner?.isReversed ?? false)
+    if (isHorizontal) return isAtGreatest ? 'top' : 'bottom'
+    return isAtGreatest ? 'right' : 'left'
   }
 
   /** Between the axis, or the edge of the plot, and its labels, in mm. */
@@ -218,7 +223,7 @@ export class AxisPlan {
     const edge = isAtStart ? from + depth - this.labelDistance : from + size - depth + this.labelDistance
     labels?.place(chart, side, edge, positionAt)
     return {
-      ...{ axis, traits, labels, isReversed: this.isReversed },
+      ...{ axis, traits, labels, isReversed: this.isReversed, outside: this.outside },
       get scale() {
         return scale.values
       },

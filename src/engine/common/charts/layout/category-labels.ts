@@ -49,7 +49,7 @@ export function categoriesOf(
     return Math.max(values?.numbers?.count ?? 0, named)
   })
   return {
-    ...{ count: Math.max(0, ...counts), isText: !isNumber, dates: undefined },
+    ...{ count: Math.max(0, ...counts), isText: cache !== undefined && !isNumber, dates: undefined },
     textAt(index) {
       const value = isNumber ? cache.at(index) : undefined
       return value === undefined ? getCategoryText(source, index, chart) : formatNumber(value, formatCode, chart)
@@ -81,30 +81,34 @@ export function fitCategoryLabels(
   const params = new LabelFitParams(traits, { countsDays, isText, rotation: given })
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
-  const wanted = dates && stepOfDates(traits, dates)
-  const step = Math.max(1, Math.round(wanted ?? params.step ?? params.computeStep(sizes, room.length)))
+  // Numbers are left out rather than turned.
+  const isNumber = isHorizontal && !isText && !dates
+  const automatic = (): number =>
+    params.computeStep(isNumber ? { ...sizes, labelHeight: maxLabelWidth } : sizes, room.length)
+  const step = Math.max(1, Math.round((dates && stepOfDates(traits, dates)) ?? params.step ?? automatic()))
   params.step = step
-  const rotation = isHorizontal ? params.computeRotation(sizes, room.length) : 0
+  const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
+  const rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
 
   const indexes: number[] = []
   for (let index = 0; index < count;) {
     indexes.push(index)
     index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index)) : step
   }
-  const sin = Math.sin((Math.abs(rotation) / rightAngle) * (Math.PI / 2))
   const interval = (room.length / scale.intervals) * step
-  const isCrowded = sizes.maxLabelWidth * indexes.length > room.length
-  const width =
-    !isHorizontal || sin > 0.1
-      ? room.depth / (sin || 1) - (sin < 1 ? labelHeight * Number(isHorizontal) : 0)
-      : isCrowded
-        ? interval - labelGap
-        : Infinity
+  const width = isHorizontal ? longestLabel(rotation, labelHeight, interval, room.depth) : room.depth
   const labels = indexes.map((index): AxisLabel => {
     const text = categories.textAt(index)
     return { share: scale.shareOfUnit(index), text: maxLabelWidth > width ? texts.fit(text, txPr, width) : text }
   })
   return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation }), step }
+}
+
+/** How long a label above or below a plot can be, so that it leaves room for its neighbours and for the plot. */
+function longestLabel(rotation: number, labelHeight: number, interval: number, depth: number): number {
+  const angle = (Math.abs(rotation) / rightAngle) * (Math.PI / 2)
+  if (angle < 0.1) return Math.max(interval - labelGap, 0)
+  return (depth - labelHeight * Math.cos(angle)) / Math.sin(angle)
 }
 
 function measureWidest(texts: ChartTexts, { count, textAt }: Categories, txPr: AxisTraits['props']['txPr']) {

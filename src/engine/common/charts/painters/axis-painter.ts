@@ -1,4 +1,4 @@
-import { TickMark, AxisPosition } from '../model/chart-codes'
+import { TickMark } from '../model/chart-codes'
 import type { Point } from '../../graphics/matrix-2d'
 import type { AxisLayout } from '../layout/axis-layout'
 import type { CChartRenderer } from '../layout/chart-renderer'
@@ -68,11 +68,10 @@ export class CAxisPainter {
   }
 
   private ticks(): readonly Line[] {
-    const { crossing, marks, minorMarks, traits } = this.layout
-    const { axPos, majorTickMark = TickMark.none, minorTickMark = TickMark.none } = traits.props
+    const { crossing, marks, minorMarks, outside, traits } = this.layout
+    const { majorTickMark = TickMark.none, minorTickMark = TickMark.none } = traits.props
     const { pxPerMm } = this.renderer.metrics
-    // Out is away from the plot.
-    const sign = axPos === AxisPosition.b || axPos === AxisPosition.r ? -1 : 1
+    const sign = outside === 'bottom' || outside === 'right' ? -1 : 1
     const ticks = (at: Float64Array, length: number, extra: number): readonly Line[] =>
       length === 0
         ? []
