@@ -7,6 +7,9 @@ import { selectAll } from '../../common/drawing/control/selection'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
+import { runAction } from '../document/actions'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { addBookmark, getBookmarkNames, goToBookmark } from '../document/fields/bookmark-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
@@ -119,13 +122,7 @@ test('the line with a text box is drawn once, and whole', () => {
   editor.zyl_enterText('Words')
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
   finishLayout(document)
-  let text = ''
-  const renderer = silentRenderer({
-    fillGlyph: (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
-      void (text += String.fromCodePoint(...letters)),
-  })
-  drawDocumentPage(document, 0, renderer)
-  expect(text).toBe('WordsOne')
+  expect(shownOnPages(editor)).toEqual(['WordsOne'])
 })
 
 test.each([false, true])('the cursor in a box goes with it to the next page; in a group: %s', isInGroup => {
@@ -181,3 +178,52 @@ test('a search goes through all texts of a group', () => {
   expect(new Set(forwards).size).toBe(4)
   expect(visited(false).slice(0, 4)).toEqual(forwards.slice(0, 4).toReversed())
 })
+
+/** What is drawn on each page. */
+function shownOnPages({ document }: WordEditor): readonly string[] {
+  return document.pageRecords.map((_, page) => {
+    let text = ''
+    const renderer = silentRenderer({
+      fillGlyph: (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
+        void (text += String.fromCodePoint(...letters)),
+    })
+    drawDocumentPage(document, page, renderer)
+    return text
+  })
+}
+
+test.each(['in the line', 'in a group', 'in groups inside of each other'])(
+  'boxes of a header %s count the pages',
+  kind => {
+    const editor = new WordEditor()
+    const { document } = editor
+    editor.zyl_addBreak(BreakKind.Page)
+    editor.zyl_enterText('\n')
+    finishLayout(document)
+    runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, 'header'))
+    const addBox = (text: string) => {
+      editor.AddShapeOnCurrentPage('textRect')
+      editor.zyl_enterText(text)
+    }
+    addBox('Page ')
+    insertFieldAtCursor(document, ' PAGE ')
+    const group = () => {
+      selectAll(drawingsOf(document)!)
+      editor.zyl_groupDrawings()
+    }
+    if (kind === 'in the line') {
+      editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
+    } else {
+      addBox('.')
+      group()
+    }
+    if (kind === 'in groups inside of each other') {
+      addBox('.')
+      group()
+    }
+    finishLayout(document)
+    for (const _ of [1, 2]) {
+      expect(shownOnPages(editor).map(text => text.replaceAll('.', ''))).toEqual(['Page1', 'Page2'])
+    }
+  },
+)
