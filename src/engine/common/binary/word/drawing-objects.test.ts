@@ -6,14 +6,21 @@ import { CFillSpec, CPictureFillSpec } from '../../drawing/format/fills'
 import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { schemeColor } from '../../drawing/format/colors'
 import { placed, placedPicture } from '../../drawing/objects/drawings.test-model'
+import { shapeFields } from '../../drawing/objects/drawing-props'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { Shape } from '../../drawing/objects/shape'
+import { presetGeometry } from '../../drawing/geometry/preset-geometries'
 import { addTextContent, createShape } from '../../drawing/objects/shape-factory'
 import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
 import { Document } from '../../../word/document/document'
 import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
-import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
+import {
+  CDrawingPlacement,
+  CParagraphDrawing,
+  DrawingType,
+  WrapKind,
+} from '../../../word/text/floating/paragraph-drawing'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -140,4 +147,29 @@ test('colours and pictures of the theme come back with the document, again and a
   theme.props = Object.assign(theme.props.copy(), { fmtScheme }).share()
   const opened = reopened(document)
   for (const { theme: read } of [opened, reopened(opened)]) expect(read.props.isEqual(theme.props)).toBe(true)
+})
+
+test('the outline that text follows stands in the file, and the shape keeps a newer one', () => {
+  const star = placed(createShape('star5', { x: 0, y: 0, width: 40, height: 40 }), { width: 40, height: 40 })
+  const document = documentWith(star, placedPicture({ width: 10, height: 10 }))
+  const holders = (held: Document) =>
+    held.content
+      .filter(isParagraph)
+      .flatMap(paragraph => [...runsOf(paragraph)])
+      .flatMap(({ elements }) => elements)
+      .filter(element => element instanceof CParagraphDrawing)
+  for (const drawing of holders(document)) {
+    drawing.placement = new CDrawingPlacement({ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.Tight }).share()
+  }
+  const [opened, other] = holders(reopened(document))
+  const polygon = opened?.wrapPolygon
+  expect([polygon?.relativePoints.length, polygon?.edited, other?.wrapPolygon?.relativePoints.length]).toEqual([
+    ...[10, false, 4],
+  ])
+  const { graphic } = opened ?? {}
+  if (!(graphic instanceof Shape)) throw new Error('There is no shape')
+  shapeFields.geometry.set(graphic, presetGeometry('triangle'))
+  graphic.recalculate()
+  polygon?.calculate(graphic)
+  expect(polygon?.calculatedPoints).toHaveLength(3)
 })

@@ -2,7 +2,15 @@ import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { int32, nested, record } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
-import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
+import {
+  CRelativePoint,
+  CTextWrapPolygon,
+  CWrapPolygonProps,
+  relativeUnits,
+  toRelativePoints,
+} from '../../drawing/format/text-wrap-polygon'
+import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { getWrapContour } from '../../drawing/objects/wrap-contour'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
 import {
@@ -11,6 +19,7 @@ import {
   CEffectExtent,
   CParagraphDrawing,
   CRelativeSize,
+  WrapKind,
 } from '../../../word/text/floating/paragraph-drawing'
 import { drawingLink } from '../drawing/hyperlink-records'
 import { rawBytes, takeFields } from '../stored-fields'
@@ -98,6 +107,27 @@ function describedDrawing({ drawingIds }: DocySaveContext, { docPr: given }: CPa
   return props
 }
 
+const { Tight, Through } = WrapKind
+
+/** Text that follows an outline has to find it in the file, drawn by hand or not. */
+function wrapOutline({ wrapPolygon, placement, graphic }: CParagraphDrawing): Readonly<CWrapPolygonProps> | undefined {
+  const { props } = wrapPolygon ?? {}
+  const isFollowed = placement.WrapKind === Tight || placement.WrapKind === Through
+  if (!isFollowed || props?.edited || !(graphic instanceof GraphicObjectBase)) return props
+  if (props?.points?.length && graphic.kind !== 'shape') return props
+  graphic.recalculate()
+  const { invertTransform: inverse } = graphic
+  const points = inverse && toRelativePoints(graphic, inverse, getWrapContour(graphic) ?? [])
+  return new CWrapPolygonProps({ edited: false, points: points ?? wholeBox })
+}
+
+const wholeBox = [
+  [0, 0],
+  [relativeUnits, 0],
+  [relativeUnits, relativeUnits],
+  [0, relativeUnits],
+].map(([x, y]) => new CRelativePoint({ x, y }))
+
 /** How the drawing stands in its text, then what it carries. */
 export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawing): void {
   const { writer, stream } = context
@@ -105,7 +135,7 @@ export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawin
   writer.writeItem(RunContentRecord.Drawing, () => {
     const stored = takeFields(CStoredDrawing, drawing.placement)
     stored.Extent = drawing.extent
-    stored.WrapPolygon = drawing.wrapPolygon?.props
+    stored.WrapPolygon = wrapOutline(drawing)
     stored.RelativeHeight = drawing.relativeHeight
     stored.DocPr = describedDrawing(context, drawing)
     storedDrawing.write(stream, stored)

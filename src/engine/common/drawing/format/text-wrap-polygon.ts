@@ -6,7 +6,7 @@ import { DrawingDFH } from './drawing-dfh'
 import { CFormatObjectBase, propsPlace } from './format-object-base'
 
 /** So many units are the whole width, or height, of the drawing. */
-const relativeUnits = 21_600
+export const relativeUnits = 21_600
 
 /** In 1/21,600 of the drawing's width and height, before it is turned. */
 export class CRelativePoint extends record({ x: int32, y: int32 }) {}
@@ -19,6 +19,7 @@ export class CWrapPolygonProps extends record({
 
 /** What a polygon asks of its drawing. Lengths are in mm. */
 interface WrappedDrawing {
+  readonly kind?: string
   readonly extX: number
   readonly extY: number
   /** With its rotation, on the page. */
@@ -70,14 +71,17 @@ export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
     return copy
   }
 
-  /** Brings the polygon to where its drawing is. */
+  /**
+   * Brings the polygon to where its drawing is. Files also hold outlines that nobody has drawn by hand: that of a shape is as old
+   * as the form that the shape had then.
+   */
   calculate(drawing: WrappedDrawing): void {
     const { extX, extY, transform } = drawing
     const points = this.relativePoints.map(({ x = 0, y = 0 }) => ({
       x: (x / relativeUnits) * extX,
       y: (y / relativeUnits) * extY,
     }))
-    if (points.length > 0) {
+    if (points.length > 0 && (this.edited || drawing.kind !== 'shape')) {
       const { left, top } = drawing.bounds
       this.calculatedPoints = points.map(({ x, y }) =>
         transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x: left + x, y: top + y },
