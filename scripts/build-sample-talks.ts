@@ -1,4 +1,4 @@
-/** Writes the presentation that the debug page offers. */
+/** Writes the presentations that the debug page offers. */
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { runnerImport } from 'vite'
@@ -8,4 +8,6 @@ const debug = fileURLToPath(new URL('../src/editor91/debug', import.meta.url))
 const { module } = await runnerImport<typeof import('../src/editor91/debug/talk-file')>(`${debug}/talk-file.ts`)
 const picture = `data:image/png;base64,${readFileSync(`${debug}/sample-sheet.png`, 'base64')}`
 mkdirSync(`${debug}/samples/talks`, { recursive: true })
-writeFileSync(`${debug}/samples/talks/talk.ppty`, module.writeTalk(picture))
+for (const [name, payload] of Object.entries(module.writeTalks(picture))) {
+  writeFileSync(`${debug}/samples/talks/${name}.ppty`, payload)
+}

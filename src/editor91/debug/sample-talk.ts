@@ -1,12 +1,19 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { createPicture } from '../../engine/common/drawing/control/drawing-builders'
-import { drawingFields, transformFields } from '../../engine/common/drawing/objects/drawing-props'
+import { transformFields } from '../../engine/common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import { Shape } from '../../engine/common/drawing/objects/shape'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
+import { findFreePlaceholder, placeObject, takePlaceOf } from '../../engine/slide/model/commands/place-objects'
+import { createTableFrame } from '../../engine/slide/model/commands/slide-tables'
+import { commentList, CSlideComment, CSlideCommentData } from '../../engine/slide/model/comments/slide-comment'
 import { createDefaultMaster, createDefaultNotesMaster } from '../../engine/slide/model/default-master'
+import { defaultTableStyle } from '../../engine/slide/model/default-table-style'
 import { createSlide } from '../../engine/slide/model/new-slide'
+import { findNotesBody } from '../../engine/slide/model/notes-body'
+import { pageFields } from '../../engine/slide/model/page-props'
+import { placeInBox } from '../../engine/slide/model/place-in-box'
 import { placeholderOf } from '../../engine/slide/model/placeholders'
 import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
 import { CSlideSize, presentationFields } from '../../engine/slide/model/presentation-props'
@@ -22,7 +29,7 @@ import '../../engine/word/text/registrations'
 /** Lines by the placeholders that they go into; each tab in front is a level. */
 type Texts = readonly string[]
 
-function write(drawing: GraphicObjectBase, text: string): void {
+function write(drawing: GraphicObjectBase | undefined, text: string): void {
   if (!(drawing instanceof Shape)) return
   const content = addTextContent(drawing)
   enterText(content, text.replaceAll('\t', ''))
@@ -71,6 +78,46 @@ export function createOneSlide(title: string): CPresentation {
 
 const samplePicture = new URL('sample-sheet.png', import.meta.url).href
 
+/** Rows of texts, in the style of new tables. */
+function addTable(slide: Slide, presentation: CPresentation, rows: readonly (readonly string[])[]): void {
+  const frame = createTableFrame(rows[0]?.length ?? 1, rows.length, slide.size, defaultTableStyle(presentation))
+  addDrawing(slide, frame)
+  frame.table?.rows.forEach(({ cells }, row) =>
+    cells.forEach(({ content }, column) => enterText(content, rows[row]?.[column] ?? '')),
+  )
+}
+
+/** One photo on each slide, with a line about it. */
+export function createAlbum(pictureAddress: string): CPresentation {
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const album = new TalkWriter()
+      album.add(SlideLayoutType.title, ['A year in the garden', 'Twelve pictures'])
+      for (let month = 1; month <= 12; month++) {
+        const slide = album.add(SlideLayoutType.titleOnly, [`Month ${month}`])
+        const picture = createPicture(pictureAddress, 200, 120)
+        addDrawing(slide, picture)
+        transformFields.offX.set(picture, 69)
+        transformFields.offY.set(picture, 50)
+      }
+      return album.presentation
+    }),
+  )
+}
+
+/** 500 slides, each with as much as most have. */
+export function createLongTalk(): CPresentation {
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const talk = new TalkWriter()
+      for (let number = 1; number <= 500; number++) {
+        talk.add(SlideLayoutType.obj, [`Slide ${number}`, 'One thing\n\tand what follows\nAnother thing'])
+      }
+      return talk.presentation
+    }),
+  )
+}
+
 /** A small talk with slides of every layout, built by code. */
 export function createTalk(editor?: PresentationEditor, pictureAddress = samplePicture): CPresentation {
   return objectRegistry.whileLoading(() =>
@@ -94,12 +141,25 @@ export function createTalk(editor?: PresentationEditor, pictureAddress = sampleP
       }
       talk.add(objTx, ['A text beside', 'The content takes\nthe right side', 'The left third explains it'])
       const pictured = talk.add(picTx, ['A picture', '', 'Pictures stand on the right'])
-      const picture = createPicture(pictureAddress, 100, 70)
-      addDrawing(pictured, picture)
-      transformFields.offX.set(picture, 130)
-      transformFields.offY.set(picture, 50)
-      drawingFields.deleted.set(picture, false)
+      const held = findFreePlaceholder(pictured, 'picture')
+      if (held) {
+        const picture = createPicture(pictureAddress, 100, 70)
+        const place = takePlaceOf(pictured, held)
+        placeObject(pictured, picture, place)
+        placeInBox(picture, place.box)
+      }
       talk.add(obj, [])
+      addTable(talk.add(titleOnly, ['When to harvest']), talk.presentation, [
+        ['Sort', 'Ripe', 'Keeps until'],
+        ['Cox', 'September', 'December'],
+        ['Boskoop', 'October', 'March'],
+      ])
+      const hidden = talk.add(obj, ['If somebody asks', 'Nothing grows below five degrees'])
+      pageFields.show.set(hidden, false)
+      const [first] = talk.presentation.slides
+      if (first?.notes) write(findNotesBody(first.notes), 'Wait until everybody sits')
+      const about = new CSlideCommentData({ text: 'Is there a better picture?', userId: 'ann', userName: 'Ann' })
+      commentList.insert(pictured, 0, [new CSlideComment(about.share(), 10, 10)])
       return talk.presentation
     }),
   )

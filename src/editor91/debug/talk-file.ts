@@ -1,8 +1,13 @@
 import { keepPictureData } from '../../engine/common/images/user-pictures'
 import { writePptyFile } from '../../engine/common/binary/slide/ppty-file'
-import { createTalk } from './sample-talk'
+import { createAlbum, createLongTalk, createTalk } from './sample-talk'
 
-/** The sample talk as a payload. It is written when pages are built, with the data of its picture: see `scripts/build-sample-talks.ts`. */
-export function writeTalk(picture: string): Uint8Array<ArrayBuffer> {
-  return writePptyFile(createTalk(undefined, keepPictureData(picture)))
+/** The samples as payloads, by their names. They are written when pages are built, with the data of their picture. */
+export function writeTalks(picture: string): Readonly<Record<string, Uint8Array>> {
+  const address = keepPictureData(picture) ?? ''
+  return {
+    talk: writePptyFile(createTalk(undefined, address)),
+    album: writePptyFile(createAlbum(address)),
+    long: writePptyFile(createLongTalk()),
+  }
 }
