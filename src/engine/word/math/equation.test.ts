@@ -125,3 +125,10 @@ test('arguments become larger and smaller by steps, and lines begin with chosen 
   setOperatorBreak(operator!, true)
   expect(layOut(paragraph).lines.length).toBe(2)
 })
+
+test('objects nest as deep as containers may; what lies deeper is text', () => {
+  const equation = equationOf(`${'a{'.repeat(100)}b${'}'.repeat(100)}`)
+  const paragraph = paragraphWith(equation)
+  expect(equation.toLinearText()).toBe(`${'a'.repeat(100)}b`)
+  expect(paragraph.lines.length).toBeGreaterThan(0)
+})
