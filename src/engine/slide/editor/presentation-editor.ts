@@ -137,7 +137,7 @@ export class PresentationEditor extends DocumentEditor {
   }
 
   commitPendingInput(): void {
-    this.input.endComposition()
+    this.input.takeComposed()
   }
 
   override zyl_undo(): void {

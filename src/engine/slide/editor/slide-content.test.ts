@@ -44,6 +44,21 @@ test('who types while nothing is selected writes the title, as long as that is e
   expect([editor.zyl_enterText('lost'), texts(editor)]).toEqual([false, ['Hi', '']])
 })
 
+test('a word that is composed into a selected drawing is one undo step, and is corrected at its end', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const compose = (): void => {
+    clearSelection(editor.drawings!)
+    selectDrawing(editor.drawings!, editor.presentation.currentPage!.drawings[0]!, 0)
+    for (const letter of "n't") editor.input.replaceAroundCaret(0, 0, letter, 3)
+  }
+  compose()
+  editor.zyl_undo()
+  expect([texts(editor), editor.history.canUndo()]).toEqual([['One', 'text'], false])
+  compose()
+  editor.input.endComposition()
+  expect(texts(editor)).toEqual(['Onen’t', 'text'])
+})
+
 test('text is formatted as in documents, and says how it looks', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   editText(editor, 1)

@@ -42,6 +42,11 @@ export class SlideInput implements TextInputTarget {
     this.last?.endComposition()
   }
 
+  /** What is composed so far counts as typed, and isn't corrected. */
+  takeComposed(): void {
+    this.last?.takeComposed()
+  }
+
   keyDown(event: KeyboardEvent): boolean {
     return this.current?.keyDown(event) ?? false
   }

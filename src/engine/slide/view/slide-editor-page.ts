@@ -61,8 +61,8 @@ export class SlideEditorPage {
   readonly touch: SlideTouchManager | undefined
   readonly notesTouch: NotesTouchManager | undefined
   readonly pointers: readonly StagePointer[]
-  /** Its pictures were drawn in this frame: there is no time for others. */
-  private hasDrawnSlide = false
+  /** A picture was drawn in this frame: there is no time for others. The last step resets it. */
+  private hasDrawn = false
   private readonly caret: CaretElement
   private readonly place: HTMLElement
   private placeSize = { width: -1, height: -1 }
@@ -81,8 +81,7 @@ export class SlideEditorPage {
     this.frames = new FrameLoop({
       scroll: () => runStages('scroll'),
       pictures: () => {
-        this.hasDrawnSlide = runStages('pictures')
-        // The last step, which ends the frame.
+        this.hasDrawn = runStages('pictures')
         this.frames.mark('layouts')
       },
       view: () => runStages('view'),
@@ -90,11 +89,12 @@ export class SlideEditorPage {
       caret: () => this.placeCaret(),
       rulers: () => this.rulers.draw(),
       thumbnails: () => {
-        this.hasDrawnSlide = this.thumbnails.draw({ mayRender: !this.hasDrawnSlide }) || this.hasDrawnSlide
+        if (this.thumbnails.draw({ mayRender: !this.hasDrawn })) this.hasDrawn = true
+        this.frames.mark('layouts')
       },
       layouts: () => {
-        if (this.hasDrawnSlide || this.layouts.updateLayoutsList()) this.frames.mark('layouts')
-        this.hasDrawnSlide = false
+        if (this.hasDrawn || this.layouts.updateLayoutsList()) this.frames.mark('layouts')
+        this.hasDrawn = false
       },
     })
     this.textInput = new TextInputArea(place.ownerDocument, {
@@ -193,7 +193,7 @@ export class SlideEditorPage {
   focus(owner: PresentationFocus): void {
     const { presentation } = this
     if (presentation.focus === owner) return
-    this.editor.commitPendingInput()
+    this.editor.input.endComposition()
     const { currentDrawings } = presentation
     if (currentDrawings && owner !== 'animation') leaveDrawings(currentDrawings.controller)
     presentation.focus = owner
@@ -361,7 +361,7 @@ export class SlideEditorPage {
   goToSlide(index: number, shown: 'start' | 'end' = 'start', axis: 'x' | 'y' = 'y'): boolean {
     const { presentation, slide } = this
     if (!presentation.pages[index]) return false
-    this.editor.commitPendingInput()
+    this.editor.input.endComposition()
     if (!setCurrentSlide(presentation, index)) return false
     const { from, to } = slide.place
     const end = shown === 'start' ? from : to

@@ -26,6 +26,8 @@ interface ContainerInputOptions {
   current(): CBlockContainer | undefined
   /** Does something for the user, with rights, one undo step, layout and drawing. False when it was refused. */
   run(description: number, step: () => void): boolean
+  /** Types where no text has the caret yet, such as into a selected drawing, and gives it that. False when it was refused. */
+  typeFirst?(description: number, text: string): boolean
   /** Whether so much text beside the caret, in UTF-16 units, can be taken away. Missing: wherever text can be typed. */
   mayRemoveAround?(before: number, after: number): boolean
   keyDown?(press: KeyPress): boolean
@@ -75,26 +77,31 @@ export class ContainerInput implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    const { current, run } = this.options
+    const { current, run, typeFirst } = this.options
     const container = current()
-    if (!container) return
+    if (!container && (text === '' || !typeFirst)) return
     if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
     if (composing > 0) this.composing ??= {}
     const isComposed = this.composing !== undefined
     const { heldStep } = history
     if (isComposed) history.heldStep = this.composing
-    let isDone: boolean
+    const description = isComposed ? ActionDescription.ComposeText : descriptionOf(text)
+    let isDone: boolean | undefined
     try {
-      isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
-        removeSelectedText(container)
-        removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
-        if (text !== '') enterText(container, text)
-      })
+      isDone = container
+        ? run(description, () => {
+            removeSelectedText(container)
+            removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
+            if (text !== '') enterText(container, text)
+          })
+        : typeFirst?.(description, text)
     } finally {
       history.heldStep = heldStep
     }
-    this.showComposed(container, composing)
-    if (isDone) this.typed.add(container, before, text)
+    const typedInto = container ?? current()
+    if (!typedInto) return
+    this.showComposed(typedInto, composing)
+    if (isDone) this.typed.add(typedInto, before, text)
     if (!isComposed) this.correctTyped()
   }
 

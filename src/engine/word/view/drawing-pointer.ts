@@ -42,7 +42,7 @@ export function pressDrawings(
   const hit = cursorInfoAt(manager, asking, place.x, place.y, place.page)
   if (manager.isIdle && (!hit || isUnderText(manager, place, asking))) return false
   manager.pointerPlace = place
-  page.editor.commitPendingInput()
+  page.editor.input.endComposition()
   const clickCount = isResting ? (hit?.cursor === 'text' ? 2 : 1) : pointer.clickCount
   return pointerDown(manager, { ...pointer, clickCount }, place.x, place.y, place.page)
 }

@@ -1,6 +1,5 @@
 import { ContainerInput } from '../../../word/blocks/container-input'
 import type { CAsYouTypeCorrector } from '../../../word/text/typing/as-you-type-corrector'
-import { ActionDescription } from '../../base/history/zyl-dfh'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../input/text-input/input-target'
 import type { GraphicObjectsController } from './controller'
 import { pressDrawingKey } from './drawing-keys'
@@ -19,6 +18,7 @@ export class DrawingInput implements TextInputTarget {
       current: () => getEditedText(controller),
       run: (description, step) =>
         runTextCommand(controller, step, { description, skipsLock: controller.owner.typesTogether === true }),
+      typeFirst: (description, text) => typeText(controller, text, description),
       ...(corrector && { corrector }),
     })
   }
@@ -39,11 +39,15 @@ export class DrawingInput implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    if (getEditedText(this.controller)) this.input.replaceAroundCaret(before, after, text, composing)
-    else if (text !== '') typeText(this.controller, text, ActionDescription.TypeText)
+    this.input.replaceAroundCaret(before, after, text, composing)
   }
 
   endComposition(): void {
     this.input.endComposition()
+  }
+
+  /** What is composed so far counts as typed, and isn't corrected. */
+  takeComposed(): void {
+    this.input.takeComposed()
   }
 }

@@ -22,7 +22,7 @@ function controllerOf({ currentPage }: CPresentation): drawings.GraphicObjectsCo
 export function pointerDown(presentation: CPresentation, pointer: DrawingPointer, { x, y }: Point): boolean {
   const controller = controllerOf(presentation)
   if (!controller) return false
-  presentation.editor?.commitPendingInput()
+  presentation.editor?.input.endComposition()
   const isTaken = drawings.pointerDown(controller, pointer, x, y, 0)
   updateInterface(presentation)
   return isTaken
