@@ -106,17 +106,27 @@ export function writeCell(
   }
 }
 
-/** What follows the value is put together first, because the record begins with its length. */
 const tail = new MemoryStream()
+/** Of formulas that many cells name. */
+const tails = new WeakMap<Readonly<StoredFormula>, Uint8Array>()
 
-function writeFormulaCell(stream: MemoryStream, cell: Cell, format: number, formula: Readonly<StoredFormula>): void {
-  const { column, valueType, number = 0 } = cell
+/** What follows the value is put together first, because the record begins with its length. */
+function tailOf(formula: Readonly<StoredFormula>): Uint8Array {
+  const known = tails.get(formula)
+  if (known) return known
   tail.seek(0)
   tail.writeInt16(formula.ca ? alwaysCalculated : 0)
   // No tokens: the formula stands in the bytes behind them.
   tail.writeInt32(0)
   tail.writeLengthPrefixed(undefined, () => storedFormula.write(tail, formula))
-  const rest = tail.getData()
+  const bytes = tail.getData()
+  if (formula.text === undefined) tails.set(formula, bytes.slice())
+  return bytes
+}
+
+function writeFormulaCell(stream: MemoryStream, cell: Cell, format: number, formula: Readonly<StoredFormula>): void {
+  const { column, valueType, number = 0 } = cell
+  const rest = tailOf(formula)
   switch (valueType) {
     case CellValueType.Number:
       writeHeader(stream, CellRecord.FormulaNumber, 8 + rest.length, column, format)

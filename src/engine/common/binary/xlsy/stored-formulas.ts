@@ -64,6 +64,8 @@ export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) =
 /** Prepares the formulas of a sheet's cells, which come row by row. */
 export class FormulaWriter {
   private readonly numbers = new Map<Formula, number>()
+  /** What all cells of a shared formula have but the first. */
+  private readonly members = new Map<Formula, Readonly<StoredFormula>>()
   private readonly wholeArrays = new Map<Formula, boolean>()
   private readonly getDynamicEntry: () => number
   private readonly dataTables: SheetRangeSet<Readonly<StoredFormula>> | undefined
@@ -80,12 +82,13 @@ export class FormulaWriter {
     const { shared, array } = formula
     if (array) return this.prepareArray(cell, formula, array.base.containsCell(row, column))
     if (!shared) return describe(cell, formula)
-    const known = this.numbers.get(formula)
-    if (known !== undefined) return new StoredFormula({ si: known, t: FormulaType.shared })
+    const member = this.members.get(formula)
+    if (member) return member
     const stored = describe(cell, formula)
     stored.ref = shared.range
     stored.si = this.numberOf(formula)
     stored.t = FormulaType.shared
+    this.members.set(formula, new StoredFormula({ si: stored.si, t: FormulaType.shared }).share())
     return stored
   }
 
