@@ -17,9 +17,3 @@ export const MathDFH = {
   /** The first of the numbers of an object's own text properties. */
   ObjectRunProps: 7100,
 } as const
-
-/** What is done to equations, as history points say it. */
-export const MathAction = {
-  Insert: 7000,
-  CorrectTyped: 7001,
-} as const

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { MathScript, MathStyle } from './math-letter-styles'
+import { alignmentOffset, type AlignmentPoint } from './alignment-offset'
 import { getMathConstant, getMathFace, getSignConstruction, mathAxisShift } from './math-font'
 import { findConstruction, readMathConstants } from './math-table'
 import { isMathOperatorRangeChar, mathOperatorClasses, OperatorClass } from './operator-classes'
@@ -88,4 +89,21 @@ test('a damaged table says nothing, or less', () => {
     read(bytes)
   }
   expect(readMathConstants(table.slice(0, 100), 1000)).toBe(undefined)
+})
+
+test('rows of an equation array begin where their marks stand below each other', () => {
+  const column = { width: 9, before: 6, behind: 3, reference: 9 }
+  const next = { width: 7, before: 4, behind: 1, reference: 7 }
+  const offsets = (points: readonly AlignmentPoint[]): readonly number[] =>
+    points.map((_, index) => alignmentOffset(points, [column, next], index))
+  expect([
+    offsets([{ before: 6, behind: 3 }]),
+    offsets([{ before: 2, behind: 3 }]),
+    offsets([{ before: 5, behind: undefined }]),
+    offsets([
+      { before: 6, behind: 1 },
+      { before: 3, behind: 1 },
+    ]),
+  ]).toEqual([[0], [4], [2], [0, 4]])
+  expect(alignmentOffset([], [], 0)).toBe(0)
 })
