@@ -5,6 +5,7 @@ import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawi
 import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { sampleSeries } from '../../engine/common/charts/model/sample-series'
+import '../../engine/common/charts/painters/all-painters'
 import { CPictureFillSpec } from '../../engine/common/drawing/format/fills'
 import { CTransform2D } from '../../engine/common/drawing/format/transform'
 import { setLock } from '../../engine/common/drawing/objects/drawing-locks'

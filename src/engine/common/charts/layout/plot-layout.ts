@@ -145,14 +145,16 @@ export class PlotLayout {
   layOut(): ReadonlyMap<ShownAxis, AxisLayout> {
     const { metrics } = this.context
     let box = this.placeBox(this.boxWithin(() => 0))
-    this.fit(box)
+    // Labels take their part of what plot and labels have together.
+    const room = box.bottom - box.top
+    this.fit(box, room)
     for (let pass = 0; pass < mostPasses; pass++) {
       const next = this.placeBox(this.boxWithin((plan, inside) => plan.getReach(inside), box))
       const before = box
       // Once it has had its labels, the plot only shrinks: they could go to and fro between two forms.
       box = pass < 2 ? next : innerBox(before, next)
       if (isSameBox(before, box)) break
-      this.fit(box)
+      this.fit(box, room)
     }
     const { margins, pxPerMm, chartHeightPx, chartWidthPx } = metrics
     Object.assign(margins, {
@@ -169,7 +171,7 @@ export class PlotLayout {
     return axes
   }
 
-  private fit(box: PlotBox): void {
+  private fit(box: PlotBox, room: number): void {
     const { chart, metrics } = this.context
     const { width, height: chartHeight } = this.chartSize
     const isPlaced = isPlacedByHand(chart.plotArea?.props.layout)
@@ -177,7 +179,10 @@ export class PlotLayout {
     const gap = metrics.standardGap / metrics.pxPerMm
     for (const plan of this.plans) {
       const { traits } = plan
-      plan.fit(box, traits.isHorizontal ? computeMaxHeight(traits, box.bottom - box.top, place, gap) : width / 3)
+      plan.fit(
+        box,
+        traits.isHorizontal ? computeMaxHeight(traits, place ? box.bottom - box.top : room, place, gap) : width / 3,
+      )
     }
   }
 
