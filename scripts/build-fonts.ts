@@ -2,7 +2,7 @@
  * Writes the two font folders that the pages are served with, out of the font packages: `node scripts/build-fonts.ts`.
  * Each holds the registry file, the font files under numbers, and a picture of every family's name for the font lists.
  */
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { publicRoot } from './pages.ts'
 import './source-imports.ts'
@@ -84,8 +84,14 @@ const editions: Record<string, Family[]> = {
 /** These declare lines for a screen or for the tallest sign, far higher than those of the font they stand in for. */
 const withTypographicLines = ['arimo', 'noto-sans-sc', 'noto-serif-sc', 'stix-two-math']
 
-for (const [edition, families] of Object.entries(editions))
-  writeEdition(`${publicRoot}/${fontFolder}/${edition}`, families)
+for (const [edition, families] of Object.entries(editions)) {
+  const folder = `${publicRoot}/${fontFolder}/${edition}`
+  // Pages and tests may be reading the old one, and another run may write at the same time.
+  const written = `${folder}-${process.pid}`
+  writeEdition(written, families)
+  rmSync(folder, { recursive: true, force: true })
+  renameSync(written, folder)
+}
 
 function writeEdition(folder: string, families: Family[]): void {
   rmSync(folder, { recursive: true, force: true })
