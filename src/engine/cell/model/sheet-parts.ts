@@ -26,6 +26,8 @@ interface SheetPart {
   renamed?(sheet: Worksheet, oldName: string): void
   /** The workbook was read, and all that the sheet names is there. */
   finishOpened?(sheet: Worksheet, data: OpenData): void
+  /** The sheet has come to its workbook, or is about to leave it, in undo and redo too. */
+  placed?(sheet: Worksheet, isThere: boolean): void
 }
 
 const sheetParts: SheetPart[] = []
@@ -44,6 +46,10 @@ export function copyRecordedParts(source: Worksheet, target: Worksheet, names: C
 
 export function finishOpenedParts(sheet: Worksheet, data: OpenData): void {
   for (const part of sheetParts) part.finishOpened?.(sheet, data)
+}
+
+export function tellPartsOfPlace(sheet: Worksheet, isThere: boolean): void {
+  for (const part of sheetParts) part.placed?.(sheet, isThere)
 }
 
 export function tellPartsOfName(sheet: Worksheet, oldName: string): void {

@@ -7,7 +7,7 @@ import { ZylCH } from '../history/change-kinds'
 import { SheetAddedData, SheetRemovedData } from '../history/undo-data'
 import { bringNames, copySheetContent } from '../sheet-copy'
 import { makeUniqueSheetName, refuseSheetName } from '../sheet-names'
-import { copyRecordedParts, type CopiedNames } from '../sheet-parts'
+import { copyRecordedParts, tellPartsOfPlace, type CopiedNames } from '../sheet-parts'
 import type { Workbook } from '../workbook'
 import { Worksheet } from '../worksheet'
 import { ChangeDocumentKind } from './workbook-events'
@@ -122,12 +122,14 @@ export function insertSheet(workbook: Workbook, sheet: Worksheet, position = wor
   changeSheets(workbook, sheets => sheets.splice(sheets[position] ? position : sheets.length, 0, sheet))
   workbook.sheetsById.set(sheet.id, sheet)
   workbook.dependencyGraph.addSheet(sheet.id)
+  tellPartsOfPlace(sheet, true)
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetAdded)
 }
 
 /** The sheet goes, with its names. Formulas elsewhere that read it give errors. */
 export function detachSheet(workbook: Workbook, sheet: Worksheet): void {
   const { index, id } = sheet
+  tellPartsOfPlace(sheet, false)
   const change = workbook.dependencyGraph.prepareSheetRemoval(id, workbookSeams.getTableNames(sheet))
   changeSheets(workbook, sheets => sheets.splice(index, 1))
   workbook.sheetsById.delete(id)

@@ -228,4 +228,5 @@ registerSheetPart({
     drawings.isBeingRead = false
     drawings.tellPlaced(drawings.list, true)
   },
+  placed: ({ drawings }, isThere) => drawings.tellPlaced(drawings.list, isThere),
 })

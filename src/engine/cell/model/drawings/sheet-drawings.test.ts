@@ -12,7 +12,7 @@ import { setRowHeight, setRowsHidden } from '../lines/sheet-sizes'
 import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
 import type { Workbook } from '../workbook'
 import { initAfterOpen } from '../book/workbook-opening'
-import { copyWorksheet } from '../book/workbook-sheets'
+import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
 import { mirroredCorner } from './cell-places'
@@ -249,6 +249,17 @@ describe('a drawing that wants to know hears when it comes to a sheet, and when 
     expect(drawing.hearsOf(act(() => removeFromGroup(group, drawing)))).toEqual([false])
     expect(drawing.hearsOf(() => history.undo())).toEqual([true])
     expect(drawing.hearsOf(act(() => void removeDrawingFromSheet(group)))).toEqual([false])
+  })
+
+  test('with the whole sheet', () => {
+    const { history } = workbook
+    const drawing = new Listener()
+    insertDrawingIntoSheet(sheet, drawing)
+    createWorksheet(workbook)
+    expect(drawing.hearsOf(() => moveWorksheet(workbook, 0, 1))).toEqual([])
+    expect(drawing.hearsOf(() => void removeWorksheet(workbook, sheet.index))).toEqual([false])
+    expect(drawing.hearsOf(() => history.undo())).toEqual([true])
+    expect(drawing.hearsOf(() => history.redo())).toEqual([false])
   })
 
   test('once all sheets are there, while a workbook is read', () => {

@@ -308,8 +308,8 @@ export abstract class GraphicObjectBase
   // What kinds of drawings add
 
   /**
-   * Only on sheets: the drawing has come to one, or left it, in undo and redo too. While a workbook is read, that waits until all
-   * is there.
+   * Only on sheets: the drawing has come to one or left it, or the sheet has its workbook, in undo and redo too. While a workbook
+   * is read, that waits until all is there.
    */
   onPlaced?(isThere: boolean): void
   /** The paragraphs of the text inside. */
