@@ -32,10 +32,16 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     offset += length
     // The others know it themselves.
     if (element instanceof LinePiece && !element.isLast) continue
-    const canEndLine = breaks.has(offset) || inWords?.has(offset) === true
+    const canEndLine = (breaks.has(offset) || inWords?.has(offset) === true) && !isBesideSlash(read, offset)
     if (element.canEndLine !== canEndLine) walker.putLook(element.withLineEnd(canEndLine))
   }
   return { start, end }
+}
+
+/** Word processors keep "and/or", dates and addresses together, where Unicode's rules part them. */
+function isBesideSlash(text: string, offset: number): boolean {
+  const [before, behind] = [text.charAt(offset - 1), text.charAt(offset)]
+  return before === '/' || before === '\\' || (behind === '\\' && before.trim() !== '')
 }
 
 /** What the rules see of the text from one place up to another. */

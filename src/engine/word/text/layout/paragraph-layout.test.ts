@@ -12,9 +12,11 @@ import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { allFonts } from '../props/run-fonts'
+import { CRunLanguage } from '../props/run-language'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { CTabStop, TabKind } from '../props/tab-stops'
 import { runElements } from '../run/run-changes'
+import { addText } from '../run/run-content'
 import { CRunBreak } from '../run/simple-elements'
 import { CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
@@ -65,6 +67,16 @@ test.each<[string, number, readonly string[]]>([
   expect(linesOf(layOut(styled(text), { width }))).toEqual(lines)
 })
 
+test.each([
+  ['both and/or none', 18, ['both ', 'and/or ', 'none']],
+  ['in c:\\users', 17, ['in ', 'c:\\users']],
+])('no line ends beside the slash of "%s"', (text, width, lines) => {
+  const paragraph = styled('')
+  const [run] = runsOf(paragraph)
+  addText(run!, text, 0)
+  expect(linesOf(layOut(paragraph, { width }))).toEqual(lines)
+})
+
 test('a soft hyphen shows only where the line ends behind it', () => {
   const paragraph = styled('co\u00adoperate')
   const [run] = runsOf(paragraph)
@@ -94,6 +106,7 @@ test('a raised script leaves the lines where they are, a raised position does no
   )
 })
 
+const german = 1031
 const stop = (Pos: number, Value: TabKind): CTabStop => new CTabStop({ Pos, Value })
 
 const rightIndent = new CParagraphIndent({ Right: 20 })
@@ -104,7 +117,7 @@ test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>(
   ['a left stop', 'a\tb', { Tabs: [stop(30, TabKind.Left)] }, 'left', 30],
   ['a right stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Right)] }, 'right', 30],
   ['a centre stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Center)] }, 'middle', 30],
-  ['a decimal stop acts as a right one', 'a\t1.5', { Tabs: [stop(30, TabKind.Decimal)] }, 'right', 30],
+  ['a whole number at a decimal stop', 'a\t15', { Tabs: [stop(30, TabKind.Decimal)] }, 'right', 30],
   ['a bar is no stop', 'a\tb', { Tabs: [stop(5, TabKind.Bar)] }, 'left', 12.7],
   ['a hanging indent is one', 'a\tb', { Ind: new CParagraphIndent({ Left: 9, FirstLine: -9 }) }, 'left', 9],
   ['what has passed a right stop', 'a long text\tb', { Tabs: [stop(10, TabKind.Right)] }, 'left', 25.4],
@@ -121,6 +134,18 @@ test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>(
   const left = range.x - 20 + widthOf(0, tab + 1)
   const width = widthOf(tab + 1, elements.length - 1)
   expect(side === 'left' ? left : side === 'right' ? left + width : left + width / 2).toBeCloseTo(expected, 2)
+})
+
+test('prices have their points below each other at a decimal stop', () => {
+  const Tabs = [stop(30, TabKind.Decimal)]
+  const points = ['1.5', '12.75', '1,234.25', '1,5'].map(price => {
+    const text = price === '1,5' ? { Lang: new CRunLanguage({ Val: german }) } : {}
+    const paragraph = layOut(styled(`a\t${price}`, { props: { Tabs }, text }))
+    const { elements } = [...runsOf(paragraph)][0]!
+    const sign = 'a\t'.length + price.search(/[.,]\d{1,2}$/)
+    return elements.slice(0, sign).reduce((sum, { width }) => sum + width, 0)
+  })
+  expect(points).toEqual(points.map(() => expect.closeTo(30, 2)))
 })
 
 test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([

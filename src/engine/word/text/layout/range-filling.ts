@@ -7,9 +7,9 @@ import { CRunBreak, CRunTab } from '../run/simple-elements'
 import { CharFlag, CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraphRange } from './layout-records'
-import type { CParagraphRecalcState, CPendingTab } from './recalc-state'
+import { noPendingTab, type CParagraphRecalcState, type CPendingTab } from './recalc-state'
 import { LinePiece } from './self-laid-item'
-import { completePendingTab, findTabTarget } from './tabs'
+import { completePendingTab, decimalSignOf, findTabTarget } from './tabs'
 import { measureShownText, textStyleOf } from './text-measuring'
 
 /** Why a range takes no more: it is full, a break or the paragraph's end has come, or nothing fits into it at all. */
@@ -26,7 +26,7 @@ class RangeCut {
   elements = 0
   stretchEnd = 0
   innerSpaces = 0
-  readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
+  readonly pendingTab: CPendingTab = { ...noPendingTab }
 }
 
 /** What has come into the range so far, which is a cut itself. */
@@ -133,7 +133,7 @@ export function fillRange(
         // The rules let no line end before a tab; one that has no room begins the next line all the same.
         if (!isEmpty) held.keepIn(breakPlace, pendingTab)
         held.x = completePendingTab(pendingTab, held.x, tabLimit, state.followsOlderRules)
-        width = beginTab(state, element, held.x)
+        width = beginTab(state, run, element, held.x)
         state.widthSet = { run: held.run, position: held.position }
         if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
       } else width = measureObject(state, run, held.position, element)
@@ -153,6 +153,7 @@ export function fillRange(
         continue
       }
     }
+    if (pendingTab.kind === 'decimal' && element.codePoint === pendingTab.sign) pendingTab.signX ??= held.x
     held.position++
     held.elements++
     held.x += width
@@ -211,11 +212,15 @@ function isNoteSign({ kind }: CRunElement): boolean {
 }
 
 /** A left tab gets its width at once; the others wait for what follows them. */
-function beginTab(state: CParagraphRecalcState, tab: CRunTab, x: number): number {
+function beginTab(state: CParagraphRecalcState, run: CTextRun, tab: CRunTab, x: number): number {
   const { width, kind, leader, room } = findTabTarget(state, x)
   tab.leader = leader
   tab.width = kind === 'left' ? width : 0
-  if (kind !== 'left') Object.assign(state.pendingTab, { kind, tab, x, target: x + width, rightLimit: x + room })
+  if (kind !== 'left') {
+    const sign = kind === 'decimal' ? decimalSignOf(run) : undefined
+    const place = { x, target: x + width, rightLimit: x + room }
+    Object.assign(state.pendingTab, { kind, tab, ...place, sign, signX: undefined } satisfies CPendingTab)
+  }
   return tab.width
 }
 

@@ -44,14 +44,22 @@ export interface LayoutMemory {
   nextOldLine: number
 }
 
-/** A right or centre tab gets its width when it is known what stands behind it. */
+/** A right, centre or decimal tab gets its width when it is known what stands behind it. */
 export interface CPendingTab {
-  kind: 'none' | 'left' | 'right' | 'center'
+  kind: 'none' | 'left' | 'right' | 'center' | 'decimal'
   tab: CRunTab | undefined
   /** Where it begins. */
   x: number
   target: number
   rightLimit: number
+  /** The decimal sign, and where the first one behind the tab begins. */
+  sign: number | undefined
+  signX: number | undefined
+}
+
+export const noPendingTab: Readonly<CPendingTab> = {
+  ...{ kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 },
+  ...{ sign: undefined, signX: undefined },
 }
 
 /** What the steps of a layout hand to each other. Lengths are in mm on the page. */
@@ -93,7 +101,7 @@ export class CParagraphRecalcState {
    * line has to be filled too.
    */
   widthSet: RunPlace = { run: 0, position: 0 }
-  readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
+  readonly pendingTab: CPendingTab = { ...noPendingTab }
 
   /** Goes to a place of the text. Behind the last element of a run, the next one begins. */
   moveTo({ run, position }: RunPlace): void {

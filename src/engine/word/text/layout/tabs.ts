@@ -1,13 +1,16 @@
+import { findLocale } from '../../../cell/format/numbers/locales'
+import { fieldDocument } from '../fields/field-document'
+import { compiledRunProps } from '../paragraph/compiled-props'
 import { TabKind, TabLeader } from '../props/tab-stops'
 import { defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
+import type { CTextRun } from '../run/text-run'
 import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
 import { finite } from './text-measuring'
 
 interface TabTarget {
   /** From X to where the tab leads. */
   readonly width: number
-  /** A decimal stop acts as a right one. */
-  readonly kind: 'left' | 'right' | 'center'
+  readonly kind: 'left' | 'right' | 'center' | 'decimal'
   readonly isDefault: boolean
   readonly leader: TabLeader
   /** The tab reaches the right edge of the text, where no stop is. */
@@ -21,7 +24,7 @@ const kinds: Readonly<Record<TabKind, TabTarget['kind'] | undefined>> = {
   [TabKind.Left]: 'left',
   [TabKind.Right]: 'right',
   [TabKind.Center]: 'center',
-  [TabKind.Decimal]: 'right',
+  [TabKind.Decimal]: 'decimal',
   [TabKind.Clear]: undefined,
   // A line across the text. No tab ends there.
   [TabKind.Bar]: undefined,
@@ -99,8 +102,8 @@ function rounded(position: number): number {
 }
 
 /**
- * Gives a right or centre tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces that
- * are not counted in it yet. It leads no further than `limit` and the edge of the page's text. Answers where the text ends now.
+ * Gives a right, centre or decimal tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces
+ * that are not counted in it yet. Of a number, the part before its decimal sign counts. It leads no further than `limit` and the edge of the page's text. Answers where the text ends now.
  */
 export function completePendingTab(
   pending: CPendingTab,
@@ -114,14 +117,21 @@ export function completePendingTab(
   pending.kind = 'none'
   pending.tab = undefined
   if (!tab || kind === 'none' || kind === 'left') return x
-  const text = x + wordWidth + spaceWidth - start
+  const end = kind === 'decimal' ? pending.signX : undefined
+  const text = (end ?? x + wordWidth + spaceWidth) - start
   if (!followsOlderRules && target > pending.rightLimit) {
     target = pending.rightLimit
     kind = 'right'
   }
-  let width = Math.max(target - (start + (kind === 'right' ? text : text / 2)), 0)
-  const end = Math.min(limit, pending.rightLimit)
-  if (x + width > end) width = Math.max(end - x, 0)
+  let width = Math.max(target - (start + (kind === 'center' ? text / 2 : text)), 0)
+  const lastX = Math.min(limit, pending.rightLimit)
+  if (x + width > lastX) width = Math.max(lastX - x, 0)
   tab.width = width
   return x + width
+}
+
+/** The decimal sign of the document, or else that of the text's language. */
+export function decimalSignOf(run: CTextRun): number | undefined {
+  const { decimalSeparator = findLocale(compiledRunProps(run).Lang.Val ?? 0)?.decimalSeparator } = fieldDocument ?? {}
+  return (decimalSeparator ?? '.').codePointAt(0)
 }
