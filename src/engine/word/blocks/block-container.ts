@@ -288,7 +288,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers = 'current'): readonly number[] | undefined {
-    const { countingText } = this
+    const { countingText, owner } = this
+    if (owner?.getNumbers) return owner.getNumbers(paragraph, which)
     if (countingText) return countingText.getNumbers(paragraph, which)
     this.listNumbers ??= this.presentation ? new BulletNumbers() : new ContainerListNumbers()
     return this.listNumbers.getNumbers(this, paragraph, which)

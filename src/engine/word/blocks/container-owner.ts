@@ -7,6 +7,7 @@ import type { BlockElement, SelectionState, TextHolder } from '../text/block-ele
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
+import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { CReviewInfo } from '../text/props/review-info'
@@ -64,6 +65,8 @@ export interface ContainerOwner {
   readonly rowRemoval?: Readonly<CReviewInfo> | undefined
   /** The text is shown once more, where its lines stand in any case: it takes no room for notes and drawings. */
   readonly isRepeated?: boolean
+  /** The numbers of lists, where nobody else counts them. */
+  getNumbers?(paragraph: CParagraph, which: keyof MarkerNumbers): readonly number[] | undefined
   /** While turned text is laid out, whose lines are measured in the text: the box of the cell on the page. */
   readonly turnedBox?: PageFrame | undefined
   /** The text is a form with a fixed place on the page. */

@@ -182,6 +182,18 @@ test('sections show the headers of those before them, until they have their own'
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('numbers that go on no more stay what they are, whichever page of the section shows', () => {
+  const editor = editorWith(59)
+  moveTo(editor, 23)
+  editor.zyl_addSectionBreak('nextPage')
+  const before = pageNumbers(editor)
+  enterHeaderFooter(editor.document, 3, 'footer')
+  const { pageNumber, firstPageNumber } = editor.zyl_getSectionSettings().header ?? {}
+  expect([pageNumber, firstPageNumber]).toEqual([4, 3])
+  editor.zyl_SetSectionStartPage(firstPageNumber!)
+  expect(pageNumbers(editor)).toEqual(before)
+})
+
 test('a section can be linked to one without a header', () => {
   const editor = editorWith(23)
   moveTo(editor, 5)
@@ -507,6 +519,26 @@ test('a footnote of a table keeps its room when only text behind the table chang
   editor.zyl_enterText('One line\nand another one')
   finishLayout(document)
   expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
+})
+
+test('a repeated heading has its number on each page', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addTable(1, 80)
+  const table = document.content.find(element => element instanceof Table)!
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  editor.zyl_enterText('a')
+  editor.zyl_setList('1)')
+  finishLayout(document)
+  expect(table.getPagesCount()).toBe(2)
+  const shown = document.pageRecords.map((_, page) => {
+    let text = ''
+    const fillGlyph = (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
+      void (text += String.fromCodePoint(...letters))
+    drawDocumentPage(document, page, silentRenderer({ fillGlyph }))
+    return text
+  })
+  expect(shown).toEqual(['1)a', '1)a'])
 })
 
 test('a heading row that goes on on the next page is not repeated above its end', () => {

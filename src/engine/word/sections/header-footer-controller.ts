@@ -51,6 +51,8 @@ export interface HeaderFooterProps {
   readonly numberFormat?: number
   /** What the page shows. */
   readonly pageNumber?: number
+  /** What the first page of its section shows. */
+  readonly firstPageNumber?: number
 }
 
 const defaultMargins = new CPageMargins().setDefaults().share()
@@ -67,6 +69,7 @@ export function getInterfaceProps(manager: CHeaderFooterManager): HeaderFooterPr
   const { settings } = section
   const margins = defaultMargins.copy().merge(settings.pgMar)
   const numbering = defaultNumbering.copy().merge(settings.pgNumType)
+  const { pageNumber, firstPageNumber } = document.getPageNumberInfo(currentPage)
   const own =
     section[kind === 'header' ? 'headerReference' : 'footerReference'][slotOfPage(document, currentPage, index)]
   return {
@@ -78,6 +81,7 @@ export function getInterfaceProps(manager: CHeaderFooterManager): HeaderFooterPr
     isLocked: lock.isHeldByOther(),
     startNumber: numbering.start,
     numberFormat: numbering.format,
-    pageNumber: document.getPageNumberInfo(currentPage).pageNumber,
+    pageNumber,
+    firstPageNumber,
   }
 }

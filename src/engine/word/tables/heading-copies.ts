@@ -9,6 +9,8 @@ import type { ContainerOwner } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { shiftContainerPage } from '../blocks/page-moves'
 import type { Bounds } from '../text/layout/layout-records'
+import type { MarkerNumbers } from '../text/numbering/numbering-calc'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { CDocTableCell } from './table-cell'
 import { getSurroundings } from './table-formatting'
@@ -55,6 +57,12 @@ class HeadingCopy implements ContainerOwner {
 
   get textBackground(): Readonly<RGBA> | undefined {
     return this.cell.textBackground
+  }
+
+  /** Nobody counts the paragraphs of the copy: they have the numbers of those that they repeat. */
+  getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers): readonly number[] | undefined {
+    const original = paragraphsOf(this.cell.content)[paragraphsOf(this.content).indexOf(paragraph)]
+    return original && this.cell.content.getNumbers(original, which)
   }
 
   getCellBounds(): readonly Bounds[] {

@@ -14,7 +14,7 @@ export const HeaderFooterPage = observer(function HeaderFooterPage() {
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const editor = () => wordEditorOf(services)
   if (!header) return null
-  const { startNumber = -1, pageNumber = firstNumber, isLinkedToPrevious } = header
+  const { startNumber = -1, firstPageNumber = firstNumber, isLinkedToPrevious } = header
   return (
     <>
       <Rows>
@@ -40,7 +40,7 @@ export const HeaderFooterPage = observer(function HeaderFooterPage() {
         <SwitchRow
           title={text('textContinueNumbers')}
           isOn={startNumber < 0}
-          onChange={isOn => editor()?.zyl_SetSectionStartPage(isOn ? -1 : pageNumber)}
+          onChange={isOn => editor()?.zyl_SetSectionStartPage(isOn ? -1 : firstPageNumber)}
         />
         {startNumber >= 0 && (
           <CountRow
