@@ -1,10 +1,15 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { EventRegistry } from './event-registry'
 import { announceFonts } from './font-events'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  // The page's own, which tells when the connection is back.
+  vi.stubGlobal('addEventListener', vi.fn())
+})
+afterEach(() => vi.unstubAllGlobals())
 
 test('the screens hear of the served fonts, each with the place of its picture', async () => {
   platform.fetchText = async () => `
