@@ -4,6 +4,8 @@ import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
 import { toggledAlignment } from '../blocks/paragraph-properties'
 import { getSelectionParagraphProps } from '../blocks/property-queries'
+import { selectionEnds } from '../text/cursor/cursor-moves'
+import { isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { mirrored } from '../text/paragraph/compile-formatting'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -26,17 +28,25 @@ export function setParagraphStyleByName(document: Document, name: string, usesLi
   const { styles } = document
   const linked = styles.get(styles.get(styles.findIdByName(name))?.props.Link)
   runAction(document, DocumentAction.FormatParagraphs, () => {
-    const [only, ...others] = getSelectedParagraphs(document)
+    const paragraphs = getSelectedParagraphs(document)
+    const [only, ...others] = paragraphs
     const isPart =
-      isSelectionUse(text) && others.length === 0 && only && !only.isSelectionEmpty() && !only.isSelectedAll()
+      isSelectionUse(text) && others.length === 0 && only && !only.isSelectionEmpty() && !isAllTextSelected(only)
     if (usesLinked && isPart && linked?.props.Type === StyleType.Character) {
       addToParagraph(text, new CTextPrItem({ RStyle: linked.id }))
       return
     }
-    const { PStyle } = getSelectionParagraphProps(text) ?? {}
+    const isPlain = paragraphs.every(({ styleId }) => styleId === undefined)
+    const { PStyle = isPlain ? styles.props.Paragraph : undefined } = getSelectionParagraphProps(text) ?? {}
     if (PStyle !== undefined && styles.get(PStyle)?.props.Name === name) clearFormatting(text, { ofParagraphs: false })
     else setStyle(text, name)
   })
+}
+
+/** Two taps select the only word of a title, and not the mark behind it. */
+function isAllTextSelected(paragraph: CParagraph): boolean {
+  const [start, end] = selectionEnds(paragraph)
+  return isCursorAtStart(paragraph, start) && isCursorAtEnd(paragraph, end)
 }
 
 /** Sides are those that the user sees, also where text runs from right to left. */

@@ -66,6 +66,20 @@ test('everything is replaced in one step, with the look of the first letter', ()
   expect(textOf(editor)).toBe('xb¶<;b>¶')
 })
 
+test('a selected title becomes a heading, and "Normal" gives a word its plain letters back', () => {
+  const editor = editorWith('[Introduction]|¶some words')
+  const { document } = editor
+  const [title, other] = document.paragraphs
+  const stylesIn = (paragraph = other) => new Set([...runsOf(paragraph!)].map(({ pr }) => pr.RStyle !== undefined))
+  editor.zyl_setParagraphStyle('heading 1')
+  expect([title!.pr.PStyle !== undefined, stylesIn(title)]).toEqual([true, new Set([false])])
+  editor.zyl_findText({ ...plain, text: 'words' })
+  editor.zyl_setParagraphStyle('heading 1')
+  expect([other!.pr.PStyle, stylesIn().has(true)]).toEqual([undefined, true])
+  editor.zyl_setParagraphStyle('Normal')
+  expect(stylesIn()).toEqual(new Set([false]))
+})
+
 test('pictures that float beside a found text stay when it is replaced', () => {
   for (const isTracked of [false, true]) {
     const editor = editorWith('Dear Mr Smi/th, dear Mr Smith|')
