@@ -217,6 +217,7 @@ export class AxisPlan {
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
     const positionAt = (share: number): number => this.positionIn(box, share)
+    const interval = scale instanceof CategoryScale ? 1 / scale.intervals : 0
     const { side } = this
     const depth = this.depthInPlot(size)
     const isAtStart = side === 'left' || side === 'top'
@@ -229,6 +230,7 @@ export class AxisPlan {
       },
       marks: Float64Array.from(scale.marks, positionAt),
       minorMarks: Float64Array.from(scale.minorMarks, positionAt),
+      step: positionAt(interval) - positionAt(0),
       crossing: from + size * this.standing,
       positionOf: value => positionAt(scale.shareOf(value)),
     }

@@ -4,11 +4,10 @@ import { ChartKind, groupingOf } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { LabelPosition } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
-import { getPointFormat } from '../styles/point-format'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
-import { groupPoints, type PointGroup } from './point-groups'
+import { PointOutlines } from './point-groups'
 
 const usualGapWidth = 150
 
@@ -47,7 +46,7 @@ export class CBarPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
   private bars: readonly SeriesBars[] = []
-  private groups: readonly PointGroup[] = []
+  private outlines: readonly PointOutlines[] = []
   private seriesLines: ChartPath | undefined = undefined
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
@@ -59,15 +58,15 @@ export class CBarPainter implements CChartPainter {
     const { plot, renderer } = this
     const { category, value } = renderer.axesOf(plot)
     this.bars = []
-    this.groups = []
+    this.outlines = []
     this.seriesLines = undefined
     if (!category || !value) return
     const places = placeBars(plot)
     const values = renderer.valuesOf(plot)
     this.bars = values.map(({ from, to }, place) => this.barsOf(category, value, from, to, places, place))
-    this.groups = plot.series.flatMap((series, place) => {
+    this.outlines = plot.series.flatMap((series, place) => {
       const bars = this.bars[place]
-      return bars ? groupPoints(renderer, series, bars.tip, (path, index) => this.trace(path, bars, index)) : []
+      return bars ? new PointOutlines(renderer, series, bars.tip, (path, index) => this.trace(path, bars, index)) : []
     })
     plot.series.forEach((series, place) => {
       const bars = this.bars[place]
@@ -87,26 +86,18 @@ export class CBarPainter implements CChartPainter {
     { starts, width }: BarPlaces,
     place: number,
   ): SeriesBars {
-    const step = category.positionOf(2) - category.positionOf(1)
-    const size = Number.isFinite(step) && step !== 0 ? step : this.lengthOfOnly(category)
-    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * size)
+    const { step } = category
+    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * step)
     const positionOf = (at: number): number => {
       const position = value.positionOf(at)
       return Number.isFinite(position) ? position : category.crossing
     }
     return {
       start,
-      end: start.map(at => at + width * size),
+      end: start.map(at => at + width * step),
       base: from.map(at => (Number.isFinite(at) ? positionOf(at) : category.crossing)),
       tip: to.map(at => value.positionOf(at)),
     }
-  }
-
-  /** A single category takes the whole axis. */
-  private lengthOfOnly({ isReversed, traits }: AxisLayout): number {
-    const { left, right, top, bottom } = this.renderer.metrics.plotBox
-    const length = traits.isHorizontal ? right - left : top - bottom
-    return isReversed ? -length : length
   }
 
   private trace(path: ChartPath, { start, end, base, tip }: SeriesBars, index: number): void {
@@ -131,12 +122,9 @@ export class CBarPainter implements CChartPainter {
   }
 
   draw(): void {
-    const { groups, plot, renderer, seriesLines } = this
+    const { outlines, plot, renderer, seriesLines } = this
     renderer.inPlot(() => {
-      for (const { series, index, path } of groups) {
-        const { brush, pen } = getPointFormat(series, index)
-        renderer.paint(path, brush, pen)
-      }
+      for (const series of outlines) series.draw()
       renderer.paint(seriesLines, undefined, plot.linePens.serLines)
     })
   }

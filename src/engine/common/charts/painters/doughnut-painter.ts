@@ -3,9 +3,8 @@ import { ChartKind } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { LabelPosition } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
-import { getPointFormat } from '../styles/point-format'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
-import { groupPoints, type PointGroup } from './point-groups'
+import { PointOutlines } from './point-groups'
 import type { Slice } from './slice-labels'
 import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
 
@@ -21,7 +20,7 @@ export class CDoughnutPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
   private segments: readonly (readonly (Segment | undefined)[])[] = []
-  private groups: readonly PointGroup[] = []
+  private outlines: readonly PointOutlines[] = []
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
     this.plot = plot
@@ -45,19 +44,17 @@ export class CDoughnutPainter implements CChartPainter {
         return { ...explode(slice, explosionOf(series, index), renderer), hole }
       })
     })
-    this.groups = plot.series.flatMap((series, place) =>
-      groupPoints(renderer, series, turns[place]?.sweeps ?? new Float64Array(), (path, index) => {
-        const segment = this.segments[place]?.[index]
-        if (segment) traceSlice(path, segment, segment.hole)
-      }),
+    this.outlines = plot.series.map(
+      (series, place) =>
+        new PointOutlines(renderer, series, turns[place]?.sweeps ?? new Float64Array(), (path, index) => {
+          const segment = this.segments[place]?.[index]
+          if (segment) traceSlice(path, segment, segment.hole)
+        }),
     )
   }
 
   draw(): void {
-    for (const { series, index, path } of this.groups) {
-      const { brush, pen } = getPointFormat(series, index)
-      this.renderer.paint(path, brush, pen)
-    }
+    for (const series of this.outlines) series.draw()
   }
 
   /** In the middle of the ring, or with the upper left corner there. */

@@ -5,11 +5,10 @@ import type { PointLabel } from '../layout/point-labels'
 import { LabelPosition } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
 import { CShapeProps } from '../../drawing/format/shape-properties'
-import { getPointFormat } from '../styles/point-format'
 import { lineFromStyleFill } from '../styles/style-numbers'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import { keepInChart, labelDistance } from './label-places'
-import { groupPoints, type PointGroup } from './point-groups'
+import { PointOutlines } from './point-groups'
 import { placeInSlice, placeOnOuterArc, placeOutside, type Slice } from './slice-labels'
 import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
 
@@ -20,7 +19,7 @@ export class CPiePainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
   private slices: readonly (Slice | undefined)[] = []
-  private groups: readonly PointGroup[] = []
+  private outlines: PointOutlines | undefined = undefined
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
     this.plot = plot
@@ -44,7 +43,7 @@ export class CPiePainter implements CChartPainter {
     this.slices = slicesWith(whole)
     const radius = this.leaveRoom(whole)
     if (radius < whole) this.slices = slicesWith(radius)
-    this.groups = groupPoints(renderer, series, sweeps, (path, index) => {
+    this.outlines = new PointOutlines(renderer, series, sweeps, (path, index) => {
       const slice = this.slices[index]
       if (slice) traceSlice(path, slice)
     })
@@ -74,11 +73,8 @@ export class CPiePainter implements CChartPainter {
   }
 
   draw(): void {
-    const { groups, plot, renderer } = this
-    for (const { series, index, path } of groups) {
-      const { brush, pen } = getPointFormat(series, index)
-      renderer.paint(path, brush, pen)
-    }
+    const { plot, renderer } = this
+    this.outlines?.draw()
     const { leaderLines, showLeaderLines } = (plot.series[0]?.props.dLbls ?? plot.props.dLbls)?.props ?? {}
     if (!showLeaderLines) return
     const pen = lineFromStyleFill(renderer.chart, leaderLines ?? noProps)

@@ -15,25 +15,55 @@ export interface PointGroup {
 const isLaidOver = ({ brush }: PointFormat): boolean =>
   brush?.type === c_oZylFill.FILL_TYPE_GRADIENT || brush?.type === c_oZylFill.FILL_TYPE_PICTURE
 
-/** Builds the outlines of the points of a series that have a place. */
-export function groupPoints(
-  renderer: CChartRenderer,
-  series: ChartSeries,
-  places: Float64Array,
-  trace: (path: ChartPath, index: number) => void,
-): readonly PointGroup[] {
-  const indexes = new Map<PointFormat | number, number[]>()
-  places.forEach((place, index) => {
-    if (!Number.isFinite(place)) return
-    const format = getPointFormat(series, index)
-    const key = isLaidOver(format) ? index : format
-    const alike = indexes.get(key)
-    if (alike) alike.push(index)
-    else indexes.set(key, [index])
-  })
-  return Array.from(indexes.values(), alike => {
-    const path = renderer.createPath()
-    for (const index of alike) trace(path, index)
-    return { series, index: alike[0] ?? 0, path }
-  })
+/** The outlines of a series whose points are areas: those that look alike are one path. */
+export class PointOutlines {
+  private readonly renderer: CChartRenderer
+  private readonly series: ChartSeries
+  private readonly places: Float64Array
+  private readonly trace: (path: ChartPath, index: number) => void
+  private groups: readonly PointGroup[] = []
+  private madeFor: PointFormat | undefined = undefined
+
+  /** Points whose place is not finite are left out. */
+  constructor(
+    renderer: CChartRenderer,
+    series: ChartSeries,
+    places: Float64Array,
+    trace: (path: ChartPath, index: number) => void,
+  ) {
+    this.renderer = renderer
+    this.series = series
+    this.places = places
+    this.trace = trace
+  }
+
+  draw(): void {
+    const { renderer, series } = this
+    // Another fill lays out no chart, but can need other outlines.
+    const format = getPointFormat(series, 0)
+    if (format !== this.madeFor) this.groups = this.build()
+    this.madeFor = format
+    for (const { index, path } of this.groups) {
+      const { brush, pen } = getPointFormat(series, index)
+      renderer.paint(path, brush, pen)
+    }
+  }
+
+  private build(): readonly PointGroup[] {
+    const { renderer, series, trace } = this
+    const indexes = new Map<PointFormat | number, number[]>()
+    this.places.forEach((place, index) => {
+      if (!Number.isFinite(place)) return
+      const format = getPointFormat(series, index)
+      const key = isLaidOver(format) ? index : format
+      const alike = indexes.get(key)
+      if (alike) alike.push(index)
+      else indexes.set(key, [index])
+    })
+    return Array.from(indexes.values(), alike => {
+      const path = renderer.createPath()
+      for (const index of alike) trace(path, index)
+      return { series, index: alike[0] ?? 0, path }
+    })
+  }
 }

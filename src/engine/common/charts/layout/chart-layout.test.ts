@@ -1,0 +1,151 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../../drawing/format/fills'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { shapeFields } from '../../drawing/objects/drawing-props'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { CTransform2D } from '../../drawing/format/transform'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { LayoutMode, LayoutTarget } from '../model/chart-codes'
+import { chartFields, type CChartDrawing } from '../model/chart-drawing'
+import { ChartType } from '../model/chart-type'
+import { chartOf, seriesData } from '../model/charts.test-model'
+import { axisFields, type ChartAxis } from '../model/parts/axes'
+import { CChartModel, chartModelFields } from '../model/parts/chart-model'
+import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
+import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
+import { CAxisScaling, CManualLayout } from '../model/parts/records'
+import { seriesFields } from '../model/parts/series'
+import { setSeriesData } from '../model/series-operations'
+import '../painters/all-painters'
+import { CChartRenderer } from './chart-renderer'
+import { ChartMetrics } from './chart-metrics'
+import { clampMargins, edgeGap } from './margins'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+function rendererOf({ renderer }: CChartDrawing): CChartRenderer {
+  if (renderer instanceof CChartRenderer) return renderer
+  throw new Error('The painters are missing')
+}
+
+const place = (chart: CChartDrawing, width = 100, height = 60): CChartDrawing =>
+  placed(chart, { width, height }, new TestSheet())
+
+function valueAxesOf({ plotArea }: CChartDrawing): readonly ChartAxis[] {
+  return plotArea?.axes.filter(({ axisKind }) => axisKind === 'value') ?? []
+}
+
+const { edge } = LayoutMode
+const half = new CManualLayout({
+  ...{ layoutTarget: LayoutTarget.inner, xMode: edge, yMode: edge },
+  ...{ x: 0.1, y: 0.2, w: 0.8, h: 0.6 },
+}).share()
+
+test('a plot that the user has placed stands there with its axes; a pie is round in it', () => {
+  const [columns, pie] = [ChartType.columnClustered, ChartType.pie].map(type => {
+    const chart = chartOf(type)
+    if (chart.plotArea) plotAreaFields.layout.set(chart.plotArea, half)
+    return place(chart, 100, 100)
+  })
+  const { metrics } = rendererOf(columns!)
+  const box = Object.values(metrics.plotBox).map(Math.round)
+  expect(box).toEqual([10, 20, 90, 80])
+  const [values] = valueAxesOf(columns!)
+  expect(rendererOf(columns!).findAxis(values!)?.marks[0]).toBeCloseTo(80, 6)
+  expect(Object.values(rendererOf(pie!).metrics.plotBox).map(Math.round)).toEqual([20, 20, 80, 80])
+})
+
+test('a new size, a title and other numbers lay the chart out anew; a new colour does not', () => {
+  const chart = place(chartOf(ChartType.columnClustered))
+  const { metrics } = rendererOf(chart)
+  const [series] = chart.plotArea?.plots[0]?.series ?? []
+  const fill = solidFillFromRgb(200, 0, 0)
+  seriesFields.spPr.set(series!, new CShapeProps({ fill }))
+  chart.recalculate()
+  expect(rendererOf(chart).metrics).toBe(metrics)
+  const heightOf = (): number => rendererOf(chart).metrics.plotHeightPx
+  const before = heightOf()
+  shapeFields.xfrm.set(chart, new CTransform2D({ offX: 0, offY: 0, extX: 100, extY: 80 }))
+  chart.recalculate()
+  expect(heightOf()).toBeGreaterThan(before + 60)
+  const larger = heightOf()
+  chartModelFields.title.set(chart.chart!, undefined)
+  chart.recalculate()
+  expect(heightOf()).toBeGreaterThanOrEqual(larger)
+  setSeriesData(chart, [seriesData('A: 2000 3000')])
+  chart.recalculate()
+  expect(rendererOf(chart).findAxis(valueAxesOf(chart)[0]!)?.scale.at(-1)).toBeGreaterThanOrEqual(3000)
+})
+
+test('an axis shows the ends of error bars; hidden, it takes the scale of the one beside the plot', () => {
+  const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2 3', 'B: 10 20 30')
+  const [first, second] = valueAxesOf(chart)
+  const [series] = chart.plotArea?.plots[0]?.series ?? []
+  seriesFields.errBars.set(series!, [new CErrorBars(new CErrorBarsProps({ val: 40 }))])
+  axisFields.delete.set(second!, true)
+  const renderer = rendererOf(place(chart))
+  const [shown, hidden] = [renderer.findAxis(first!), renderer.findAxis(second!)]
+  expect(shown?.scale.at(-1)).toBeGreaterThanOrEqual(43)
+  expect(hidden?.scale).toEqual(shown?.scale)
+  // Two hidden axes keep their own.
+  axisFields.delete.set(first!, true)
+  chart.recalculate()
+  expect(renderer.findAxis(first!)?.scale).not.toEqual(renderer.findAxis(second!)?.scale)
+})
+
+test('gaps follow what stands beside the plot, and margins never leave nothing', () => {
+  const metrics = new ChartMetrics(100, 60)
+  const gap = (...extents: readonly [number, number, number, number]): number =>
+    Math.round((edgeGap(metrics, ...extents) * metrics.pxPerMm * 2) / metrics.standardGap) / 2
+  expect([gap(0, 0, 0, 0), gap(5, 0, 0, 0), gap(5, 5, 5, 0), gap(0, 0, 0, 5), gap(5, 0, 5, 5)]).toEqual([
+    1, 0.5, 1.5, 1.5, 1,
+  ])
+  Object.assign(metrics.margins, { left: -3, right: 20, top: 150, bottom: 100 })
+  clampMargins(metrics)
+  expect(metrics.margins).toEqual({ left: 12, right: 20, top: 0, bottom: 100 })
+})
+
+test('charts without axes, numbers, room or sense are drawn as far as they go', () => {
+  const damaged: readonly ((chart: CChartDrawing) => void)[] = [
+    chart => plotAreaFields.axId.set(chart.plotArea!, []),
+    chart => setSeriesData(chart, []),
+    chart => setSeriesData(chart, [seriesData('A: 1e308 -1e308 1e-308')]),
+    chart => chartFields.chart.set(chart, new CChartModel()),
+    chart => chartModelFields.plotArea.set(chart.chart!, new CChartPlotArea()),
+    chart => {
+      for (const axis of chart.plotArea!.axes) {
+        axisFields.scaling.set(axis, new CAxisScaling({ min: 5, max: 5, logBase: -1 }))
+        axisFields.crossAx.set(axis, axis.props.axId)
+        axisFields.majorUnit.set(axis, 1e-300)
+      }
+    },
+    chart =>
+      setSeriesData(
+        chart,
+        Array.from({ length: 255 }, (_, index) => seriesData(`${index}: 1`)),
+      ),
+  ]
+  const context = createCanvas(100, 60).getContext('2d') as unknown as CanvasRenderingContext2D
+  const graphics = new CanvasGraphics(context, { width: 100, height: 60, widthMm: 100, heightMm: 60 })
+  const { barStacked, doughnut, line, pie, scatterSmoothMarker, areaPercent } = ChartType
+  for (const type of [barStacked, doughnut, line, pie, scatterSmoothMarker, areaPercent]) {
+    for (const [width, height] of [
+      [100, 60],
+      [1, 60],
+    ]) {
+      for (const damage of damaged) {
+        const chart = chartOf(type)
+        damage(chart)
+        expect(() => place(chart, width, height).draw(graphics)).not.toThrow()
+      }
+    }
+  }
+})
