@@ -1,4 +1,5 @@
 import type { PresetPattern } from '../base/constants/drawing-codes'
+import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
 import { pictureAtSize } from '../images/shown-pictures'
@@ -219,6 +220,7 @@ export function fillTexture(graphics: Graphics, texture: Readonly<TextureFill>):
 /** The brushes that were used last with their colours, by pattern: a page seldom has more than one look of each. */
 const hatches = new Map<PresetPattern, HatchPatternBrush>()
 
+/** A dot of the pattern is a pixel of the screen, or as large as one at zoom 1. */
 export function fillPattern(graphics: Graphics, { pattern, foreground, background, box }: Readonly<PatternFill>): void {
   const { context, fullTransform, globalAlpha } = graphics
   if (graphics.kind === 'bounds') return context.fill()
@@ -231,7 +233,9 @@ export function fillPattern(graphics: Graphics, { pattern, foreground, backgroun
   const tile = context.createPattern(brush.getCanvas(), 'repeat')
   if (!tile) return
   const { x, y } = box
-  const size = Math.max(1, Math.round(platform.screen.pixelRatio))
+  const size = graphics.purpose.hasFixedScale
+    ? pixelsPerUnit(fullTransform) * millimetresPerPixel
+    : Math.max(1, Math.round(platform.screen.pixelRatio))
   context.save()
   context.setTransform(size, 0, 0, size, pixelAt(fullTransform.mapX(x, y)), pixelAt(fullTransform.mapY(x, y)))
   context.imageSmoothingEnabled = false

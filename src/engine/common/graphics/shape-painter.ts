@@ -113,8 +113,9 @@ export class ShapePainter {
   /** Leaves the path as the current one. */
   private fill(path: PaintedPath, brush: Readonly<CFillSpec>): void {
     const { renderer } = this
-    const { fill, transparent = opaque } = brush
-    const alpha = transparent / opaque
+    const { fill, transparent } = brush
+    const ofPicture = fill?.type === c_oZylFill.FILL_TYPE_PICTURE ? fill.getAlpha() : undefined
+    const alpha = transparent === undefined ? (ofPicture ?? wholeInFiles) / wholeInFiles : transparent / opaque
     if (fill?.type === c_oZylFill.FILL_TYPE_SOLID) {
       setBrush(renderer, fill.color.RGBA, alpha)
       renderer.fill()
@@ -261,9 +262,14 @@ export class ShapePainter {
     })
   }
 
-  private applyDash({ prstDash }: Readonly<CLineSpec>, width: number): void {
+  /** Round and square ends reach half a width beyond each dash: what they add comes out of the dash, and goes to the gap. */
+  private applyDash({ prstDash, cap }: Readonly<CLineSpec>, width: number): void {
     const dashes = typeof prstDash === 'number' ? dashPresets[prstDash as c_oDashType] : undefined
-    if (dashes) this.renderer.setDashPattern(dashes.map(length => length * width))
+    const added = cap === LineCap.rnd || cap === LineCap.sq ? 1 : 0
+    const drawn = width || millimetresPerPixel
+    const lengthOf = (length: number, index: number): number =>
+      index % 2 === 0 ? Math.max(length - added, shortestDash) : length + added
+    if (dashes) this.renderer.setDashPattern(dashes.map((length, index) => lengthOf(length, index) * drawn))
     else if (this.options.resetsDash) this.renderer.setDashPattern([])
   }
 
@@ -308,6 +314,8 @@ export class ShapePainter {
 }
 
 const defaultMiterLimit = 800_000
+/** In widths of the line. Without a length, a dot would not be drawn everywhere. */
+const shortestDash = 0.01
 
 /** There is something to paint with. */
 export function isVisible(fill: Readonly<CFillSpec> | undefined): boolean {

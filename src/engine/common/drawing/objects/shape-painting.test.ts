@@ -1,7 +1,14 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { LineEndType, PathShade, PenAlignment, PresetPattern, c_oDashType } from '../../base/constants/drawing-codes'
+import {
+  LineCap,
+  LineEndType,
+  PathShade,
+  PenAlignment,
+  PresetPattern,
+  c_oDashType,
+} from '../../base/constants/drawing-codes'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { imageLoader } from '../../images/image-loader'
@@ -11,6 +18,7 @@ import { Matrix2D } from '../../graphics/matrix-2d'
 import { ShapePainter } from '../../graphics/shape-painter'
 import { rgbColor } from '../format/colors'
 import {
+  CEffectAlphaModFix,
   CFillSpec,
   CGradientFillSpec,
   CGradientStop,
@@ -139,6 +147,11 @@ test('a picture covers the rectangle it is stretched over, with the part that is
   const stretch = new CStretch({ fillRect: new CRelativeRect({ l: 50, t: 0, r: 100, b: 100 }) })
   const part = paint('', new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId, srcRect, stretch }) }))
   expect([part(10, 20), isNear(part(35, 20), blue)]).toEqual([[0, 0, 0, 0], true])
+
+  const effects = [new CEffectAlphaModFix({ amt: 50_000 })]
+  const pale = new CPictureFillSpec({ rasterImageId, effects })
+  const alphas = [undefined, 255].map(transparent => paint('', new CFillSpec({ fill: pale, transparent }))(2, 20)[3])
+  expect(alphas).toEqual([expect.closeTo(128, -1), 255])
 })
 
 describe('lines', () => {
@@ -167,6 +180,14 @@ describe('lines', () => {
     expect([beside(plain, 1, 1.5), beside(tipped, 1, 1.5)]).toEqual([255, 0])
     expect([beside(plain, 11, 4), beside(tipped, 11, 4)]).toEqual([0, 255])
     expect(tipped(1, 1)[3]).toBe(255)
+  })
+
+  test.each([LineCap.flat, LineCap.rnd, LineCap.sq])('a dotted line with ends of kind %d has dots', cap => {
+    const line = new CLineSpec({ fill: black, w: 2 * 36_000, prstDash: c_oDashType.sysDot, cap })
+    const at = paint('rect', undefined, line)
+    const seen = Array.from({ length: 80 }, (_, i) => (at(10 + i / 2, 0)[3]! > 128 ? 1 : 0))
+    const changes = seen.filter((dot, i) => i > 0 && dot !== seen[i - 1]).length
+    expect(changes).toBeGreaterThanOrEqual(18)
   })
 
   test('a solid line is solid after a dashed one', () => {

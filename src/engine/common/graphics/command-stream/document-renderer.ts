@@ -1,6 +1,8 @@
 import { MemoryStream } from '../../base/memory-stream'
+import { withinTime } from '../../base/within-time'
 import { imageLoader } from '../../images/image-loader'
 import { mediaAddressFor } from '../../images/image-addresses'
+import { longestPictureWait } from '../../images/user-pictures'
 import { loadMissingFonts } from '../../libfont/font-loader'
 import type { FontRecord, FontStyle } from '../../libfont/font-types'
 import { fontsVersion } from '../../libfont/fonts-version'
@@ -128,7 +130,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
 
   /**
    * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it again in place of the
-   * time before: a font that has come can show that another one is needed.
+   * time before: a font that has come can show that another one is needed. What never comes is left out.
    */
   async drawWhenLoaded<Result>(draw: () => Result): Promise<Result> {
     const start = this.stream.pos
@@ -137,8 +139,9 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
       const drawn = draw()
       const version = fontsVersion()
       const pictures = imageLoader.pending
-      await Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
-      if ((!pictures && fontsVersion() === version) || round === mostRounds) return drawn
+      const loading = Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
+      const hasCome = (await withinTime(loading, longestPictureWait)) !== undefined
+      if (!hasCome || (!pictures && fontsVersion() === version) || round === mostRounds) return drawn
       this.stream.seek(start)
       this.pages.length = pageCount
     }
