@@ -156,8 +156,7 @@ export function createTalk(editor?: PresentationEditor, pictureAddress = sampleP
       ])
       const hidden = talk.add(obj, ['If somebody asks', 'Nothing grows below five degrees'])
       pageFields.show.set(hidden, false)
-      const [first] = talk.presentation.slides
-      if (first?.notes) write(findNotesBody(first.notes), 'Wait until everybody sits')
+      if (hidden.notes) write(findNotesBody(hidden.notes), 'Only if there is time')
       const about = new CSlideCommentData({ text: 'Is there a better picture?', userId: 'ann', userName: 'Ann' })
       commentList.insert(pictured, 0, [new CSlideComment(about.share(), 10, 10)])
       return talk.presentation
