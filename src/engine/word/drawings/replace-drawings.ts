@@ -23,6 +23,11 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
   if (size) {
     const { width, height } = sizeOfPicture(size, availablePictureSize(manager).width)
     const { cx, cy } = memberSpace(drawing.group)
+    if (drawing.rot !== 0 && !drawing.group) {
+      // The middle is what a turned picture seems to stand at.
+      transformFields.offX.set(drawing, drawing.x + (drawing.extX - width) / 2)
+      transformFields.offY.set(drawing, drawing.y + (drawing.extY - height) / 2)
+    }
     transformFields.extX.set(drawing, width / cx)
     transformFields.extY.set(drawing, height / cy)
   }

@@ -10,6 +10,7 @@ import { bytes } from '../../drawing/format/bytes-kind'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CClientData, drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { copyDrawings } from '../../drawing/objects/connector-ties'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { AnchorKind, CAnchorCoords } from '../../drawing/objects/sheet-anchor'
 import { sheetRecords } from './record-kinds'
@@ -134,26 +135,25 @@ function selectedDrawings({ list }: SheetDrawings): readonly GraphicObjectBase[]
   return list.flatMap(drawing => {
     if (!drawing.selected) return []
     const members = drawing instanceof CShapeGroup ? drawing.selection.selectedDrawings : []
-    return members.length > 0 ? members.map(asDrawingOfSheet) : drawing
+    if (members.length === 0) return drawing
+    return runWithoutHistory(() => copyDrawings(members).map((copy, index) => placeOnSheet(copy, members[index]!)))
   })
 }
 
-function asDrawingOfSheet(member: GraphicObjectBase): GraphicObjectBase {
-  return runWithoutHistory(() => {
-    const copy = member.copy()
-    const { extX, extY, transform, flipH, flipV } = member
-    const [x, y] = [transform.mapX(extX / 2, extY / 2), transform.mapY(extX / 2, extY / 2)]
-    const isMirrored = flipH !== flipV
-    const rot = Math.atan2(isMirrored ? -transform.b : transform.b, isMirrored ? -transform.a : transform.a)
-    const offset = { offX: x - extX / 2, offY: y - extY / 2, extX, extY }
-    drawingFields.group.set(copy, undefined)
-    shapeFields.xfrm.set(copy, new CTransform2D({ ...offset, rot, flipH, flipV }))
-    const anchor = new DrawingAnchor(copy)
-    anchor.sheet = outermostSheet(member)
-    copy.drawingBase = anchor
-    anchor.cellsFromBounds()
-    return copy
-  })
+/** The copy of a group's member stands where that is shown. */
+function placeOnSheet(copy: GraphicObjectBase, member: GraphicObjectBase): GraphicObjectBase {
+  const { extX, extY, transform, flipH, flipV } = member
+  const [x, y] = [transform.mapX(extX / 2, extY / 2), transform.mapY(extX / 2, extY / 2)]
+  const isMirrored = flipH !== flipV
+  const rot = Math.atan2(isMirrored ? -transform.b : transform.b, isMirrored ? -transform.a : transform.a)
+  const offset = { offX: x - extX / 2, offY: y - extY / 2, extX, extY }
+  drawingFields.group.set(copy, undefined)
+  shapeFields.xfrm.set(copy, new CTransform2D({ ...offset, rot, flipH, flipV }))
+  const anchor = new DrawingAnchor(copy)
+  anchor.sheet = outermostSheet(member)
+  copy.drawingBase = anchor
+  anchor.cellsFromBounds()
+  return copy
 }
 
 function outermostSheet({ group, drawingBase }: GraphicObjectBase): SheetDrawings | undefined {
