@@ -2,7 +2,7 @@
  * Writes the two font folders that the pages are served with, out of the font packages: `node scripts/build-fonts.ts`.
  * Each holds the registry file, the font files under numbers, and a picture of every family's name for the font lists.
  */
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { publicRoot } from './pages.ts'
 import './source-imports.ts'
@@ -89,8 +89,10 @@ for (const [edition, families] of Object.entries(editions)) {
   // Pages and tests may be reading the old one, and another run may write at the same time.
   const written = `${folder}-${process.pid}`
   writeEdition(written, families)
-  rmSync(folder, { recursive: true, force: true })
+  const old = `${written}-old`
+  if (existsSync(folder)) renameSync(folder, old)
   renameSync(written, folder)
+  rmSync(old, { recursive: true, force: true })
 }
 
 function writeEdition(folder: string, families: Family[]): void {

@@ -67,7 +67,8 @@ const generators: readonly Generator[] = [
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const stampFolder = `${root}node_modules/.cache/generated-files`
+/** Several working copies can share the packages; each has stamps of its own. */
+const stampFolder = `${root}node_modules/.cache/generated-files/${root.replaceAll('/', '-')}`
 
 /** Writes what is missing or was made from other inputs; quick when there is nothing to do. */
 export function generateFiles(): void {
