@@ -16,6 +16,7 @@ import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
 import { PlaceholderOffers } from './placeholder-offers'
 import { computeScrollMetrics, reachOf, type ScrollMetrics, slideAt } from './slide-scroll'
+import { SlideScrollBars } from './slide-scroll-bars'
 import type { SlideEditorPage } from './slide-editor-page'
 import { SlideStage, type StagePlace } from './slide-stage'
 import type { SlideTurn } from './slide-turning'
@@ -37,6 +38,7 @@ export class SlideView extends SlideStage {
   coveredHeight = 0
   metrics: ScrollMetrics | undefined = undefined
   readonly offers: PlaceholderOffers
+  private readonly scrollBars: SlideScrollBars | undefined
   readonly table = new TableOnSlide(this)
   readonly tableHandles = new TableHandles(this.table)
   /** Where something that is dragged on a ruler would stand, in layout pixels. */
@@ -56,6 +58,7 @@ export class SlideView extends SlideStage {
     }
     super(host, parent, ids)
     this.offers = new PlaceholderOffers(this)
+    if (!platform.screen.isTouch) this.scrollBars = new SlideScrollBars(this)
   }
 
   get page(): SlidePage | undefined {
@@ -138,6 +141,7 @@ export class SlideView extends SlideStage {
     const { viewer, leaving, placedPages } = this
     const { 'canvas-background': background, 'canvas-page-border': border } = editorSkin.colors
     this.view.style.background = background
+    this.scrollBars?.update()
     viewer.style.color = border
     if (!leaving) return this.pictures.show(placedPages)
     const { page, way } = leaving
