@@ -11,13 +11,14 @@ import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
+import { allFonts } from '../text/props/run-fonts'
 import type { CRunElement } from '../text/run/run-element'
 import type { CEquation } from './equation'
 import { getEquationElementBounds } from './equation-bounds'
 import { equationOf } from './math.test-model'
 import { CMathObject } from './objects/math-object'
-import { stepArgumentSize } from './slot/argument-size'
-import { findOperator, setOperatorBreak } from './slot/operator-breaks'
+import { applyMathMenuProps, ArgumentAction, stepArgumentSize } from './slot/argument-size'
+import { findOperator } from './slot/operator-breaks'
 import { CMathSlot } from './slot/math-slot'
 import { CMathElement } from './text/math-elements'
 
@@ -122,8 +123,10 @@ test('arguments become larger and smaller by steps, and lines begin with chosen 
   run.cursor = 2
   const operator = findOperator(run)
   expect(operator?.position).toBe(1)
-  setOperatorBreak(operator!, true)
+  applyMathMenuProps(equation.root, ArgumentAction.BreakBefore, operator)
   expect(layOut(paragraph).lines.length).toBe(2)
+  applyMathMenuProps(equation.root, ArgumentAction.JoinBefore, findOperator(run))
+  expect(layOut(paragraph).lines.length).toBe(1)
 })
 
 test('objects nest as deep as containers may; what lies deeper is text', () => {
@@ -131,4 +134,31 @@ test('objects nest as deep as containers may; what lies deeper is text', () => {
   const paragraph = paragraphWith(equation)
   expect(equation.toLinearText()).toBe(`${'a'.repeat(100)}b`)
   expect(paragraph.lines.length).toBeGreaterThan(0)
+})
+
+test('sizes that are no numbers count as unset, and formatting reaches letters and objects', () => {
+  const equation = equationOf('a{b;c}')
+  const paragraph = paragraphWith(equation)
+  const { width } = equation.root
+  const widthWith = (FontSize: number | null): number => {
+    equation.applyRunProps({ FontSize }, true)
+    layOut(paragraph)
+    return equation.root.width
+  }
+  expect([widthWith(NaN), widthWith(Infinity), widthWith(null)]).toEqual([width, width, width])
+  expect(widthWith(20) / width).toBeCloseTo(2, 1)
+  equation.applyRunProps({ RFonts: allFonts('Arial'), Bold: true }, true)
+  expect([...runsOf(equation)].every(({ pr }) => pr.Bold && pr.RFonts.Latin?.Name === 'Cambria Math')).toBe(true)
+})
+
+test('a tap beyond an equation leads out of it in a line of text, and to its end where it stands alone', () => {
+  const hitBeyond = (before: string, side: 'left' | 'right'): boolean => {
+    const equation = equationOf('x=1')
+    const paragraph = paragraphWith(equation, before)
+    const [range] = paragraph.lines[0]!.ranges
+    const x = side === 'right' ? range!.visibleX + range!.width + 5 : range!.visibleX - 5
+    const hit = hitTest(paragraph, x, paragraph.pages[0]!.y + 2, 0)
+    return hit?.run?.math !== undefined
+  }
+  expect([hitBeyond('so ', 'right'), hitBeyond('', 'right'), hitBeyond('', 'left')]).toEqual([false, true, true])
 })

@@ -7,6 +7,7 @@ import type { CTextRun } from '../../text/run/text-run'
 import { mathFontName } from '../math-kinds'
 import type { CMathSlot } from '../slot/math-slot'
 import { argumentSizeFactor } from '../text/math-font'
+import { validFontSize } from '../text/math-font-chooser'
 import type { CMathObject } from './math-object'
 
 export const noGlyphFont: Readonly<FontRecord> = { name: mathFontName, size: 0, bold: false, italic: false }
@@ -36,14 +37,11 @@ export function compileObjectRunProps(object: CMathObject): void {
 }
 
 function sizeAround(holder: CMathSlot | CMathObject | undefined): number {
-  if (!holder) return defaultSize
+  if (!holder) return validFontSize(undefined)
   if (holder.itemKind === 'mathObject') return holder.glyphFont.size
   const run = firstRunOfEquation(holder)
-  const size = run && compiledRunProps(run).FontSize
-  return (size ?? defaultSize) * argumentSizeFactor(holder.compiledArgumentSize)
+  return validFontSize(run && compiledRunProps(run).FontSize) * argumentSizeFactor(holder.compiledArgumentSize)
 }
-
-const defaultSize = 10
 
 function firstRunOfEquation(slot: CMathSlot): CTextRun | undefined {
   let root = slot

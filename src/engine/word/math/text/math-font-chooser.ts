@@ -30,10 +30,18 @@ export function chooseMathCharFont(
   slot: Exclude<FontSlot, 0>,
   force = false,
 ): Readonly<FontRecord> {
-  const own = fontOfSlot(props, slot, argumentSizeFactor(argumentSize))
+  const own = fontOfSlot(props, slot)
+  own.size = validFontSize(own.size) * argumentSizeFactor(argumentSize)
   const hasMathFont = props.RFonts[slotNames[slot]]?.Name === mathFontName
   const isInMathFont = force || (!isPlainText && (hasMathFont || isMathSymbol(codePoint)))
   return isInMathFont ? { name: mathFontName, size: own.size, bold: false, italic: false } : own
+}
+
+const defaultSize = 10
+
+/** Of what documents say, which can be anything, in points. */
+export function validFontSize(size: number | undefined): number {
+  return size !== undefined && Number.isFinite(size) ? Math.max(size, 1) : defaultSize
 }
 
 const mathProperty = /\p{Math}/u

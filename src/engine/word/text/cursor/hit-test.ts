@@ -6,6 +6,7 @@ import { positionTolerance } from '../props/text-constants'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos, findItem } from './content-pos'
+import { placeBeside } from './laid-items'
 import { contentPosOf, type TextPlace } from './text-walk'
 
 /** The place in the text that is nearest to a point. */
@@ -81,7 +82,7 @@ function placeInItem(
 ): TextPlace | undefined {
   const { count, elements, runs, widths } = geometry
   const isOn = (index: number): boolean =>
-    geometry.x[index]! <= x && x < geometry.x[index]! + widths[index]! && widths[index]! > 0
+    geometry.x[index]! <= x && x < geometry.x[index]! + widths[index]! && !isMark(elements[index]!.kind)
   let index = 0
   while (index < count && !isOn(index)) index++
   // Beyond the text, or beside a line that holds nothing else.
@@ -90,7 +91,11 @@ function placeInItem(
   const run = layoutMemory?.text.runs[runs[index] ?? -1]
   if (!run || !piece || index >= count) return undefined
   if (piece instanceof LinePiece && run instanceof ItemLineRun) {
-    return run.item.placeAt(piece, x - geometry.x[index]!, y)
+    const left = x - geometry.x[index]!
+    // Where text can follow in the line, a tap beyond the item leads out of it: phones have no arrow keys.
+    const isInText = run.item.startOf(piece, 0) === undefined
+    const side = left >= widths[index]! && piece.isLast ? 1 : left < 0 && piece === run.elements[0] ? -1 : undefined
+    return (isInText && side && placeBeside(run.item, side)) || run.item.placeAt(piece, left, y)
   }
   // Behind the item, the place belongs to the text on which the point lies.
   const isBehindItem = index === passed && elements[passed - 1] instanceof LinePiece
