@@ -2,9 +2,11 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../base/reset-engine'
 import { CFillSpec, CGroupFillSpec, solidFillFromRgb } from '../format/fills'
+import { CConnectionProps } from '../format/non-visual-properties'
 import { setLock } from '../objects/drawing-locks'
-import { shapeFields, transformFields } from '../objects/drawing-props'
+import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { createShape } from '../objects/shape-factory'
 import { CShapeGroup } from '../objects/shape-group'
 import { bytesOf, shapeWith } from '../objects/shapes.test-model'
 import { alignSelection, distributeSelection, type AlignmentSide } from './arranging'
@@ -112,6 +114,26 @@ describe('aligning', () => {
     page.recalculate()
     alignSelection(page.controller, 'left')
     expect(getCornerBounds(square!).left).toBeCloseTo(0)
+  })
+
+  test('a line that joins the others goes along with them', () => {
+    const [first, second] = fill([10, 30, 40, 20], [60, 10, 20, 10])
+    const line = createShape('straightConnector1', { x: 50, y: 15, width: 10, height: 25 }, page.colorContext)
+    const ties = { stCxnId: first!.id, stCxnIdx: 3, endCxnId: second!.id, endCxnIdx: 1 }
+    nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
+    page.fill([line])
+    select(first!, second!, line)
+    alignSelection(page.controller, 'right')
+    expect(line.props.nonVisual.cNvCxnSpPr.toObject()).toEqual(ties)
+    const { transform, extX, extY } = line
+    const ends = [
+      [transform.mapX(0, 0), transform.mapY(0, 0)],
+      [transform.mapX(extX, extY), transform.mapY(extX, extY)],
+    ]
+    expect(ends).toEqual([
+      [expect.closeTo(80), expect.closeTo(40)],
+      [expect.closeTo(60), expect.closeTo(15)],
+    ])
   })
 
   test('on sheets, which have no size, a single drawing stays', () => {

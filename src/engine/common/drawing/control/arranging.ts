@@ -5,6 +5,7 @@ import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { getBoundsOfList, getCornerBounds } from './selection-bounds'
 import { getSelectedDrawings } from './selection'
+import { withoutJoiningLines } from './tied-ends'
 
 /** Where selected drawings are aligned: at one of their edges, or in their middle across or down the page. */
 export type AlignmentSide = 'left' | 'right' | 'top' | 'bottom' | 'center' | 'middle'
@@ -36,7 +37,7 @@ export function alignSelection(
   side: AlignmentSide,
   { toPage = false } = {},
 ): void {
-  const drawings = getSelectedDrawings(controller)
+  const drawings = withoutJoiningLines(getSelectedDrawings(controller))
   const among = !toPage && drawings.length > 1 ? getBoundsOfList(drawings)?.union : undefined
   const around = among ?? pageBounds(controller)
   if (around) alignSelectionAt(controller, side, placeOf(side, around))
@@ -69,7 +70,7 @@ export function spreadSelection(
   axis: 'x' | 'y',
   spacingOf: (row: DrawingRow) => Spacing | undefined,
 ): void {
-  const drawings = getSelectedDrawings(controller)
+  const drawings = withoutJoiningLines(getSelectedDrawings(controller))
   const bounds = getBoundsOfList(drawings)
   if (!bounds) return
   const [from, to] = axis === 'x' ? (['left', 'right'] as const) : (['top', 'bottom'] as const)

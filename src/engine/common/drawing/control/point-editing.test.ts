@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../base/reset-engine'
 import { CConnectionProps } from '../format/non-visual-properties'
+import { CalculatedGeometry } from '../geometry/calculated-geometry'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { setLock } from '../objects/drawing-locks'
 import { nonVisualFields, transformFields } from '../objects/drawing-props'
@@ -159,4 +160,23 @@ test('a triangle can lose one point, and a point that is put on a curve does not
   // Straight lines stay straight beside a point that moves.
   const wide = movePoint(triangle, place, { x: -5, y: 10 })
   expect(findOnOutline(wide, { x: 0, y: 5 }, 1e-6)).toBeDefined()
+})
+
+test('fill and line go together where they are paths of their own, and text keeps its place', () => {
+  const shape = edit('can', [20, 20, 40, 40])
+  const textBefore = new CalculatedGeometry(shape.getGeometry()!, shape.extX, shape.extY).rect
+  const outline = outlineOf(presetGeometry('can'), 40, 40)
+  const [first] = pointsOf(outline[0]!.lines[0]!)
+  const moved = movePoint(outline, { path: 0, line: 0, index: 0 }, { x: -5, y: first!.y })
+  const atOld = moved
+    .flatMap(({ lines }) => lines.flatMap(pointsOf))
+    .filter(({ x, y }) => x === first!.x && y === first!.y)
+  expect(atOld).toEqual([])
+
+  mouse.drag([20 + first!.x, 20 + first!.y], [10, 20 + first!.y])
+  const { rect } = new CalculatedGeometry(shape.getGeometry()!, shape.extX, shape.extY)
+  expect([rect.l + shape.x, rect.r + shape.x]).toEqual([
+    expect.closeTo(20 + textBefore.l, 1),
+    expect.closeTo(20 + textBefore.r, 1),
+  ])
 })

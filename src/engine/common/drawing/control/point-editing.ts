@@ -56,17 +56,29 @@ interface PointGrip {
 
 function findGrip(outline: EditedOutline, current: PointPlace | undefined, point: Point): PointGrip | undefined {
   const reach = hitDistances.outline
-  const isNear = ({ x, y }: Point): boolean => Math.hypot(x - point.x, y - point.y) < reach
-  const held = current && curvePointAt(outline, current)
-  for (const side of ['before', 'after'] as const) {
-    const from = held?.[side]
-    if (!current || !from || !isNear(from)) continue
-    return { place: current, from, moved: (before, to) => moveHandle(before, current, side, to) }
+  let nearest = reach
+  let found: PointGrip | undefined
+  /** What comes first counts where two are as near. */
+  const offer = (from: Point | undefined, gripAt: (from: Point) => PointGrip): void => {
+    const distance = from ? Math.hypot(from.x - point.x, from.y - point.y) : Infinity
+    if (!from || distance >= nearest) return
+    nearest = distance
+    found = gripAt(from)
   }
   for (const place of placesOf(outline)) {
-    const from = curvePointAt(outline, place)
-    if (from && isNear(from)) return { place, from, moved: (before, to) => movePoint(before, place, to) }
+    offer(curvePointAt(outline, place), from => {
+      return { place, from, moved: (before, to) => movePoint(before, place, to) }
+    })
   }
+  if (current) {
+    const held = curvePointAt(outline, current)
+    for (const side of ['before', 'after'] as const) {
+      offer(held?.[side], from => {
+        return { place: current, from, moved: (before, to) => moveHandle(before, current, side, to) }
+      })
+    }
+  }
+  if (found) return found
   const onCurve = findOnOutline(outline, point, reach)
   if (!onCurve) return undefined
   const place = { ...onCurve, index: onCurve.index + 1 }

@@ -59,6 +59,20 @@ export function tieEnd(connector: CConnectorShape, index: EndIndex, site: Connec
   if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
 }
 
+/** Without the lines that join others of the drawings: those go where these go. */
+export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
+  const given = new Set(drawings)
+  const isAmong = (id: string | undefined): boolean => {
+    let outer = tiedDrawing(id)
+    while (outer && !given.has(outer)) outer = outer.group
+    return outer !== undefined && !(outer instanceof CConnectorShape)
+  }
+  return drawings.filter(drawing => {
+    const { stCxnId, endCxnId } = drawing.props.nonVisual.cNvCxnSpPr
+    return !(drawing instanceof CConnectorShape && isAmong(stCxnId) && isAmong(endCxnId))
+  })
+}
+
 /** Lines that were dragged away come loose from what has stayed behind. Part of the step that ends the drag. */
 export function untieMoved(tracks: readonly DrawingTrack[]): void {
   const moves = tracks.filter(track => track instanceof CMoveTrack)

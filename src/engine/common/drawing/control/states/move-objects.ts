@@ -7,6 +7,7 @@ import { addConnectorTracks } from '../handle-gestures'
 import type { DrawingOwner } from '../owner'
 import { DrawingPointerState, type DrawingPointer, type PressPlace } from '../pointer-state'
 import { getSelectedDrawings, isObjectProtected } from '../selection'
+import { withoutJoiningLines } from '../tied-ends'
 import { CMoveTrack } from '../tracks/move'
 import { commitTracks } from './commit-tracks'
 import type { PressedDrawing } from './pre-move'
@@ -14,7 +15,7 @@ import { findSnapLines, type SnapLines } from './snap-lines'
 
 /** Makes a track for each selected drawing that may move, and for the connectors tied to them. They are the active ones then. */
 export function startMoveTracks(controller: GraphicObjectsController): readonly CMoveTrack[] {
-  const drawings = isObjectProtected(controller) ? [] : getSelectedDrawings(controller)
+  const drawings = isObjectProtected(controller) ? [] : withoutJoiningLines(getSelectedDrawings(controller))
   const tracks = drawings.filter(drawing => getLock(drawing, 'noMove') !== true).map(drawing => new CMoveTrack(drawing))
   controller.pendingTracks = tracks
   addConnectorTracks(controller)

@@ -117,7 +117,7 @@ export function boundsOfOutline(outline: EditedOutline): DrawingBounds | undefin
 
 /**
  * For a drawing with such a box, or else one that stays as it is. `source` is the geometry before: connectors stay tied to its sites,
- * which keep their places.
+ * which keep their places, and so does the text.
  */
 export function toGeometry(
   outline: EditedOutline,
@@ -140,6 +140,13 @@ export function toGeometry(
   source?.connectionSites.forEach(({ ang, x, y }, index) => {
     builder.addCnx(String(ang), share(`siteX${index}`, 'w', x - left, w), share(`siteY${index}`, 'h', y - top, h))
   })
+  const { l = 0, t = 0, r = 0, b = 0 } = source?.rect ?? {}
+  if (source) {
+    builder.addRect(
+      ...[share('textLeft', 'w', l - left, w), share('textTop', 'h', t - top, h)],
+      ...[share('textRight', 'w', r - left, w), share('textBottom', 'h', b - top, h)],
+    )
+  }
   return builder.build()
 }
 
@@ -199,8 +206,24 @@ function withLine(
   return outline.with(place.path, { ...path, lines: path.lines.with(place.line, changed) })
 }
 
-/** The handles of the point go with it, and straight lines stay straight. */
+/**
+ * The handles of the point go with it, and straight lines stay straight. Where another path has a point there, as when fill and line
+ * are paths of their own, that goes along.
+ */
 export function movePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
+  const from = curvePointAt(outline, place)
+  if (!from) return outline
+  const others = outline.flatMap(({ lines }, path) =>
+    path === place.path
+      ? []
+      : lines.flatMap((held, line) =>
+          pointsOf(held).flatMap((point, index) => (isSamePoint(point, from) ? { path, line, index } : [])),
+        ),
+  )
+  return [place, ...others].reduce((moved, next) => moveOnePoint(moved, next, to), outline)
+}
+
+function moveOnePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
   return withLine(outline, place, line => {
     const { start, segments, isClosed } = line
     const points = pointsOf(line)
