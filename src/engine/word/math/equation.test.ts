@@ -4,23 +4,25 @@ import { cursorPoint } from '../text/cursor/cursor-point'
 import { moveCursorLeft, moveCursorRight } from '../text/cursor/cursor-moves'
 import { hitTest } from '../text/cursor/hit-test'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import { addToContent } from '../text/containers/container-items'
 import { isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { layOut, type TestPage } from '../text/layout/layout.test-model'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
+import { insertContentItems, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { allFonts } from '../text/props/run-fonts'
 import type { CRunElement } from '../text/run/run-element'
-import type { CEquation } from './equation'
+import { createEquation, type CEquation } from './equation'
 import { getEquationElementBounds } from './equation-bounds'
 import { equationOf } from './math.test-model'
-import { CMathObject } from './objects/math-object'
+import { buildMathObject, CMathObject } from './objects/math-object'
 import { applyMathMenuProps, ArgumentAction, stepArgumentSize } from './slot/argument-size'
 import { findOperator } from './slot/operator-breaks'
-import { CMathSlot } from './slot/math-slot'
+import { CMathSlot, createMathSlot } from './slot/math-slot'
 import { CMathElement } from './text/math-elements'
+import { createMathRun } from './text/math-run-props'
 
 beforeAll(() => installTestFonts('gg'))
 
@@ -161,4 +163,28 @@ test('a tap beyond an equation leads out of it in a line of text, and to its end
     return hit?.run?.math !== undefined
   }
   expect([hitBeyond('so ', 'right'), hitBeyond('', 'right'), hitBeyond('', 'left')]).toEqual([false, true, true])
+})
+
+test('an object that is wider than a line is parted in its breakable argument', () => {
+  const inner = equationOf('ax+bx+cx+dx+ex−fx−gx+hx+{m;n}+ix+jx+kx').root
+  inner.setParent(undefined)
+  const long = buildMathObject(1001, { slots: [inner] })
+  const equation = createEquation(createMathSlot())
+  addToContent(equation.root, 1, [long, createMathRun()])
+  const linesIn = (width: number) => {
+    const paragraph = paragraphWith(equation, '', '', { width })
+    const lines = paragraph.lines.map(({ ranges }) => ranges[0]!.width)
+    takeContentItems(paragraph, 1, 1)
+    return lines
+  }
+  const narrow = linesIn(50)
+  expect(narrow.length).toBeGreaterThan(1)
+  expect(narrow.every(width => width <= 50)).toBe(true)
+  const wide = linesIn(200)
+  expect(wide.length).toBe(1)
+  expect(wide[0]).toBeCloseTo(
+    narrow.reduce((sum, width) => sum + width, 0),
+    1,
+  )
+  expect(linesIn(50)).toEqual(narrow)
 })

@@ -33,6 +33,28 @@ export class GridObject extends CMathObject {
 
 export const gridKind = 1000
 
+/** A slot that lines can part. */
+export class LongObject extends CMathObject {
+  readonly kind = 1001
+  readonly classNumber = 7991
+  props: Readonly<GridProps> = new GridProps().share()
+  override canBreak = true
+  override breakableArgument = 0
+  override startExtra = 2
+  override endExtra = 2
+
+  protected fillContent(): void {
+    this.grid.cells = [this.arguments]
+  }
+
+  protected override recalculateSize(): void {
+    super.recalculateSize()
+    this.innerWidth += this.startExtra + this.endExtra
+  }
+}
+
+registerMathObject(1001, 7991, { create: id => new LongObject(id), countSlots: () => 1 })
+
 registerMathObject(gridKind, 7990, { create: id => new GridObject(id), countSlots: () => 2 })
 
 /** An equation as its text; braces enclose the slots of a grid, one below the other: `x={a+b;2}`. */

@@ -23,7 +23,7 @@ import type { MathLayout, MathPoint, MathSize } from '../math-layout'
 import { writeObjectText } from '../math-seams'
 import { CMathSlot, createMathSlot } from '../slot/math-slot'
 import type { MathDrawState } from '../text/math-drawing'
-import type { MathPiece, PieceCollector } from '../text/math-piece'
+import type { MathPiece, ObjectExtra, PieceCollector } from '../text/math-piece'
 import { createMathRun } from '../text/math-run-props'
 import { MathGrid } from './grid-placement'
 import { compileObjectRunProps, noGlyphFont } from './object-run-props'
@@ -271,7 +271,24 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
    * is wider than a line is parted in its breakable argument.
    */
   addPieces(collector: PieceCollector): void {
-    collector.addObject(this)
+    const slot = this.canBreak && this.width > collector.lineWidth ? this.arguments[this.breakableArgument] : undefined
+    if (!slot) {
+      collector.addObject(this)
+      return
+    }
+    this.placedLeft = NaN
+    const { leftGap, startExtra, endExtra, rightGap } = this
+    collector.addExtra(this, leftGap + startExtra, (point, piece) => this.placeExtra('start', point, piece))
+    collector.addSlot(slot)
+    collector.addExtra(this, endExtra + rightGap, (point, piece) => this.placeExtra('end', point, piece))
+  }
+
+  /**
+   * Places what stands before or behind the breakable argument where lines part that: a bracket, other arguments. The point is the
+   * left end of the room that `startExtra` and `endExtra` give it, gap included, on the baseline.
+   */
+  protected placeExtra(_side: 'start' | 'end', _point: Readonly<MathPoint>, _piece: MathPiece): ObjectExtra {
+    return nothingElse
   }
 
   /** Draws the object as a whole. Kinds with signs of their own draw these too, after `setSignColor`. */
@@ -294,6 +311,8 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     this.reviewInfo = stream.readBool() ? new CReviewInfo().read(stream).share() : undefined
   }
 }
+
+const nothingElse: ObjectExtra = { slots: [], draw() {} }
 
 export function isMathObject(item: ParagraphItem): item is CMathObject {
   return item instanceof CMathObject

@@ -13,7 +13,7 @@ import { CMathBreak, CMathElement, MathElementKind } from './math-elements'
 import { mathPropsOf } from './math-run-props'
 
 /** What an object that is parted between lines has in a piece beside the argument in which it is parted. */
-interface ObjectExtra {
+export interface ObjectExtra {
   /** Its other arguments there. */
   readonly slots: readonly CMathSlot[]
   draw(state: MathDrawState): void
