@@ -1,9 +1,9 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { CFillSpec } from '../../drawing/format/fills'
 import type { CLineSpec } from '../../drawing/format/lines'
-import type { FillBox, RendererBase } from '../../graphics/renderer-base'
+import type { RendererBase } from '../../graphics/renderer-base'
 import { ShapePainter } from '../../graphics/shape-painter'
-import { LegendPosition, type ChartExLayout } from '../model/chart-codes'
+import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartRenderer } from '../model/chart-renderer'
 import { resolveMainAxes } from '../model/main-axes'
@@ -17,13 +17,12 @@ import { CChartAreaPainter, CPlotAreaPainter } from '../painters/area-painters'
 import { CAxisPainter } from '../painters/axis-painter'
 import {
   createExtras,
-  findExtendedPainter,
-  findPainter,
-  type CChartPainter,
   type ChartExtra,
   type ExtraPlace,
   type PaintedPlot,
+  type PainterMap,
 } from '../painters/chart-painter'
+import { createPainters, isOverAxes } from '../painters/create-painters'
 import { CErrorBarsPainter } from '../painters/error-bars-painter'
 import { ChartPath } from '../painters/paint-path'
 import type { AxisLayout } from './axis-layout'
@@ -36,25 +35,11 @@ import { legendNamesOf, LegendLayout } from './legend-layout'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 import { PlotLayout } from './plot-layout'
 import { measurePointLabels, type PointLabel } from './point-labels'
+import { drawBox } from './shown-boxes'
 import { valuesOfPlot, type SeriesValues } from './point-values'
 
 /** Smaller charts are only boxes, in pixels. */
 const leastSize = 24
-
-/** From back to front. */
-const kindsInOrder: readonly (ChartKind | undefined)[] = [
-  ...[ChartKind.Doughnut, ChartKind.Pie, ChartKind.Area, ChartKind.Bar, ChartKind.HBar, ChartKind.Stock],
-  ...[ChartKind.Line, ChartKind.Scatter, ChartKind.Radar],
-]
-
-function placeInOrder(plot: PaintedPlot): number {
-  const place = kindsInOrder.indexOf('plotKind' in plot ? kindOfPlot(plot) : undefined)
-  return place < 0 ? kindsInOrder.length : place
-}
-
-/** Lines and points lie over the axes. */
-const isOverAxes = (plot: PaintedPlot): boolean =>
-  !('plotKind' in plot) || plot.plotKind === 'line' || plot.plotKind === 'scatter'
 
 /** The axes of a plot in their places; undefined where they are missing. */
 interface PlacedPlotAxes {
@@ -77,7 +62,7 @@ export class CChartRenderer implements ChartRenderer {
   private axes: ReadonlyMap<ShownAxis, AxisLayout> = new Map()
   private readonly values = new Map<ChartPlot, readonly SeriesValues[]>()
   private readonly labels = new Map<ChartPlot, readonly (readonly PointLabel[])[]>()
-  private painters = new Map<PaintedPlot, CChartPainter>()
+  private painters: PainterMap = new Map()
   private extras: ReadonlyMap<ExtraPlace, ChartExtra> = new Map()
   private axisPainters: readonly CAxisPainter[] = []
   private readonly chartArea = new CChartAreaPainter(this)
@@ -154,29 +139,12 @@ export class CChartRenderer implements ChartRenderer {
     this.axes = new Map()
     this.axisPainters = []
     this.space = undefined
-    this.createPainters(isInSpace)
+    const { plot: main } = (chart.plotArea && resolveMainAxes(chart.plotArea)) ?? {}
+    if (main) Object.assign(this.metrics, { kind: kindOfPlot(main), grouping: groupingOf(main, isInSpace) })
+    this.painters = createPainters(this, isInSpace)
     this.chartArea.recalc()
     if (this.isTooSmall) this.forgetTexts()
     else this.layOut(isInSpace)
-  }
-
-  private createPainters(isInSpace: boolean): void {
-    this.painters = new Map()
-    const { plotArea } = this.chart
-    const { plotAreaRegion } = plotArea?.props ?? {}
-    if (plotAreaRegion) {
-      const layouts = plotAreaRegion.series.flatMap(({ props }) => props.layoutId ?? [])
-      const create = layouts.length > 0 && findExtendedPainter(Math.max(...layouts) as ChartExLayout)
-      if (create) this.painters.set(plotAreaRegion, create(plotAreaRegion, this))
-      return
-    }
-    const { plot: main } = (plotArea && resolveMainAxes(plotArea)) ?? {}
-    if (main) Object.assign(this.metrics, { kind: kindOfPlot(main), grouping: groupingOf(main, isInSpace) })
-    for (const plot of plotArea?.plots.toSorted((a, b) => placeInOrder(a) - placeInOrder(b)) ?? []) {
-      const kind = kindOfPlot(plot)
-      const create = kind && plot.series.length > 0 ? findPainter(kind, isInSpace) : undefined
-      if (create) this.painters.set(plot, create(plot, this))
-    }
   }
 
   private layOut(isInSpace: boolean): void {
@@ -294,7 +262,7 @@ export class CChartRenderer implements ChartRenderer {
     this.drawPass(plot => space === undefined && isOverAxes(plot))
     this.errorBars.draw()
     extras.get('trendlines')?.draw()
-    this.drawTextBoxes()
+    this.drawTitleBoxes()
   }
 
   private drawPass(isIn: (plot: PaintedPlot) => boolean): void {
@@ -306,18 +274,12 @@ export class CChartRenderer implements ChartRenderer {
   }
 
   /** Titles can have a fill and a frame. */
-  private drawTextBoxes(): void {
-    const { chart, plotArea } = this.chart
-    const titles = [chart?.props.title, ...(plotArea?.props.axId?.map(({ props }) => props.title) ?? [])]
-    for (const title of titles) {
-      if (title?.text && (title.brush || title.pen)) this.paintBox(title.text, title.brush, title.pen)
+  private drawTitleBoxes(): void {
+    const { chart, target } = this
+    const axes = chart.plotArea?.props.axId ?? []
+    for (const title of [chart.chart?.props.title, ...axes.map(({ props }) => props.title)]) {
+      if (title?.text && target) drawBox(target, chart, title.text, title.brush, title.pen)
     }
-  }
-
-  private paintBox(box: FillBox, brush: Readonly<CFillSpec> | undefined, pen: Readonly<CLineSpec> | undefined): void {
-    const path = new ChartPath([])
-    path.rect(box.x, box.y, box.x + box.width, box.y + box.height)
-    this.paint(path, brush, pen)
   }
 
   getObjectPosition(part: ChartPart): Point | undefined {

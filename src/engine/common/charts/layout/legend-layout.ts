@@ -1,7 +1,5 @@
 import { translate } from '../../base/translate'
-import { Matrix2D } from '../../graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../graphics/renderer-base'
-import { ShapePainter } from '../../graphics/shape-painter'
 import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/chart-text'
@@ -12,10 +10,10 @@ import { getCategoryText } from '../model/point-texts'
 import type { ShownText } from '../model/shown-texts'
 import type { LegendName } from '../painters/chart-painter'
 import { isLineLike, variesByPoint } from '../styles/point-format'
-import { drawSeriesKey } from '../styles/series-key'
 import type { ChartMetrics } from './chart-metrics'
 import type { ChartTexts } from './chart-texts'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+import { drawBox, drawKey } from './shown-boxes'
 
 // All lengths are in mm
 
@@ -183,28 +181,8 @@ class LegendBox implements ShownText {
     if (!drawing) return
     renderer.setIntegerGrid(false)
     drawBox(renderer, drawing, this.box, brush, pen)
-    for (const { name, x, y, width, height } of this.keys) {
-      renderer.setTransformMatrix(new Matrix2D(1, 0, 0, 1, x, y).multiply(drawing.transform))
-      drawSeriesKey(renderer, name.series, name.index, { width, height })
-    }
-    renderer.setTransformMatrix(drawing.transform)
+    for (const key of this.keys) drawKey(renderer, drawing, key.name, key)
   }
 
   follow(): void {}
-}
-
-/** Fills and frames a box in the chart. The renderer has the transform of the chart afterwards. */
-export function drawBox(
-  renderer: RendererBase,
-  chart: CChartDrawing,
-  { x, y, width, height }: FillBox,
-  brush: CChartLegend['brush'],
-  pen: CChartLegend['pen'],
-): void {
-  if (!brush && !pen) return
-  const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(chart.transform)
-  renderer.setTransformMatrix(transform)
-  const shape = { transform, extX: width, extY: height, bounds: chart.bounds }
-  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true }).draw()
-  renderer.setTransformMatrix(chart.transform)
 }

@@ -1,24 +1,19 @@
-import type { CChartDrawing } from '../model/chart-drawing'
 import { layOutPartText } from '../model/part-text'
 import { LayoutTarget, LegendPosition } from '../model/chart-codes'
 import type { ChartText } from '../model/chart-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
-import type { ChartPlot } from '../model/parts/plots'
 import type { CChartTitle } from '../model/parts/title'
 import { getTextBodyProps } from '../model/text-body'
 import { getDefaultText } from '../model/title-text'
-import { askAxisSources, type AxisLayout } from './axis-layout'
-import { pairDeletedValueAxes } from './axis-grid'
+import type { AxisLayout } from './axis-layout'
 import type { LabelSide } from './axis-labels'
-import { AxisPlan, type AxisData } from './axis-plan'
-import { acrossRangeOf, plotAxesOf, valueRangeOf } from './axis-ranges'
-import { traitsOf, type AxisTraits, type ShownAxis } from './axis-traits'
-import { groupingOf, type ChartMetrics, type PlotBox } from './chart-metrics'
-import type { ChartTexts } from './chart-texts'
+import type { AxisPlan } from './axis-plan'
+import { createAxisPlans, type PlotContext } from './axis-plans'
+import type { ShownAxis } from './axis-traits'
+import type { PlotBox } from './chart-metrics'
 import { computeMaxHeight } from './label-fitting'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 import { clampMargins, edgeGap } from './margins'
-import { joinRanges, type SeriesValues } from './point-values'
 
 /** What takes room beside the plot, beside the axes with their titles. In mm. */
 export interface TakenRoom {
@@ -27,80 +22,11 @@ export interface TakenRoom {
   readonly legend: { readonly width: number; readonly height: number; readonly position: LegendPosition } | undefined
 }
 
-interface Context {
-  readonly chart: CChartDrawing
-  readonly metrics: ChartMetrics
-  readonly texts: ChartTexts
-  readonly isInSpace: boolean
-  readonly valuesOf: (plot: ChartPlot) => readonly SeriesValues[]
-}
-
 /** After so many passes a plot whose size still changes stays as it is. */
 const mostPasses = 6
 const sides = ['left', 'right', 'top', 'bottom'] as const
 /** No axis title is longer than that share of the chart. */
 const longestTitle = 0.9
-
-function createPlans(plotArea: CChartPlotArea, context: Context): readonly AxisPlan[] {
-  const { chart, isInSpace, valuesOf } = context
-  const standIns = pairDeletedValueAxes(plotArea)
-  const data = new Map<ShownAxis, AxisData>()
-  const dataOf = (axis: ShownAxis): AxisData => {
-    const shown = standIns.get(axis) ?? axis
-    let known = data.get(shown)
-    if (!known) {
-      known = {
-        range: undefined,
-        isExact: false,
-        isTight: false,
-        isPercent: false,
-        isRadar: false,
-        series: [],
-        formatCode: undefined,
-      }
-      data.set(shown, known)
-    }
-    return known
-  }
-  for (const plot of plotArea.plots) {
-    const { category, value } = plotAxesOf(plot)
-    const isScatter = plot.series.some(series => series.isScatterLike)
-    if (category) {
-      const across = dataOf(category)
-      across.series.push(...plot.series)
-      across.isTight ||= isScatter
-      if (isScatter) across.range = joinRanges(across.range, acrossRangeOf(plot.series))
-      across.formatCode ??= isScatter ? plot.series[0]?.categories?.numbers?.formatCode : undefined
-    }
-    if (!value) continue
-    const up = dataOf(value)
-    const isPercent = groupingOf(plot, isInSpace) === 'stackedPer'
-    up.range = joinRanges(up.range, valueRangeOf(plot, valuesOf(plot)))
-    up.isPercent ||= isPercent
-    up.isRadar ||= plot.plotKind === 'radar'
-    up.isExact ||= isPercent || plot.plotKind === 'radar' || plot.plotKind === 'surface'
-    up.formatCode ??= plot.series[0]?.values?.numbers?.formatCode
-  }
-
-  const plans = (plotArea.props.axId ?? []).map(axis => {
-    const answer = askAxisSources(chart, axis)
-    const known = dataOf(axis)
-    known.range = joinRanges(known.range, answer.range)
-    const [own, standIn] = [traitsOf(axis, plotArea), standIns.get(axis)]
-    return new AxisPlan(axis, standIn ? withScaleOf(own, standIn) : own, known, answer, context)
-  })
-  for (const plan of plans) {
-    const { axId, crossAx } = plan.traits.props
-    plan.partner = plans.find(({ traits }) => traits.props.axId === crossAx && crossAx !== axId)
-  }
-  return plans
-}
-
-/** A hidden axis has the scale of the one that stands in for it. */
-function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn: AxisTraits): AxisTraits {
-  const { majorUnit, minorUnit, scaling } = standIn.props
-  return { axisKind, isHorizontal, props: Object.assign(own.copy(), { majorUnit, minorUnit, scaling }).share() }
-}
 
 const innerBox = (a: PlotBox, b: PlotBox): PlotBox => ({
   left: Math.max(a.left, b.left),
@@ -113,15 +39,15 @@ const isSameBox = (a: PlotBox, b: PlotBox): boolean => sides.every(side => Math.
 
 /** The plot area with its axes: where they stand depends on how much room their labels take, and the other way round. */
 export class PlotLayout {
-  private readonly context: Context
+  private readonly context: PlotContext
   private readonly plans: readonly AxisPlan[]
   private readonly taken: TakenRoom
   private readonly titles = new Map<AxisPlan, ChartText>()
 
-  constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: Context) {
+  constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: PlotContext) {
     this.context = context
     this.taken = taken
-    this.plans = createPlans(plotArea, context)
+    this.plans = createAxisPlans(plotArea, context)
     for (const plan of this.plans) {
       const text = plan.title && this.layOutTitle(plan, plan.title)
       if (text) this.titles.set(plan, text)

@@ -13,13 +13,15 @@ import type { ShownText } from '../model/shown-texts'
 import type { LabelBox } from '../painters/chart-painter'
 import { calculateLook } from '../styles/style-numbers'
 import type { ChartTexts } from './chart-texts'
-import { drawBox } from './legend-layout'
+import { drawBox, drawKey } from './shown-boxes'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 
 /** Of more labels only every so many are shown. */
 const mostLabels = 1000
 /** Around the text, in mm. */
 const inset = 0.5
+/** Between the key of the series and the text, in mm. */
+const keyGap = 0.5
 
 /** The label of a point: measured first, then placed by the painter of its plot. */
 export class PointLabel implements ShownText, LabelBox {
@@ -45,8 +47,14 @@ export class PointLabel implements ShownText, LabelBox {
     this.position = settings.dLblPos ?? usual
   }
 
+  /** The sample of the series before the text. */
+  private get keyWidth(): number {
+    return this.settings.showLegendKey ? this.text.firstLineMiddle : 0
+  }
+
   get width(): number {
-    return this.text.width + 2 * inset
+    const { keyWidth } = this
+    return this.text.width + 2 * inset + (keyWidth > 0 ? keyWidth + keyGap : 0)
   }
 
   get height(): number {
@@ -75,17 +83,27 @@ export class PointLabel implements ShownText, LabelBox {
       if (isNegative && layout.y !== undefined) layout.y = -layout.y
       this.box = keepInside({ ...placeManually(layout, this.box, size), width, height }, size)
     }
-    this.text.place(chart, this.box.x + inset, this.box.y + inset)
+    this.text.place(chart, this.box.x + width - inset - this.text.width, this.box.y + inset)
   }
 
   draw(renderer: RendererBase): void {
-    const { drawing } = this.series
-    if (drawing && this.settings.spPr) {
-      const { brush, pen } = calculateLook(drawing, this.settings.spPr)
-      renderer.setIntegerGrid(false)
-      drawBox(renderer, drawing, this.box, brush, pen)
+    const { box, keyWidth, series, settings, text } = this
+    const { drawing } = series
+    renderer.setIntegerGrid(false)
+    if (drawing && settings.spPr) {
+      const { brush, pen } = calculateLook(drawing, settings.spPr)
+      drawBox(renderer, drawing, box, brush, pen)
     }
-    this.text.draw(renderer)
+    if (drawing && keyWidth > 0) {
+      const y = box.y + inset + text.firstLineMiddle - keyWidth / 2
+      drawKey(
+        renderer,
+        drawing,
+        { series, index: this.index },
+        { x: box.x + inset, y, width: keyWidth, height: keyWidth },
+      )
+    }
+    text.draw(renderer)
   }
 
   follow(chart: CChartDrawing): void {

@@ -15,7 +15,14 @@ import { chartModelFields } from '../model/parts/chart-model'
 import { CAxisScaling } from '../model/parts/records'
 import './all-painters'
 import { findPainter, type CChartPainter } from './chart-painter'
-import { getExplosionBound, placeInSlice, placeOnOuterArc, placeOutside, solveQuadratic } from './slice-labels'
+import {
+  getExplosionBound,
+  placeInSlice,
+  placeOnOuterArc,
+  placeOutside,
+  solveQuadratic,
+  spreadOutside,
+} from './slice-labels'
 import { turnsOf } from './slices'
 import { smoothSegmentPoint } from './smooth-curve'
 
@@ -115,6 +122,20 @@ test('labels stand in their slice, on its arc or beside it', () => {
   expect(Math.hypot(beside.x - 50, beside.y + 4 - 50)).toBeCloseTo(42, 3)
   expect(solveQuadratic(1, -3, 2)).toEqual([2, 1])
   expect(getExplosionBound({ ...slice, sweep: 2 * Math.PI }, { width: 100, height: 110 })).toBeCloseTo(20, 6)
+})
+
+test('labels beside small slices make room for each other, and keep their order', () => {
+  const labels = Array.from({ length: 8 }, (_, index) => ({
+    slice: { center: { x: 50, y: 50 }, radius: 20, start: -Math.PI / 2 + index / 20, sweep: 1 / 20 },
+    ...{ width: 18, height: 4 },
+  }))
+  const places = spreadOutside(labels, 2)
+  places.forEach(({ x, y }, index) => {
+    for (const other of places.slice(0, index)) {
+      expect(Math.abs(other.x - x) >= 18 || Math.abs(other.y - y) >= 4).toBe(true)
+    }
+  })
+  expect((places[0]?.x ?? 0) + 9).toBeLessThan(50)
 })
 
 test('curves run through their points, also where several lie on each other', () => {

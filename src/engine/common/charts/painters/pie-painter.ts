@@ -8,8 +8,9 @@ import { CShapeProps } from '../../drawing/format/shape-properties'
 import { lineFromStyleFill } from '../styles/style-numbers'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import { keepInChart, labelDistance } from './label-places'
+import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
-import { placeInSlice, placeOnOuterArc, placeOutside, type Slice } from './slice-labels'
+import { placeInSlice, placeOnOuterArc, placeOutside, spreadOutside, type Slice } from './slice-labels'
 import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
 
 const noProps = new CShapeProps().share()
@@ -20,6 +21,9 @@ export class CPiePainter implements CChartPainter {
   private readonly renderer: CChartRenderer
   private slices: readonly (Slice | undefined)[] = []
   private outlines: PointOutlines | undefined = undefined
+  private leaders: ChartPath | undefined = undefined
+  /** Of the labels beside the pie, by their points. */
+  private outside: ReadonlyMap<number, Point> = new Map()
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
     this.plot = plot
@@ -43,6 +47,8 @@ export class CPiePainter implements CChartPainter {
     this.slices = slicesWith(whole)
     const radius = this.leaveRoom(whole)
     if (radius < whole) this.slices = slicesWith(radius)
+    this.placeOutsideLabels()
+    this.leaders = undefined
     this.outlines = new PointOutlines(renderer, series, sweeps, (path, index) => {
       const slice = this.slices[index]
       if (slice) traceSlice(path, slice)
@@ -53,23 +59,39 @@ export class CPiePainter implements CChartPainter {
     return this.renderer.labelsOf(this.plot)[0] ?? []
   }
 
+  private isOutside(label: LabelBox, slice: Slice): boolean {
+    const { bestFit, outEnd } = LabelPosition
+    return label.position === outEnd || (label.position === bestFit && !placeInSlice(slice, label))
+  }
+
+  /** The labels beside the pie, with their slices. */
+  private get outsideLabels(): readonly { readonly label: PointLabel; readonly slice: Slice }[] {
+    return this.labels.flatMap(label => {
+      const slice = this.slices[label.index]
+      return slice && !label.isMoved && this.isOutside(label, slice) ? [{ label, slice }] : []
+    })
+  }
+
   /** The radius that leaves room for labels beside the pie, but not less than half. */
   private leaveRoom(radius: number): number {
-    const outside = this.labels.filter(label => {
-      const slice = this.slices[label.index]
-      return (
-        label.position === LabelPosition.outEnd ||
-        (label.position === LabelPosition.bestFit && slice && !placeInSlice(slice, label))
-      )
-    })
+    const outside = this.outsideLabels.map(({ label }) => label)
     if (outside.length === 0) return radius
-    const { metrics } = this.renderer
-    const { left, right, top, bottom } = metrics.plotBox
-    const gap = labelDistance / metrics.pxPerMm
+    const { left, right, top, bottom } = this.renderer.metrics.plotBox
     const width = Math.max(...outside.map(label => label.width))
     const height = Math.max(...outside.map(label => label.height))
-    const free = Math.min((right - left) / 2 - width - gap, (bottom - top) / 2 - height - gap)
+    const free = Math.min((right - left) / 2 - width - this.gap, (bottom - top) / 2 - height - this.gap)
     return Math.min(radius, Math.max(radius / 2, free))
+  }
+
+  private get gap(): number {
+    return labelDistance / this.renderer.metrics.pxPerMm
+  }
+
+  private placeOutsideLabels(): void {
+    const outside = this.outsideLabels
+    const boxes = outside.map(({ label: { width, height }, slice }) => ({ slice, width, height }))
+    const places = spreadOutside(boxes, this.gap)
+    this.outside = new Map(places.map((place, i) => [outside[i]?.label.index ?? -1, place]))
   }
 
   draw(): void {
@@ -77,38 +99,46 @@ export class CPiePainter implements CChartPainter {
     this.outlines?.draw()
     const { leaderLines, showLeaderLines } = (plot.series[0]?.props.dLbls ?? plot.props.dLbls)?.props ?? {}
     if (!showLeaderLines) return
-    const pen = lineFromStyleFill(renderer.chart, leaderLines ?? noProps)
+    // The labels have got their places meanwhile.
+    this.leaders ??= this.traceLeaders()
+    renderer.paint(this.leaders, undefined, lineFromStyleFill(renderer.chart, leaderLines ?? noProps))
+  }
+
+  /** From the arc to the labels that somebody has moved. */
+  private traceLeaders(): ChartPath {
+    const path = this.renderer.createPath(false)
     for (const label of this.labels) {
       const slice = label.isMoved ? this.slices[label.index] : undefined
       if (!slice) continue
       const { center, radius, start, sweep } = slice
       const middle = start + sweep / 2
-      const path = renderer.createPath(false)
       path.moveTo(center.x + radius * Math.cos(middle), center.y + radius * Math.sin(middle))
       path.lineTo(label.middle.x, label.middle.y)
-      renderer.paint(path, undefined, pen)
     }
+    return path
   }
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const slice = series === 0 ? this.slices[point] : undefined
-    if (!slice) return undefined
-    const { metrics } = this.renderer
-    return keepInChart(this.placeLabel(slice, label, labelDistance / metrics.pxPerMm), label, metrics)
+    return slice && keepInChart(this.placeLabel(slice, point, label), label, this.renderer.metrics)
   }
 
-  private placeLabel(slice: Slice, label: LabelBox, gap: number): Point {
+  private placeLabel(slice: Slice, point: number, label: LabelBox): Point {
     const { center, radius, start, sweep } = slice
-    const { bestFit, inBase, inEnd, outEnd } = LabelPosition
+    const { bestFit, inBase, inEnd } = LabelPosition
     const { position, width, height } = label
-    if (position === outEnd) return placeOutside(slice, label, gap)
-    if (position === bestFit) return placeInSlice(slice, label) ?? placeOutside(slice, label, gap)
-    const onArc = position === inEnd || position === inBase ? placeOnOuterArc(slice, label) : undefined
+    if (this.isOutside(label, slice)) return this.outside.get(point) ?? placeOutside(slice, label, this.gap)
+    const inSlice =
+      position === bestFit
+        ? placeInSlice(slice, label)
+        : position === inEnd || position === inBase
+          ? placeOnOuterArc(slice, label)
+          : undefined
     const middle = start + sweep / 2
     const isWhole = sweep > 2 * Math.PI - 1e-9
     const distance = isWhole ? 0 : radius / 2
     return (
-      onArc ?? {
+      inSlice ?? {
         x: center.x + distance * Math.cos(middle) - width / 2,
         y: center.y + distance * Math.sin(middle) - height / 2,
       }

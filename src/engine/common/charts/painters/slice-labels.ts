@@ -82,7 +82,7 @@ export function placeOutside({ center, radius, start, sweep }: Slice, { width, h
     return Math.hypot(Math.max(0, x - width / 2), Math.max(0, y - height / 2)) < radius + gap
   }
   let [near, far] = [radius, radius + gap + Math.hypot(width, height) / 2]
-  for (let step = 0; step < 30; step++) {
+  for (let step = 0; step < 20; step++) {
     const distance = (near + far) / 2
     if (isNear(distance)) near = distance
     else far = distance
@@ -109,3 +109,44 @@ export function getExplosionBound({ center, radius, start, sweep }: Slice, { wid
   ]
   return Math.max(0, Math.min(...bounds))
 }
+
+/** How far labels that touch slide apart at once, and how often. */
+const slideStep = Math.PI / 90
+const mostSlides = 100
+
+/** More labels than that have no room around a pie in any way. */
+const mostSpread = 60
+
+interface OutsideLabel extends Size {
+  readonly slice: Slice
+}
+
+/** Places labels beside their slices, in the order of those. Neighbours that would touch slide apart along the pie. */
+export function spreadOutside(labels: readonly OutsideLabel[], gap: number): readonly Point[] {
+  const placed = labels.map(({ slice, width, height }) => ({
+    ...{ width, height, middle: slice.start + slice.sweep / 2 },
+    ...placeOutside(slice, { width, height }, gap),
+  }))
+  const slide = (index: number, by: number): void => {
+    const [label, at] = [labels[index], placed[index]]
+    if (!label || !at) return
+    at.middle += by
+    Object.assign(at, placeOutside({ ...label.slice, start: at.middle, sweep: 0 }, label, gap))
+  }
+  const { length } = labels
+  for (let slides = 0, isMoved = length > 1 && length <= mostSpread; isMoved && slides < mostSlides; slides++) {
+    isMoved = false
+    placed.forEach((label, index) => {
+      const next = placed[(index + 1) % length]
+      if (!next || !doTouch(label, next)) return
+      const away = normalised(next.middle - label.middle) < Math.PI ? slideStep : -slideStep
+      slide(index, -away)
+      slide((index + 1) % length, away)
+      isMoved = true
+    })
+  }
+  return placed
+}
+
+const doTouch = (a: Point & Size, b: Point & Size): boolean =>
+  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height

@@ -1,0 +1,81 @@
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { CChartPlotArea } from '../model/parts/plot-area'
+import type { ChartPlot } from '../model/parts/plots'
+import { pairDeletedValueAxes } from './axis-grid'
+import { askAxisSources } from './axis-layout'
+import { AxisPlan, type AxisData } from './axis-plan'
+import { acrossRangeOf, plotAxesOf, valueRangeOf } from './axis-ranges'
+import { traitsOf, type AxisTraits, type ShownAxis } from './axis-traits'
+import { groupingOf, type ChartMetrics } from './chart-metrics'
+import type { ChartTexts } from './chart-texts'
+import { joinRanges, type SeriesValues } from './point-values'
+
+export interface PlotContext {
+  readonly chart: CChartDrawing
+  readonly metrics: ChartMetrics
+  readonly texts: ChartTexts
+  readonly isInSpace: boolean
+  readonly valuesOf: (plot: ChartPlot) => readonly SeriesValues[]
+}
+
+/** All axes of a chart, with what its plots say about them. */
+export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext): readonly AxisPlan[] {
+  const { chart, isInSpace, valuesOf } = context
+  const standIns = pairDeletedValueAxes(plotArea)
+  const data = new Map<ShownAxis, AxisData>()
+  const dataOf = (axis: ShownAxis): AxisData => {
+    const shown = standIns.get(axis) ?? axis
+    let known = data.get(shown)
+    if (!known) {
+      known = {
+        range: undefined,
+        isExact: false,
+        isTight: false,
+        isPercent: false,
+        isRadar: false,
+        series: [],
+        formatCode: undefined,
+      }
+      data.set(shown, known)
+    }
+    return known
+  }
+  for (const plot of plotArea.plots) {
+    const { category, value } = plotAxesOf(plot)
+    const isScatter = plot.series.some(series => series.isScatterLike)
+    if (category) {
+      const across = dataOf(category)
+      across.series.push(...plot.series)
+      across.isTight ||= isScatter
+      if (isScatter) across.range = joinRanges(across.range, acrossRangeOf(plot.series))
+      across.formatCode ??= isScatter ? plot.series[0]?.categories?.numbers?.formatCode : undefined
+    }
+    if (!value) continue
+    const up = dataOf(value)
+    const isPercent = groupingOf(plot, isInSpace) === 'stackedPer'
+    up.range = joinRanges(up.range, valueRangeOf(plot, valuesOf(plot)))
+    up.isPercent ||= isPercent
+    up.isRadar ||= plot.plotKind === 'radar'
+    up.isExact ||= isPercent || plot.plotKind === 'radar' || plot.plotKind === 'surface'
+    up.formatCode ??= plot.series[0]?.values?.numbers?.formatCode
+  }
+
+  const plans = (plotArea.props.axId ?? []).map(axis => {
+    const answer = askAxisSources(chart, axis)
+    const known = dataOf(axis)
+    known.range = joinRanges(known.range, answer.range)
+    const [own, standIn] = [traitsOf(axis, plotArea), standIns.get(axis)]
+    return new AxisPlan(axis, standIn ? withScaleOf(own, standIn) : own, known, answer, context)
+  })
+  for (const plan of plans) {
+    const { axId, crossAx } = plan.traits.props
+    plan.partner = plans.find(({ traits }) => traits.props.axId === crossAx && crossAx !== axId)
+  }
+  return plans
+}
+
+/** A hidden axis has the scale of the one that stands in for it. */
+function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn: AxisTraits): AxisTraits {
+  const { majorUnit, minorUnit, scaling } = standIn.props
+  return { axisKind, isHorizontal, props: Object.assign(own.copy(), { majorUnit, minorUnit, scaling }).share() }
+}
