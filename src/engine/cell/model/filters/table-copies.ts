@@ -1,5 +1,5 @@
 /** What becomes of tables in cells that are copied. */
-import { OperandType } from '../../formula/operand-types'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import { CellRectangle } from '../cell-rectangle'
@@ -10,8 +10,11 @@ import { stackFrom } from '../cells/formula-results'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { transferOffset } from '../structure/copied-cells'
 import type { BlockTransfer } from '../structure/structure-followers'
+import { withCopiedColumnFormulas } from '../tables/column-formulas'
 import type { TablePart } from '../tables/table-part'
 import { addFilterOrTable } from './filter-creation'
+
+type Stack = readonly StackEntry[]
 
 /** A part of a table keeps its look where no table is, and so does a whole one that comes as cells. */
 export function bakeTableFormats({ sheet, source, targetSheet, target, takesLooksOnly }: BlockTransfer): void {
@@ -43,27 +46,41 @@ export function copyTablesWithRange(transfer: BlockTransfer): void {
     if (targetSheet.autoFilters.owners.some(other => other.ref.intersects(range))) continue
     const displayName = targetSheet.workbook.dependencyGraph.nextTableName()
     const withoutFilter = table.autoFilter === undefined
-    addFilterOrTable(targetSheet, range, tableStyleInfo.name ?? '', { displayName, source: table, withoutFilter })
-    redirectFormulas(transfer, table, displayName)
+    const copyStack = (stack: Stack): Stack => redirectStack(stack, transfer, table, displayName)
+    const copy = withCopiedColumnFormulas(sheet, table, targetSheet, copyStack)
+    addFilterOrTable(targetSheet, range, tableStyleInfo.name ?? '', { displayName, source: copy, withoutFilter })
+    redirectFormulas(transfer, table, copyStack)
   }
 }
 
-/** Of all other tables, a copied formula reads the columns that lie as far away as before. */
-function redirectFormulas(transfer: BlockTransfer, { name }: Readonly<TablePart>, newName: string): void {
+const isAbout =
+  ({ name }: Readonly<TablePart>) =>
+  (entry: StackEntry): boolean =>
+    typeof entry === 'object' &&
+    entry.type === OperandType.Table &&
+    entry.tableName.toUpperCase() === name.toUpperCase()
+
+/** For a copied formula. Of all other tables, it reads the columns that lie as far away as before. */
+function redirectStack(stack: Stack, transfer: BlockTransfer, table: Readonly<TablePart>, newName: string): Stack {
+  const targets = { tableNames: new Map([[table.name.toUpperCase(), newName]]) }
+  const offset = transferOffset(transfer)
+  return stack.flatMap(entry => copyReferences([entry], isAbout(table)(entry) ? targets : { offset }))
+}
+
+function redirectFormulas(
+  transfer: BlockTransfer,
+  table: Readonly<TablePart>,
+  copyStack: (stack: Stack) => Stack,
+): void {
   const { sheet, source, targetSheet } = transfer
   const offset = transferOffset(transfer)
-  const key = name.toUpperCase()
   sheet.visitExistingCells(source, ({ formula, row, column }) => {
     if (!formula || formula.array) return
     const stack = stackFrom(formula, row, column)
-    const isOwn = (entry: (typeof stack)[number]): boolean =>
-      typeof entry === 'object' && entry.type === OperandType.Table && entry.tableName.toUpperCase() === key
-    if (!stack.some(isOwn)) return
+    if (!stack.some(isAbout(table))) return
     const place = { row: row + offset.rows, column: column + offset.columns }
     const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, place.row, place.column), targetSheet)
-    copy.stack = stack.flatMap(entry =>
-      copyReferences([entry], isOwn(entry) ? { tableNames: new Map([[key, newName]]) } : { offset }),
-    )
+    copy.stack = copyStack(stack)
     targetSheet.changeCell(place.row, place.column, cell => {
       setValueData(cell, getValueData(cell).withFormula(copy.text))
     })

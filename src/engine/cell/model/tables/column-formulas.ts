@@ -3,6 +3,7 @@
  * has become of that since stands here: the formula follows moved cells and new names like any other.
  */
 import type { FormulaOwner } from '../../formula/formula-owner'
+import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { registerSheetPart } from '../sheet-parts'
@@ -11,16 +12,20 @@ import type { Worksheet } from '../worksheet'
 import type { TablePart } from './table-part'
 import './table-registry'
 
+type Stack = readonly StackEntry[]
+
 class ColumnFormula implements FormulaOwner {
   readonly formula: ParsedFormula
   /** The columns that the table had with it. */
   readonly columnNames: string
-  private stack: readonly StackEntry[]
+  private stack: Stack
 
-  constructor(sheet: Worksheet, text: string, columnNames: string) {
+  /** `stack`: of a text that is parsed already. */
+  constructor(sheet: Worksheet, text: string, columnNames: string, stack?: Stack) {
     this.columnNames = columnNames
     this.formula = new ParsedFormula(text, this, sheet)
-    this.formula.parse({ isFromFile: true })
+    if (stack) this.formula.stack = stack
+    else this.formula.parse({ isFromFile: true })
     this.stack = this.formula.stack
     sheet.workbook.dependencyGraph.register(this.formula)
   }
@@ -43,11 +48,16 @@ class ColumnFormula implements FormulaOwner {
 }
 
 /** By the texts that the columns of the sheet have. */
-const formulas = new WeakMap<Worksheet, ReadonlyMap<string, ColumnFormula>>()
+const formulas = new WeakMap<Worksheet, Map<string, ColumnFormula>>()
 
 const namesOf = ({ columns = [] }: Readonly<TablePart>): string => columns.map(({ name }) => name).join('\n')
 
 registerSheetPart({
+  copy(source, target, { tables }) {
+    const tableNames = new Map([...tables].map(([from, to]) => [from.toUpperCase(), to]))
+    const copyStack = (stack: Stack) => copyReferences(stack, { sheets: { from: source, to: target }, tableNames })
+    target.tables = target.tables.map(table => withCopiedColumnFormulas(source, table, target, copyStack))
+  },
   finishOpened(sheet) {
     const found = new Map<string, ColumnFormula>()
     for (const table of sheet.tables) {
@@ -58,6 +68,37 @@ registerSheetPart({
     if (found.size > 0) formulas.set(sheet, found)
   },
 })
+
+/** For a copy of the table, which comes to the other sheet: its columns get formulas of their own. */
+export function withCopiedColumnFormulas(
+  sheet: Worksheet,
+  table: Readonly<TablePart>,
+  targetSheet: Worksheet,
+  copyStack: (stack: Stack) => Stack,
+): Readonly<TablePart> {
+  if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
+  const copies = formulas.get(targetSheet) ?? new Map<string, ColumnFormula>()
+  formulas.set(targetSheet, copies)
+  const copyOf = (text: string): string | undefined => {
+    const { formula } = formulas.get(sheet)?.get(text) ?? {}
+    if (!formula?.isParsed) return undefined
+    const copy = new ParsedFormula('', undefined, targetSheet)
+    copy.stack = copyStack(formula.stack)
+    const newText = copy.getText('file')
+    const known = copies.get(newText)
+    // The other one had this text once, and says something else by now.
+    if (known && known.formula.getText('file') !== newText) return undefined
+    // Other sheets are found by their names in another workbook.
+    const stack = sheet.workbook === targetSheet.workbook ? copy.stack : undefined
+    if (!known) copies.set(newText, new ColumnFormula(targetSheet, newText, namesOf(table), stack))
+    return newText
+  }
+  const columns = table.columns.map(column => {
+    const { calculatedColumnFormula: text } = column
+    return text ? Object.assign(column.copy(), { calculatedColumnFormula: copyOf(text) }) : column
+  })
+  return Object.assign(table.copy(), { columns }).share()
+}
 
 /** The table as files have it. A text that could not be read goes as soon as the table has other columns. */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {

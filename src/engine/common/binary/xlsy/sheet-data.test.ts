@@ -23,9 +23,10 @@ import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import type { SheetArea } from '../../../cell/model/sheet-range-set'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { initAfterOpen } from '../../../cell/model/book/workbook-opening'
+import { copyWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { insertRows, removeColumns, removeRows } from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
-import { TableColumn, TablePart, TotalsRowFunction } from '../../../cell/model/tables/table-part'
+import { TableColumn, TablePart, TableStyleInfo, TotalsRowFunction } from '../../../cell/model/tables/table-part'
 import { Workbook } from '../../../cell/model/workbook'
 import { recalculate, RecalculationKind } from '../../../cell/model/book/workbook-recalculation'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -262,6 +263,38 @@ test('formulas of table columns follow new names, and come back with an undo', (
   expect(saved()[0]).toBe('#REF!*Data!$D$2')
   while (opened.history.undo()) continue
   expect(saved()).toEqual(formulas)
+})
+
+test('copied tables have the formulas of their columns too, about themselves', () => {
+  const workbook = testWorkbook({ Data: ['A|B|C|4', '1|2|3'] })
+  const formulas = ['Sales[[#This Row],[B]]*2', 'Data!$D$1*Data!E2', 'no (formula']
+  const columns = ['A', 'B', 'C'].map((name, i) => new TableColumn({ name, calculatedColumnFormula: formulas[i] }))
+  const ref = new CellRectangle(0, 0, 2, 1)
+  workbook.sheets[0]!.tables = [
+    new TablePart({ ref, displayName: 'Sales', columns, tableStyleInfo: new TableStyleInfo() }).share(),
+  ]
+  initAfterOpen(workbook)
+  const opened = reopen(workbook)
+  const [sheet] = opened.sheets
+  opened.history.runAction(0, () =>
+    moveBlock(sheet!, ref, { row: 4, column: 0 }, { isCopy: true, targetSheet: sheet! }),
+  )
+  copyWorksheet(opened, sheet!)
+  sheet!.getRangeByAddress('B5')!.setValueText('Price')
+  insertRows(sheet!, 0)
+  const saved = reopen(opened).sheets.map(({ tables }) =>
+    tables.map(table => table.columns!.map(column => column.calculatedColumnFormula)),
+  )
+  expect(saved).toEqual([
+    [
+      ['Sales[[#This Row],[B]]*2', 'Data!$D$2*Data!E3', 'no (formula'],
+      ['Table1[[#This Row],[Price]]*2', 'Data!$D$2*Data!E7', undefined],
+    ],
+    [
+      ['Table2[[#This Row],[B]]*2', "'Data (1)'!$D$1*'Data (1)'!E2", undefined],
+      ['Table3[[#This Row],[B]]*2', "'Data (1)'!$D$1*'Data (1)'!E6", undefined],
+    ],
+  ])
 })
 
 test('a result that may grow still does so after a save', () => {
