@@ -79,6 +79,8 @@ describe('numbers', () =>
     ['QUOTIENT(-7,2)', -3],
     ['QUOTIENT(1.2,0.1)', 12],
     ['MOD(1.2,0.1)', 0],
+    ['MOD(999999999999999,2)', 1],
+    ['QUOTIENT(999999999999999,2)', 499999999999999],
     ['QUOTIENT(1,0)', '#DIV/0!'],
     ['RANDBETWEEN(3,3.5)', 3],
     ['RANDBETWEEN(3.2,3.5)', '#NUM!'],

@@ -67,6 +67,11 @@ function combineWhole(
   }
 }
 
+/** Whole numbers are divided exactly, also long ones. */
+function areWhole(dividend: number, divisor: number): boolean {
+  return Number.isInteger(dividend) && Number.isInteger(divisor)
+}
+
 /** Two arrays go together only when they have the same size. */
 function pairFunction(name: string, compute: (dividend: number, divisor: number) => number): FunctionDeclaration {
   const divide = (dividend: ValueOperand, divisor: ValueOperand): ValueOperand => {
@@ -186,10 +191,19 @@ registerFunctions('Mathematical', [
   { name: 'MULTINOMIAL', ...manyValues, evaluate: multinomial },
   combineWhole('GCD', 0, value => value >= 0, greatestDivisor),
   combineWhole('LCM', 1, value => value > 0, leastMultiple),
-  pairFunction('MOD', (dividend, divisor) =>
-    subtractNumbers(dividend, divisor * Math.floor(withoutNoise(dividend / divisor))),
+  pairFunction('MOD', (dividend, divisor) => {
+    if (!areWhole(dividend, divisor)) {
+      return subtractNumbers(dividend, divisor * Math.floor(withoutNoise(dividend / divisor)))
+    }
+    const rest = dividend % divisor
+    const hasOtherSign = rest !== 0 && rest < 0 !== divisor < 0
+    return rest + (hasOtherSign ? divisor : 0)
+  }),
+  pairFunction('QUOTIENT', (dividend, divisor) =>
+    areWhole(dividend, divisor)
+      ? (dividend - (dividend % divisor)) / divisor
+      : Math.trunc(withoutNoise(dividend / divisor)),
   ),
-  pairFunction('QUOTIENT', (dividend, divisor) => Math.trunc(withoutNoise(dividend / divisor))),
   { name: 'SERIESSUM', minArguments: 4, maxArguments: 4, argumentKinds: ['reference'], evaluate: seriesSum },
   scalarFunction('RAND', [], () => Math.random()),
   scalarFunction('RANDBETWEEN', [number, number], (from, to) => {
