@@ -1,18 +1,14 @@
-import { layOutPartText } from '../model/part-text'
 import { LayoutTarget, LegendPosition } from '../model/chart-codes'
-import type { ChartText } from '../model/chart-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
-import type { CChartTitle } from '../model/parts/title'
-import { getTextBodyProps } from '../model/text-body'
-import { getDefaultText } from '../model/title-text'
 import type { AxisLayout } from './axis-layout'
 import type { LabelSide } from './axis-labels'
 import type { AxisPlan } from './axis-plan'
 import { createAxisPlans, type PlotContext } from './axis-plans'
+import { AxisTitles, noRoom } from './axis-titles'
 import type { ShownAxis } from './axis-traits'
 import type { PlotBox } from './chart-metrics'
 import { computeMaxHeight } from './label-fitting'
-import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+import { isPlacedByHand, placeManually } from './manual-layout'
 import { clampMargins, edgeGap } from './margins'
 
 /** What takes room beside the plot, beside the axes with their titles. In mm. */
@@ -25,8 +21,6 @@ export interface TakenRoom {
 /** After so many passes a plot whose size still changes stays as it is. */
 const mostPasses = 6
 const sides = ['left', 'right', 'top', 'bottom'] as const
-/** No axis title is longer than that share of the chart. */
-const longestTitle = 0.9
 
 const innerBox = (a: PlotBox, b: PlotBox): PlotBox => ({
   left: Math.max(a.left, b.left),
@@ -42,16 +36,13 @@ export class PlotLayout {
   private readonly context: PlotContext
   private readonly plans: readonly AxisPlan[]
   private readonly taken: TakenRoom
-  private readonly titles = new Map<AxisPlan, ChartText>()
+  private readonly titles: AxisTitles
 
   constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: PlotContext) {
     this.context = context
     this.taken = taken
     this.plans = createAxisPlans(plotArea, context)
-    for (const plan of this.plans) {
-      const text = plan.title && this.layOutTitle(plan, plan.title)
-      if (text) this.titles.set(plan, text)
-    }
+    this.titles = new AxisTitles(this.plans, context)
   }
 
   private get chartSize(): { readonly width: number; readonly height: number } {
@@ -59,23 +50,15 @@ export class PlotLayout {
     return { width, height }
   }
 
-  private layOutTitle({ traits }: AxisPlan, title: CChartTitle): ChartText | undefined {
-    const text = layOutPartText(title, getDefaultText(title))
-    const { height, width } = this.chartSize
-    const [length, most] = traits.isHorizontal ? [text?.width ?? 0, width] : [text?.height ?? 0, height]
-    if (length > most * longestTitle) text?.layOut(getTextBodyProps(title), most * longestTitle)
-    return text
-  }
-
   /** Sets the margins and the size of the plot in the metrics. */
   layOut(): ReadonlyMap<ShownAxis, AxisLayout> {
     const { metrics } = this.context
-    let box = this.placeBox(this.boxWithin(() => 0))
+    let box = this.placeBox(this.boxWithin())
     // Labels take their part of what plot and labels have together.
     const room = box.bottom - box.top
     this.fit(box, room)
     for (let pass = 0; pass < mostPasses; pass++) {
-      const next = this.placeBox(this.boxWithin((plan, inside) => plan.getReach(inside), box))
+      const next = this.placeBox(this.boxWithin(box))
       const before = box
       // Once it has had its labels, the plot only shrinks: they could go to and fro between two forms.
       box = pass < 2 ? next : innerBox(before, next)
@@ -92,7 +75,7 @@ export class PlotLayout {
     metrics.plotWidthPx = (box.right - box.left) * pxPerMm
     metrics.plotHeightPx = (box.bottom - box.top) * pxPerMm
     const axes = new Map(this.plans.map(plan => [plan.axis, plan.place(box)] as const))
-    this.placeTitles(box)
+    this.titles.place(box)
     for (const plan of this.plans) plan.axis.labels = axes.get(plan.axis)?.labels
     return axes
   }
@@ -112,57 +95,45 @@ export class PlotLayout {
     }
   }
 
-  /** The plot in the room that the others leave. */
-  private boxWithin(reachOf: (plan: AxisPlan, box: PlotBox) => number, box?: PlotBox): PlotBox {
-    const { context, taken, titles } = this
+  /** The plot in the room that the others leave. Labels take none before they have been fitted into `box`. */
+  private boxWithin(box?: PlotBox): PlotBox {
+    const { context, taken } = this
     const { metrics } = context
     const { width, height } = this.chartSize
-    const half = metrics.standardGap / 2 / metrics.pxPerMm
-    const labels = { left: 0, right: 0, top: 0, bottom: 0 }
-    const axisTitles = { ...labels }
-    const overhang = { ...labels }
+    const [labels, overhang] = [{ ...noRoom }, { ...noRoom }]
     for (const plan of this.plans) {
-      const { side, title } = plan
-      if (box) {
-        labels[side] = Math.max(labels[side], reachOf(plan, box))
-        const [start, end] = plan.getOverhang(box)
-        const [before, after] = plan.traits.isHorizontal ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
-        overhang[before] = Math.max(overhang[before], start)
-        overhang[after] = Math.max(overhang[after], end)
-      }
-      const text = titles.get(plan)
-      if (!text || title?.props.overlay || isPlacedByHand(title?.props.layout)) continue
-      axisTitles[side] = Math.max(axisTitles[side], plan.traits.isHorizontal ? text.height : text.width)
+      if (!box) break
+      const { side } = plan
+      labels[side] = Math.max(labels[side], plan.getReach(box))
+      const [start, end] = plan.getOverhang(box)
+      const [before, after] = plan.traits.isHorizontal ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
+      overhang[before] = Math.max(overhang[before], start)
+      overhang[after] = Math.max(overhang[after], end)
     }
+    const axisTitles = this.titles.getRoom()
     const legend = this.legendRoom()
+    const half = metrics.standardGap / 2 / metrics.pxPerMm
     const marginOf = (side: LabelSide): number => {
       const title = side === 'top' ? taken.title : 0
-      const outer = title + legend[side]
       const inner = labels[side] + axisTitles[side]
       const gap = edgeGap(metrics, labels[side], axisTitles[side], legend[side], title)
       const parts = Number(title > 0) + Number(legend[side] > 0)
-      return outer + Math.max(inner + gap, overhang[side] + half * (parts + 0.5))
+      return title + legend[side] + Math.max(inner + gap, overhang[side] + half * (parts + 0.5))
     }
-    const [left, right, top, bottom] = sides.map(marginOf) as [number, number, number, number]
     const { margins, pxPerMm } = metrics
-    Object.assign(margins, {
-      left: left * pxPerMm,
-      right: right * pxPerMm,
-      top: top * pxPerMm,
-      bottom: bottom * pxPerMm,
-    })
+    for (const side of sides) margins[side] = marginOf(side) * pxPerMm
     clampMargins(metrics)
-    const [x, y] = [margins.left / pxPerMm, margins.top / pxPerMm]
+    const [left, top] = [margins.left / pxPerMm, margins.top / pxPerMm]
     return {
-      ...{ left: x, top: y },
-      right: Math.max(x + 1, width - margins.right / pxPerMm),
-      bottom: Math.max(y + 1, height - margins.bottom / pxPerMm),
+      ...{ left, top },
+      right: Math.max(left + 1, width - margins.right / pxPerMm),
+      bottom: Math.max(top + 1, height - margins.bottom / pxPerMm),
     }
   }
 
   private legendRoom(): Readonly<Record<LabelSide, number>> {
     const { legend } = this.taken
-    const room = { left: 0, right: 0, top: 0, bottom: 0 }
+    const room = { ...noRoom }
     if (!legend) return room
     const { b, l, t } = LegendPosition
     if (legend.position === b) room.bottom = legend.height
@@ -180,7 +151,7 @@ export class PlotLayout {
     let { x, y, width, height } = placeManually(layout, automatic, this.chartSize)
     const isSized = width !== automatic.width || height !== automatic.height
     if (isSized && layout.layoutTarget !== LayoutTarget.inner) {
-      const reach = { left: 0, right: 0, top: 0, bottom: 0 }
+      const reach = { ...noRoom }
       for (const plan of this.plans) reach[plan.side] = Math.max(reach[plan.side], plan.getReach(box))
       ;[x, y] = [x + reach.left, y + reach.top]
       ;[width, height] = [width - reach.left - reach.right, height - reach.top - reach.bottom]
@@ -190,27 +161,5 @@ export class PlotLayout {
       ;[x, y, width, height] = [x + (width - side) / 2, y + (height - side) / 2, side, side]
     }
     return { left: x, top: y, right: x + (width > 0 ? width : 1), bottom: y + (height > 0 ? height : 1) }
-  }
-
-  /** Beside the labels, in the middle of the axis. */
-  private placeTitles(box: PlotBox): void {
-    const { chart, metrics } = this.context
-    const gap = metrics.standardGap / 4 / metrics.pxPerMm
-    for (const [{ side, title }, text] of this.titles) {
-      const reach = Math.max(0, ...this.plans.filter(other => other.side === side).map(other => other.getReach(box)))
-      const { width, height } = text
-      const middle = { x: (box.left + box.right - width) / 2, y: (box.top + box.bottom - height) / 2 }
-      const places = {
-        left: { ...middle, x: box.left - reach - gap - width },
-        right: { ...middle, x: box.right + reach + gap },
-        top: { ...middle, y: box.top - reach - gap - height },
-        bottom: { ...middle, y: box.bottom + reach + gap },
-      }
-      const automatic = { ...places[side], width, height }
-      const { layout } = title?.props ?? {}
-      const wanted = isPlacedByHand(layout) ? placeManually(layout, automatic, this.chartSize) : automatic
-      const { x, y } = keepInside({ ...wanted, width, height }, this.chartSize)
-      text.place(chart, x, y)
-    }
   }
 }

@@ -1,0 +1,74 @@
+import type { ChartText } from '../model/chart-text'
+import { layOutPartText } from '../model/part-text'
+import type { CChartTitle } from '../model/parts/title'
+import { getTextBodyProps } from '../model/text-body'
+import { getDefaultText } from '../model/title-text'
+import type { LabelSide } from './axis-labels'
+import type { AxisPlan } from './axis-plan'
+import type { PlotContext } from './axis-plans'
+import type { PlotBox } from './chart-metrics'
+import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+
+/** What parts of the chart take at each side of the plot, in mm. */
+export type SideRoom = Record<LabelSide, number>
+export const noRoom: Readonly<SideRoom> = { left: 0, right: 0, top: 0, bottom: 0 }
+
+/** None is longer than that share of the chart. */
+const longestTitle = 0.9
+
+/** The titles of all axes that show one. */
+export class AxisTitles {
+  private readonly context: PlotContext
+  private readonly plans: readonly AxisPlan[]
+  private readonly titles = new Map<AxisPlan, ChartText>()
+
+  constructor(plans: readonly AxisPlan[], context: PlotContext) {
+    this.plans = plans
+    this.context = context
+    for (const plan of plans) {
+      const text = plan.title && this.layOut(plan, plan.title)
+      if (text) this.titles.set(plan, text)
+    }
+  }
+
+  private layOut({ traits }: AxisPlan, title: CChartTitle): ChartText | undefined {
+    const text = layOutPartText(title, getDefaultText(title))
+    const { extX, extY } = this.context.chart
+    const [length, most] = traits.isHorizontal ? [text?.width ?? 0, extX] : [text?.height ?? 0, extY]
+    if (length > most * longestTitle) text?.layOut(getTextBodyProps(title), most * longestTitle)
+    return text
+  }
+
+  /** Titles that lie over the plot, or that somebody has moved, take none. */
+  getRoom(): Readonly<SideRoom> {
+    const room = { ...noRoom }
+    for (const [{ side, title, traits }, text] of this.titles) {
+      if (title?.props.overlay || isPlacedByHand(title?.props.layout)) continue
+      room[side] = Math.max(room[side], traits.isHorizontal ? text.height : text.width)
+    }
+    return room
+  }
+
+  /** Beside the labels, in the middle of the axis. */
+  place(plot: PlotBox): void {
+    const { chart, metrics } = this.context
+    const size = { width: chart.extX, height: chart.extY }
+    const gap = metrics.standardGap / 4 / metrics.pxPerMm
+    for (const [{ side, title }, text] of this.titles) {
+      const reach = Math.max(0, ...this.plans.filter(other => other.side === side).map(other => other.getReach(plot)))
+      const { width, height } = text
+      const middle = { x: (plot.left + plot.right - width) / 2, y: (plot.top + plot.bottom - height) / 2 }
+      const places = {
+        left: { ...middle, x: plot.left - reach - gap - width },
+        right: { ...middle, x: plot.right + reach + gap },
+        top: { ...middle, y: plot.top - reach - gap - height },
+        bottom: { ...middle, y: plot.bottom + reach + gap },
+      }
+      const automatic = { ...places[side], width, height }
+      const { layout } = title?.props ?? {}
+      const wanted = isPlacedByHand(layout) ? placeManually(layout, automatic, size) : automatic
+      const { x, y } = keepInside({ ...wanted, width, height }, size)
+      text.place(chart, x, y)
+    }
+  }
+}
