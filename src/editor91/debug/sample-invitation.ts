@@ -2,19 +2,41 @@ import { TextAnchor, ThemeColorSlot } from '../../engine/common/base/constants/d
 import { encodeBase64 } from '../../engine/common/base/base64'
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
-import { schemeColor } from '../../engine/common/drawing/format/colors'
-import { CPictureFillSpec, solidFill } from '../../engine/common/drawing/format/fills'
+import { buildGroup } from '../../engine/common/drawing/control/grouping'
+import { rgbColor, schemeColor } from '../../engine/common/drawing/format/colors'
+import {
+  CEffectAlphaModFix,
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CLinearShade,
+  CPictureFillSpec,
+  solidFill,
+  solidFillFromRgb,
+} from '../../engine/common/drawing/format/fills'
+import { CLineSpec } from '../../engine/common/drawing/format/lines'
 import { CTextBodyProps } from '../../engine/common/drawing/format/text-body-properties'
-import { CTransform2D } from '../../engine/common/drawing/format/transform'
 import { drawingFields, shapeFields } from '../../engine/common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
+import { getPictureFill } from '../../engine/common/drawing/objects/image-ids'
 import { setBlipFill } from '../../engine/common/drawing/objects/picture-fill-changes'
 import { CPictureShape } from '../../engine/common/drawing/objects/picture-shape'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { keepPictureData } from '../../engine/common/images/user-pictures'
 import { Document } from '../../engine/word/document/document'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
-import { CDrawingExtent, CParagraphDrawing } from '../../engine/word/text/floating/paragraph-drawing'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../../engine/word/text/floating/drawing-position'
+import {
+  CDrawingExtent,
+  CDrawingPlacement,
+  CParagraphDrawing,
+  DrawingType,
+} from '../../engine/word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
 import { CParagraphProps, Jc } from '../../engine/word/text/props/paragraph-props'
 import { CRunProps } from '../../engine/word/text/props/run-props'
@@ -27,7 +49,10 @@ const boat = `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="240" v
 
 const centred = new CParagraphProps({ Jc: Jc.Center }).share()
 
-/** An invitation with drawings in its lines: a picture, and a box with text of its own. */
+/**
+ * An invitation with drawings in its lines: a picture, a box with text of its own and a group; a pale picture behind the text, and
+ * letters with outlines and running colours.
+ */
 export function createInvitation(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   runWithoutHistory(() => {
@@ -37,6 +62,8 @@ export function createInvitation(): Document {
       [inLine(picture(), 96, 48)],
       [createTextRun('We open the season.')],
       [inLine(box(document), 70, 22)],
+      [createTextRun('Music', hollow), createTextRun(' '), createTextRun('and dancing', colourful)],
+      [behindText(palePicture(), 96, 48), inLine(group(document), 58, 18)],
     ]
     document.takeOut(0, document.content.length)
     document.putIn(
@@ -52,8 +79,37 @@ export function createInvitation(): Document {
   return document
 }
 
+const stop = (pos: number, ...color: readonly [number, number, number]) =>
+  new CGradientStop({ pos, color: rgbColor(...color) })
+const sunset = new CGradientFillSpec({
+  gsLst: [stop(0, 200, 30, 60), stop(100_000, 30, 80, 200)],
+  lin: new CLinearShade({ angle: 0 }),
+})
+const letters = { FontSize: 30, Bold: true }
+const hollow = new CRunProps({
+  ...letters,
+  TextFill: solidFillFromRgb(255, 255, 255),
+  TextOutline: new CLineSpec({ w: 12_700, fill: solidFillFromRgb(140, 59, 46) }),
+}).share()
+const colourful = new CRunProps({ ...letters, TextFill: new CFillSpec({ fill: sunset }) }).share()
+
+function behindText(graphic: GraphicObjectBase, Width: number, Height: number): CTextRun {
+  const run = inLine(graphic, Width, Height)
+  const [drawing] = run.elements
+  if (drawing instanceof CParagraphDrawing) {
+    drawing.placement = new CDrawingPlacement({
+      DrawingType: DrawingType.Anchor,
+      BehindDoc: true,
+      PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: 57 }),
+      PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: -12 }),
+    }).share()
+  }
+  return run
+}
+
 function inLine(graphic: GraphicObjectBase, Width: number, Height: number): CTextRun {
-  shapeFields.xfrm.set(graphic, new CTransform2D({ offX: 0, offY: 0, extX: Width, extY: Height }))
+  const frame = graphic.props.spPr.xfrm.copy()
+  shapeFields.xfrm.set(graphic, Object.assign(frame, { offX: 0, offY: 0, extX: Width, extY: Height }))
   drawingFields.deleted.set(graphic, false)
   const drawing = new CParagraphDrawing()
   drawing.graphic = graphic
@@ -61,6 +117,26 @@ function inLine(graphic: GraphicObjectBase, Width: number, Height: number): CTex
   const run = new CTextRun()
   run.fill([drawing])
   return run
+}
+
+function palePicture(): CPictureShape {
+  const shape = picture()
+  const fill = getPictureFill(shape)?.copy()
+  if (fill) setBlipFill(shape, Object.assign(fill, { effects: [new CEffectAlphaModFix({ amt: 50_000 })] }))
+  return shape
+}
+
+/** Only the star has a fill. */
+function group({ theme }: Document): GraphicObjectBase {
+  const shapes = (['star5', 'bracePair', 'ellipse'] as const).map((preset, index) => {
+    const shape = createShape(preset, { x: 20 * index, y: 0, width: 18, height: 18 }, { theme, isWordShape: true })
+    drawingFields.style.set(shape, undefined)
+    shapeFields.ln.set(shape, new CLineSpec({ w: 12_700, fill: solidFillFromRgb(60, 60, 60) }))
+    shapeFields.fill.set(shape, index === 0 ? solidFillFromRgb(200, 30, 60) : undefined)
+    drawingFields.deleted.set(shape, false)
+    return shape
+  })
+  return buildGroup(shapes) ?? shapes[0]!
 }
 
 function picture(): CPictureShape {

@@ -38,6 +38,7 @@ export function getSelectedGroups({ selectedDrawings }: GraphicObjectsController
  * puts the group there. Undefined for less than two.
  */
 export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup | undefined {
+  for (const drawing of drawings) drawing.recalculate()
   const bounds = drawings.length > 1 ? getBoundsOfList(drawings) : undefined
   if (!bounds) return undefined
   const { left, top, w, h } = bounds.union
