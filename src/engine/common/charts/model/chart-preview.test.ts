@@ -1,5 +1,5 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
@@ -7,14 +7,17 @@ import { millimetresPerPixel } from '../../base/constants/units'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { updateView, zyl_getPreview } from './chart-preview'
-import { registerChartRenderer } from './chart-renderer'
+import { createChartRenderer, registerChartRenderer } from './chart-renderer'
 import { ChartType } from './chart-type'
 import { bytesOfChart, chartOf } from './charts.test-model'
+
+const createRenderer = createChartRenderer
 
 beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
 })
+afterEach(() => registerChartRenderer(createRenderer))
 
 test('a canvas of any size shows the chart as it would be on 478 pixels, and the chart stays as it is', () => {
   const sizes: number[][] = []

@@ -16,6 +16,6 @@ export interface ChartRenderer {
 /** Undefined until somebody registers: charts are pale boxes with their titles then. */
 export let createChartRenderer: (() => ChartRenderer) | undefined
 
-export function registerChartRenderer(create: () => ChartRenderer): void {
+export function registerChartRenderer(create: typeof createChartRenderer): void {
   createChartRenderer = create
 }
