@@ -47,10 +47,7 @@ const commands: Readonly<Record<string, () => void>> = {
 // The keyboard stays with the text.
 document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) {
-  element(id).addEventListener('click', () => {
-    editor.commitPendingInput()
-    command()
-  })
+  element(id).addEventListener('click', command)
 }
 
 function showPreviews(): void {

@@ -83,7 +83,7 @@ const queries = {
   },
 
   prepareClipboardCommand(editor: PresentationEditor): void {
-    editor.commitPendingInput()
+    editor.input.takeComposed()
   },
 
   /** Once the presentation has changed, the selection is where the user goes on. */

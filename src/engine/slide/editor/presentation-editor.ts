@@ -136,17 +136,21 @@ export class PresentationEditor extends DocumentEditor {
     buildPrintStream(this.presentation, renderer)
   }
 
-  commitPendingInput(): void {
-    this.input.takeComposed()
+  /** The presentation has each letter at once. A word that is still being composed is corrected when it is whole. */
+  commitPendingInput(): void {}
+
+  override finishInput(): boolean {
+    this.input.endComposition()
+    return true
   }
 
   override zyl_undo(): void {
-    this.commitPendingInput()
+    this.input.takeComposed()
     super.zyl_undo()
   }
 
   override zyl_redo(): void {
-    this.commitPendingInput()
+    this.input.takeComposed()
     super.zyl_redo()
   }
 

@@ -32,7 +32,7 @@ export function runAction(
 ): boolean {
   const { action, editor } = presentation
   // What is still being composed is a step of its own.
-  if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.commitPendingInput()
+  if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.input.takeComposed()
   if (editor?.permits('edit') === false) {
     editor.refuse()
     return false

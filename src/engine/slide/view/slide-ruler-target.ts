@@ -80,7 +80,7 @@ export class SlideRulers extends PageRulers {
   }
 
   dragStarted(): void {
-    this.slide.host.editor.commitPendingInput()
+    this.slide.host.editor.input.takeComposed()
   }
 
   protected redraw(): void {

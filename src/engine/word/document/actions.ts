@@ -124,7 +124,7 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
 export function runAction(document: Document, description: number, step: () => void, parts?: LockedParts): boolean {
   const kind = checkKinds.get(description) ?? LockCheckKind.CheckContent
   // What is still being composed is a step of its own.
-  if (!document.action.isStarted && description !== ActionDescription.ComposeText) document.editor?.commitPendingInput()
+  if (!document.action.isStarted && description !== ActionDescription.ComposeText) document.editor?.input.takeComposed()
   if (isSelectionLocked(document, kind, parts)) return false
   startAction(document, description, undefined, ActionFlag.All)
   try {

@@ -73,7 +73,7 @@ const clipboardQueries = {
   },
 
   prepareClipboardCommand(editor: WordEditor): void {
-    editor.commitPendingInput()
+    editor.input.takeComposed()
   },
 
   /** Once the text has changed, the cursor is where the user goes on. */

@@ -93,6 +93,14 @@ test('a word that is composed is corrected where it stands, and the cursor stays
   expect(describeText(editor.document)).toBe('x|one don’t')
 })
 
+test('a word that is saved while it is composed is corrected at its end', () => {
+  const editor = open(english, false)
+  for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
+  editor.zyl_Save(true)
+  editor.input.endComposition()
+  expect(describeText(editor.document, { withMarks: false })).toBe('one don’t')
+})
+
 test('undo takes back what is being composed, and corrects nothing before', () => {
   const editor = open(english, false)
   for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)

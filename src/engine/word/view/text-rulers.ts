@@ -34,7 +34,7 @@ export class TextRulers extends PageRulers {
   }
 
   dragStarted(): void {
-    this.page.editor.commitPendingInput()
+    this.page.editor.input.takeComposed()
   }
 
   protected redraw(): void {

@@ -308,7 +308,7 @@ export abstract class GraphicObjectBase
   // What kinds of drawings add
 
   /**
-   * Only on sheets: the drawing has come to one or left it, or the sheet has its workbook, in undo and redo too. While a workbook
+   * Only on sheets: the drawing has come to the workbook or left it, alone or with its sheet, in undo and redo too. While a workbook
    * is read, that waits until all is there.
    */
   onPlaced?(isThere: boolean): void
