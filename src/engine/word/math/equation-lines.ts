@@ -57,6 +57,7 @@ function layOutOnce(equation: CEquation, isInline: boolean, width: number): void
   collector.addSlot(root)
   const pieces = collector.end()
   const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings, width))
+  shareGrounds(pieces)
   lineRun.pr = lookOfLine(firstRunOf(root)?.pr ?? lineRun.pr)
   lineRun.setPieces(pieces)
   equation.layout = { isInline, settings, textProps, fontsVersion: version, width, groupStart }
@@ -84,6 +85,18 @@ function chooseLines(pieces: readonly MathPiece[], width: number, indent: number
     widest = Math.max(widest, x)
   })
   return Math.max((width - widest) / 2, 0)
+}
+
+function shareGrounds(pieces: readonly MathPiece[]): void {
+  let first = 0
+  pieces.forEach((piece, index) => {
+    if (!piece.endsLine && index < pieces.length - 1) return
+    const row = pieces.slice(first, index + 1)
+    const ascent = Math.max(...row.map(({ inlineHeight }) => inlineHeight))
+    const ground = { ascent, height: ascent + Math.max(...row.map(({ inlineDepth }) => inlineDepth)) }
+    for (const held of row) held.ground = ground
+    first = index + 1
+  })
 }
 
 const looks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()

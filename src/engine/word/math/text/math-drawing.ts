@@ -36,11 +36,14 @@ export class MathDrawState {
   }
 
   drawPiece(piece: MathPiece): void {
-    const { inlineHeight, inlineDepth } = piece
-    const line = { y: 0, ascent: inlineHeight, height: inlineHeight + inlineDepth }
+    const line = { y: 0, ...piece.ground }
     for (const slot of piece.slots) this.drawPlaceholder(slot)
     for (const { run, from, to } of piece.runs) this.drawRun(run, line, from, to)
-    for (const object of piece.objects) this.drawObject(object)
+    for (const object of piece.objects) {
+      const { shading, highlight } = this.runs.colorsOf(object.compiledProps)
+      for (const color of [shading, highlight]) if (color) this.fillGround(line, object.x, object.width, color)
+      this.drawObject(object)
+    }
     for (const extra of piece.extras) extra.draw(this)
     this.lines.draw(this.renderer)
   }
@@ -76,9 +79,12 @@ export class MathDrawState {
   private fillBehind(run: CTextRun, line: TextLine, from: number, to: number, color: Readonly<RGBA>): void {
     const [first, last] = [run.elements[from], run.elements[to - 1]]
     if (from >= to || !(first instanceof CMathElement) || !(last instanceof CMathElement)) return
+    this.fillGround(line, first.x, last.x + last.width - first.x, color)
+  }
+
+  private fillGround({ y, ascent, height }: TextLine, x: number, width: number, color: Readonly<RGBA>): void {
     setBrush(this.renderer, color)
-    const width = last.x + last.width - first.x
-    this.renderer.fillRect(this.x + first.x, this.y + line.y - line.ascent, width, line.height)
+    this.renderer.fillRect(this.x + x, this.y + y - ascent, width, height)
   }
 
   private drawPlaceholder(slot: CMathSlot): void {

@@ -25,6 +25,8 @@ interface RunPart {
   to: number
 }
 
+const noGround = { ascent: 0, height: 0 }
+
 /** What stands in an equation between two places where a line may end. */
 export class MathPiece extends LinePiece {
   /** In reading order. */
@@ -33,6 +35,9 @@ export class MathPiece extends LinePiece {
   readonly extras: ObjectExtra[] = []
   /** Those whose content is parted here, or that are empty. */
   readonly slots: CMathSlot[] = []
+
+  /** How high shading and highlight are: as high as all pieces that stand in a row. */
+  ground: Pick<MathSize, 'ascent' | 'height'> = noGround
 
   /** Nothing stands in it any more. What comes back to the same place need not be placed again. */
   clear(): this {

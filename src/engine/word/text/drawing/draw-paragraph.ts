@@ -147,8 +147,9 @@ function drawRange(
       const isText = element.getShownText && !element.drawInline
       drawObject(isText ? letters : renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
       if (element.drawInline) {
-        // The text in a drawing has taken the place of this one.
+        // The text in a drawing has taken the place of this one, that of an equation its colours.
         placeElements(paragraph, range)
+        state.setCurrentRun(run)
         isLookSet = false
       }
     }
