@@ -1,8 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { fontRegistry } from '../../../common/libfont/font-registry'
 import { Random } from '../../../../../test/random'
 import { MathScript, MathStyle } from './math-letter-styles'
 import { alignmentOffset, type AlignmentPoint } from './alignment-offset'
+import { createMathRun } from './math-run-props'
+import { mathTextStyle, measureGlyph } from './math-metrics'
 import { getMathConstant, getMathFace, getSignConstruction, mathAxisShift } from './math-font'
 import { findConstruction, readMathConstants } from './math-table'
 import { isMathOperatorRangeChar, mathOperatorClasses, OperatorClass } from './operator-classes'
@@ -106,4 +109,19 @@ test('rows of an equation array begin where their marks stand below each other',
     ]),
   ]).toEqual([[0], [4], [2], [0, 4]])
   expect(alignmentOffset([], [], 0)).toBe(0)
+})
+
+test('where no font has the letters of mathematics, they are those of text in the same style', () => {
+  fontRegistry.setFamilies(fontRegistry.families.filter(({ name }) => name !== 'Cambria Math'))
+  try {
+    const run = createMathRun()
+    const glyph = mathTextStyle(run, 0).glyphOf('x'.charCodeAt(0))
+    expect(glyph).toEqual(
+      measureGlyph('x'.charCodeAt(0), { name: 'Cambria Math', size: 10, bold: false, italic: true }),
+    )
+    expect(glyph.height).toBeGreaterThan(1)
+    expect(getMathConstant('AxisHeight')).toBe(0.258)
+  } finally {
+    installTestFonts('gg')
+  }
 })
