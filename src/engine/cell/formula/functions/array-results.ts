@@ -17,10 +17,3 @@ export function makeArray(
 ): ArrayValue | ErrorValue {
   return fitsArray(rowCount, columnCount) ? ArrayValue.of(rowCount, columnCount, element) : errorValue('value')
 }
-
-/** From this place on, all lines are the same: whole columns end in a million empty ones. */
-export function repeatedFrom(lines: readonly unknown[]): number {
-  let first = lines.length - 1
-  while (first > 0 && lines[first - 1] === lines[first]) first--
-  return first
-}

@@ -4,10 +4,11 @@ import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { isArea, isCell, singleValue } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
-import { type Matrix, type Operand, OperandType } from '../operand-types'
+import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import { NumberOperand, type ValueOperand } from '../value-operands'
-import { fitsArray, makeArray, repeatedFrom } from './array-results'
+import { fitsArray, makeArray } from './array-results'
+import { LongList } from './long-list'
 import { sortLines, type SortOrder } from './multi-key-sort'
 import {
   anyValue,
@@ -21,84 +22,87 @@ import {
   type Taking,
 } from './scalar-function'
 
-/** All rows of the argument in full length. Rows behind the last cell of the sheet are one and the same list. */
-function rowsOf(argument: Operand): Matrix | ErrorValue {
+type Row = readonly ValueOperand[]
+/** All of the same length. */
+type Rows = LongList<Row>
+
+function rowsOf(argument: Operand): Rows | ErrorValue {
   if (argument.type === OperandType.Error) return argument
   if (argument.type === OperandType.Empty) return errorValue('value')
   if (isArea(argument) && argument.sheet !== argument.lastSheet) return errorValue('ref')
   const array = isArea(argument) ? argument.toArrayValue() : argument
-  if (array.type !== OperandType.Array) return [[isCell(array) ? array.getValue() : (array as ValueOperand)]]
+  if (array.type !== OperandType.Array) {
+    return new LongList([[isCell(array) ? array.getValue() : (array as ValueOperand)]])
+  }
   const { rowCount, columnCount, storedRowCount } = array
   if (!fitsArray(storedRowCount, columnCount)) return errorValue('value')
-  const rowAt = (row: number) =>
-    Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!)
-  const all = new Array<ValueOperand[]>(rowCount).fill(rowAt(storedRowCount - 1))
-  for (let row = 0; row < storedRowCount - 1; row++) all[row] = rowAt(row)
-  return all
+  const stored = Array.from({ length: storedRowCount }, (_row, row) =>
+    Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!),
+  )
+  return new LongList(stored, rowCount)
 }
 
-function mapLines<Line, Result>(lines: readonly Line[], convert: (line: Line) => Result): Result[] {
-  const repeated = repeatedFrom(lines)
-  const results = new Array<Result>(lines.length)
-  for (let i = 0; i <= repeated; i++) results[i] = convert(lines[i]!)
-  return results.fill(results[repeated]!, repeated + 1)
+function widthOf({ stored }: Rows): number {
+  return stored[0]?.length ?? 0
 }
 
 /** All elements in one list. */
-function flatten(matrix: Matrix): ValueOperand[] {
-  return matrix[0]?.length === 1 ? mapLines(matrix, row => row[0]!) : matrix.flat()
+function flatten(matrix: Rows): LongList<ValueOperand> {
+  return widthOf(matrix) === 1 ? matrix.map(row => row[0]!) : new LongList(matrix.toArray().flat())
 }
 
-const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
+const rows: Taking<Rows> = { kind: 'array', take: rowsOf }
 /** Takes rows as `rows` does, and of an area over several sheets the first one. */
-const firstSheetRows: Taking<Matrix> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
+const firstSheetRows: Taking<Rows> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
 
 function onFirstSheet(argument: Operand): Operand {
   return isArea(argument) ? new AreaOperand(argument.range, argument.sheet) : argument
 }
 
-/** Nothing left is the calc error. Of the empty rows at the end, the first one stands for all. */
-function arrayOf(matrix: Matrix): ArrayValue | ErrorValue {
-  const width = matrix[0]?.length ?? 0
-  if (matrix.length === 0 || width === 0) return errorValue('calc')
-  if (!fitsArray(matrix.length, width)) return errorValue('value')
-  const endsEmpty = matrix.at(-1)!.every(({ type }) => type === OperandType.Empty)
-  return new ArrayValue(endsEmpty ? matrix.slice(0, repeatedFrom(matrix) + 1) : matrix, matrix.length, width)
+/** Nothing left is the calc error. Of the empty rows at the end, one stands for all. */
+function arrayOf(matrix: Rows): ArrayValue | ErrorValue {
+  const { stored, length } = matrix
+  const width = widthOf(matrix)
+  if (length === 0 || width === 0) return errorValue('calc')
+  if (!fitsArray(length, width)) return errorValue('value')
+  const endsEmpty = stored.at(-1)!.every(({ type }) => type === OperandType.Empty)
+  return new ArrayValue(endsEmpty ? stored : matrix.toArray(), length, width)
 }
 
-function transpose(matrix: Matrix): Matrix {
-  return Array.from({ length: matrix[0]?.length ?? 0 }, (_row, column) => matrix.map(row => row[column]!))
+function transpose(matrix: Rows): Rows {
+  const all = matrix.toArray()
+  return new LongList(Array.from({ length: widthOf(matrix) }, (_row, column) => all.map(row => row[column]!)))
 }
 
 const missing = errorValue('na')
 const padding = orEmpty(anyValue, missing)
 
 /** Below each other; shorter rows are filled up. */
-function stack(parts: readonly Matrix[]): PlainResult {
-  const width = Math.max(...parts.map(part => part[0]?.length ?? 0))
+function stack(parts: readonly Rows[]): PlainResult {
+  const width = Math.max(...parts.map(widthOf))
   const height = parts.reduce((sum, part) => sum + part.length, 0)
   if (!fitsArray(height, width)) return errorValue('value')
-  const [first = [], ...others] = parts.map(part => mapLines(part, row => fillRow(row, width)))
-  return arrayOf(first.concat(...others))
+  return arrayOf(parts.map(part => part.map(row => fillRow(row, width))).reduce((all, part) => all.concat(part)))
 }
 
-function fillRow(row: readonly ValueOperand[], width: number, filler: ValueOperand = missing): readonly ValueOperand[] {
+function fillRow(row: Row, width: number, filler: ValueOperand = missing): Row {
   return row.length === width ? row : Array.from({ length: width }, (_element, i) => row[i] ?? filler)
 }
 
-function beside(parts: readonly Matrix[]): PlainResult {
+function beside(parts: readonly Rows[]): PlainResult {
   const height = Math.max(...parts.map(part => part.length))
-  const width = parts.reduce((sum, part) => sum + part[0]!.length, 0)
+  const width = parts.reduce((sum, part) => sum + widthOf(part), 0)
   if (!fitsArray(height, width)) return errorValue('value')
-  const none = parts.map(part => part[0]!.map(() => missing))
-  const repeated = Math.max(...parts.map(part => (part.length < height ? part.length : repeatedFrom(part))))
-  const joined = new Array<readonly ValueOperand[]>(height)
-  for (let row = 0; row <= repeated; row++) joined[row] = parts.flatMap((part, i) => part[row] ?? none[i]!)
-  joined.fill(joined[repeated]!, repeated + 1)
-  return arrayOf(joined)
+  const none = parts.map(part => part.stored[0]!.map(() => missing))
+  // Below a shorter part, one row without it stands for the others.
+  const storedCount = Math.max(...parts.map(part => (part.length < height ? part.length + 1 : part.stored.length)))
+  const joined = Array.from({ length: storedCount }, (_row, row) =>
+    parts.flatMap((part, i) => part.at(row) ?? none[i]!),
+  )
+  return arrayOf(new LongList(joined, height))
 }
 
-function joinArrays(name: string, join: (parts: readonly Matrix[]) => PlainResult): FunctionDeclaration {
+function joinArrays(name: string, join: (parts: readonly Rows[]) => PlainResult): FunctionDeclaration {
   return {
     name,
     minArguments: 1,
@@ -106,7 +110,7 @@ function joinArrays(name: string, join: (parts: readonly Matrix[]) => PlainResul
     argumentKinds: ['array'],
     isNewer: true,
     evaluate(args) {
-      const parts: Matrix[] = []
+      const parts: Rows[] = []
       for (const argument of args) {
         const part = rowsOf(argument)
         if (part instanceof ErrorValue) return part
@@ -126,13 +130,14 @@ function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
     name,
     [firstSheetRows, orEmpty(integer, 0), orEmpty(bool, false)],
     (matrix, skipped, isByColumn) => {
-      if (matrix.length * matrix[0]!.length > longestLine) return errorValue('na')
-      const isLine = matrix.length === 1 || matrix[0]!.length === 1
+      const width = widthOf(matrix)
+      if (matrix.length * width > longestLine) return errorValue('na')
+      const isLine = matrix.length === 1 || width === 1
       const line = flatten(isByColumn && !isLine ? transpose(matrix) : matrix).filter(element => {
         if (element.type === OperandType.Empty) return skipped !== 1 && skipped !== 3
         return element.type !== OperandType.Error || (skipped !== 2 && skipped !== 3)
       })
-      return arrayOf(isColumn ? mapLines(line, element => [element]) : [line])
+      return arrayOf(isColumn ? line.map(element => [element]) : new LongList([line.toArray()]))
     },
     { isNewer: true },
   )
@@ -149,12 +154,12 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
     evaluate([source, ...choices]) {
       const matrix = rowsOf(source!)
       if (matrix instanceof ErrorValue) return matrix
-      const count = isRow ? matrix.length : matrix[0]!.length
+      const count = isRow ? matrix.length : widthOf(matrix)
       const picked: number[] = []
       for (const choice of choices) {
         const numbers = rowsOf(choice)
         if (numbers instanceof ErrorValue) return numbers
-        for (const row of numbers) {
+        for (const row of numbers.toArray()) {
           for (const element of row) {
             const place = element.toNumber()
             if (place.type === OperandType.Error) return place
@@ -165,41 +170,37 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
         }
       }
       return arrayOf(
-        isRow ? picked.map(line => matrix[line]!) : mapLines(matrix, row => picked.map(line => row[line]!)),
+        isRow ? new LongList(picked.map(line => matrix.at(line)!)) : matrix.map(row => picked.map(line => row[line]!)),
       )
     },
   }
 }
 
+/** Where the lines begin and end that are left of so many. */
+type Cut = (length: number, count: number) => readonly [start: number, end: number]
+
 /** From the start, or from the end when negative. */
-function take<Line>(lines: readonly Line[], count: number): readonly Line[] {
-  return count < 0 ? lines.slice(Math.max(0, lines.length + count)) : lines.slice(0, count)
-}
+const take: Cut = (length, count) => (count < 0 ? [Math.max(0, length + count), length] : [0, Math.min(count, length)])
 
-function drop<Line>(lines: readonly Line[], count: number): readonly Line[] {
-  return count < 0 ? lines.slice(0, Math.max(0, lines.length + count)) : lines.slice(count)
-}
+const drop: Cut = (length, count) => (count < 0 ? [0, Math.max(0, length + count)] : [Math.min(count, length), length])
 
-function cutLines(
-  name: string,
-  cut: <Line>(lines: readonly Line[], count: number) => readonly Line[],
-  all: number,
-): FunctionDeclaration {
+function cutLines(name: string, cut: Cut, all: number): FunctionDeclaration {
   return scalarFunction(
     name,
     [rows, orEmpty(integer, all), orEmpty(integer, all)],
     (matrix, height, width) => {
-      const kept = cut(matrix, height)
-      return arrayOf(width === all ? kept : mapLines(kept, row => cut(row, width)))
+      const kept = matrix.slice(...cut(matrix.length, height))
+      return arrayOf(width === all ? kept : kept.map(row => row.slice(...cut(row.length, width))))
     },
     { isNewer: true },
   )
 }
 
-function expand(matrix: Matrix, height: number, width: number, filler: ValueOperand): PlainResult {
-  const [newHeight, newWidth] = [height || matrix.length, width || matrix[0]!.length]
-  if (newHeight < matrix.length || newWidth < matrix[0]!.length) return errorValue('value')
-  return makeArray(newHeight, newWidth, (row, column) => matrix[row]?.[column] ?? filler)
+function expand(matrix: Rows, height: number, width: number, filler: ValueOperand): PlainResult {
+  const [oldHeight, oldWidth] = [matrix.length, widthOf(matrix)]
+  const [newHeight, newWidth] = [height || oldHeight, width || oldWidth]
+  if (newHeight < oldHeight || newWidth < oldWidth) return errorValue('value')
+  return makeArray(newHeight, newWidth, (row, column) => matrix.at(row)?.[column] ?? filler)
 }
 
 /** A line cut into pieces that stand below or beside each other. */
@@ -208,11 +209,11 @@ function wrap(name: string, isRows: boolean): FunctionDeclaration {
     name,
     [rows, integer, padding],
     (matrix, length, filler) => {
-      if (matrix.length > 1 && matrix[0]!.length > 1) return errorValue('value')
+      if (matrix.length > 1 && widthOf(matrix) > 1) return errorValue('value')
       if (length < 1) return errorValue('num')
       const line = flatten(matrix)
       const [pieces, size] = [Math.ceil(line.length / length), Math.min(length, line.length)]
-      const element = (piece: number, place: number) => line[piece * length + place] ?? filler
+      const element = (piece: number, place: number) => line.at(piece * length + place) ?? filler
       return isRows
         ? makeArray(pieces, size, element)
         : makeArray(size, pieces, (place, piece) => element(piece, place))
@@ -221,26 +222,21 @@ function wrap(name: string, isRows: boolean): FunctionDeclaration {
   )
 }
 
-function filter(matrix: Matrix, included: Matrix, ifNone: Operand | undefined): PlainResult {
-  const isByRow = included[0]!.length === 1 && included.length === matrix.length
-  const isByColumn = included.length === 1 && included[0]!.length === matrix[0]!.length
+function filter(matrix: Rows, included: Rows, ifNone: Operand | undefined): PlainResult {
+  const isByRow = widthOf(included) === 1 && included.length === matrix.length
+  const isByColumn = included.length === 1 && widthOf(included) === widthOf(matrix)
   if (!isByRow && !isByColumn) return errorValue('value')
-  const elements = isByRow ? mapLines(included, row => row[0]!) : included[0]!
   const flags: boolean[] = []
-  const last = repeatedFrom(elements)
-  for (let i = 0; i <= last; i++) {
-    const element = elements[i]!
+  const elements = flatten(included)
+  for (const element of elements.stored) {
     const truth = element.type === OperandType.String ? errorValue('value') : element.toBool()
     if (truth.type === OperandType.Error) return truth
     flags.push(truth.value)
   }
+  if (!flags.includes(true)) return ifNone ?? errorValue('calc')
   // What the last flag says holds for all lines behind it.
-  const keep = <Line>(lines: readonly Line[]): readonly Line[] => {
-    const kept = lines.slice(0, flags.length).filter((_line, i) => flags[i])
-    return flags.at(-1) ? kept.concat(lines.slice(flags.length)) : kept
-  }
-  if (flags.includes(true)) return arrayOf(isByRow ? keep(matrix) : mapLines(matrix, keep))
-  return ifNone ?? errorValue('calc')
+  const isKept = (_line: unknown, i: number) => flags[Math.min(i, flags.length - 1)]!
+  return arrayOf(isByRow ? matrix.withStored(flags.length).filter(isKept) : matrix.map(row => row.filter(isKept)))
 }
 
 function keyOfLine(line: readonly ValueOperand[]): string {
@@ -248,30 +244,28 @@ function keyOfLine(line: readonly ValueOperand[]): string {
 }
 
 /** Letter case does not matter. */
-function unique(matrix: Matrix, isByColumn: boolean, isOnce: boolean): PlainResult {
-  if ((isByColumn ? matrix[0]! : matrix).length === 1) return arrayOf(matrix)
+function unique(matrix: Rows, isByColumn: boolean, isOnce: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
-  const found = new Map<string, { line: readonly ValueOperand[]; count: number }>()
-  let group = { line: lines[0]!, count: 0 }
-  for (let i = 0; i < lines.length; i++) {
-    const line = lines[i]!
-    if (i === 0 || line !== lines[i - 1]) {
-      const key = keyOfLine(line)
-      group = found.get(key) ?? { line, count: 0 }
-      found.set(key, group)
-    }
-    group.count++
+  const { stored, length } = lines
+  const found = new Map<string, { line: Row; count: number }>()
+  for (const [i, line] of stored.entries()) {
+    const key = keyOfLine(line)
+    const group = found.get(key) ?? { line, count: 0 }
+    found.set(key, group)
+    group.count += i === stored.length - 1 ? length - i : 1
   }
-  const kept = [...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line)
+  const kept = new LongList([...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line))
   return arrayOf(isByColumn ? transpose(kept) : kept)
 }
 
 /** The numbers of an argument that names several keys or orders. */
-function numbersOf(matrix: Matrix): readonly number[] {
-  return flatten(matrix).map(element => {
-    const value = element.toNumber()
-    return value.type === OperandType.Error ? NaN : Math.trunc(value.value)
-  })
+function numbersOf(matrix: Rows): readonly number[] {
+  return flatten(matrix)
+    .toArray()
+    .map(element => {
+      const value = element.toNumber()
+      return value.type === OperandType.Error ? NaN : Math.trunc(value.value)
+    })
 }
 
 function isOrder(order: number): order is SortOrder {
@@ -279,18 +273,17 @@ function isOrder(order: number): order is SortOrder {
 }
 
 const mostKeys = 16_384
-const firstOnly: Matrix = [[new NumberOperand(1)]]
+const firstOnly: Rows = new LongList([[new NumberOperand(1)]])
 
-function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boolean): PlainResult {
+function sort(matrix: Rows, indexes: Rows, orders: Rows, isByColumn: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
   if (Math.max(indexes.length, orders.length) > mostKeys) return errorValue('value')
   const columns = numbersOf(indexes)
   const givenOrders = numbersOf(orders)
   const keyOrders = columns.map((_column, i) => givenOrders[i] ?? givenOrders[0]!)
-  const width = lines[0]!.length
+  const width = widthOf(lines)
   if (!columns.every(column => column >= 1 && column <= width) || !keyOrders.every(isOrder)) return errorValue('value')
-  const different = lines.slice(0, repeatedFrom(lines) + 1)
-  const keys = columns.map(column => different.map(line => line[column - 1]!))
+  const keys = columns.map(column => lines.map(line => line[column - 1]!))
   const sorted = sortLines(lines, keys, keyOrders)
   return arrayOf(isByColumn ? transpose(sorted) : sorted)
 }
@@ -299,17 +292,17 @@ function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boole
 function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): Operand {
   const all = rowsOf(source!)
   if (all instanceof ErrorValue) return all
-  const keys: (readonly ValueOperand[])[] = []
+  const keys: LongList<ValueOperand>[] = []
   const orders: SortOrder[] = []
   let isByColumn = false
   for (let i = 0; i < args.length; i += 2) {
     const lines = rowsOf(args[i]!)
     if (lines instanceof ErrorValue) return lines
-    const isColumn = lines[0]!.length === 1 && lines.length === all.length
-    const isRow = lines.length === 1 && lines[0]!.length === all[0]!.length
+    const isColumn = widthOf(lines) === 1 && lines.length === all.length
+    const isRow = lines.length === 1 && widthOf(lines) === widthOf(all)
     if (!isColumn && !isRow) return errorValue('value')
     isByColumn = !isColumn
-    keys.push(isColumn ? mapLines(lines, row => row[0]!) : lines[0]!)
+    keys.push(flatten(lines))
     const given = args[i + 1]
     const order =
       given === undefined || given.type === OperandType.Empty ? 1 : singleValue(given, cell).toNumber().value
@@ -345,7 +338,7 @@ const functions: readonly FunctionDeclaration[] = [
       if (!isWhole) return argument!.type === OperandType.Empty ? missing : singleValue(argument!, cell)
       const source = rowsOf(onFirstSheet(argument!))
       if (source instanceof ErrorValue) return source
-      return fitsArray(source.length, source[0]!.length) ? arrayOf(transpose(source)) : errorValue('value')
+      return fitsArray(source.length, widthOf(source)) ? arrayOf(transpose(source)) : errorValue('value')
     },
   },
   joinArrays('VSTACK', stack),

@@ -139,6 +139,9 @@ describe('arrays', () =>
       ['SEQUENCE(1E+300)', '#VALUE!'],
       ['ROWS(RANDARRAY(3,2,5,6,TRUE))', 3],
       ['ROWS(SORT(A:A))', 1_048_576],
+      ['ROWS(DROP(A:A,-9))&ROWS(DROP(A:A,1048570))&ROWS(FILTER(A:A,A:A=""))', '"104856761048570"'],
+      ['INDEX(SORTBY(A:A,A:A=""),1048576)&ROWS(UNIQUE(A:A,,TRUE))', '"4"'],
+      ['INDEX(HSTACK(A:A,A1:A2),1048576,2)', '#N/A'],
     ],
     sheet,
   ))

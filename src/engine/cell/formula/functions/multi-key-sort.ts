@@ -1,7 +1,7 @@
 import { compareTexts } from '../comparisons'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
-import { repeatedFrom } from './array-results'
+import { LongList } from './long-list'
 
 export type SortOrder = 1 | -1
 
@@ -26,26 +26,25 @@ function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrde
 }
 
 /**
- * The lines in their new order. Of the keys, the next one decides where those in front are equal. Each is a list with a value for
- * every line, but of the lines at the end that are all the same, one is enough.
+ * The lines in their new order. The keys have a value for every line, and the next one decides where those in front are equal.
  */
 export function sortLines<Line>(
-  lines: readonly Line[],
-  keys: readonly (readonly ValueOperand[])[],
+  lines: LongList<Line>,
+  keys: readonly LongList<ValueOperand>[],
   orders: readonly SortOrder[],
-): readonly Line[] {
-  const last = lines.length - 1
-  // Whole columns end in a million lines that are all the same: one of them is sorted.
-  const end = Math.max(...[lines, ...keys].map(repeatedFrom))
-  const places = Array.from({ length: end + 1 }, (_place, index) => index).sort((a, b) => {
+): LongList<Line> {
+  const { length } = lines
+  const storedCount = Math.max(...[lines, ...keys].map(({ stored }) => stored.length))
+  const places = Array.from({ length: storedCount }, (_place, index) => index).sort((a, b) => {
     for (const [i, key] of keys.entries()) {
-      const order = compareForSort(key[a]!, key[b]!, orders[i]!)
+      const order = compareForSort(key.at(a)!, key.at(b)!, orders[i]!)
       if (order !== 0) return order
     }
     return a - b
   })
-  const sorted: readonly Line[] = places.map(place => lines[place]!)
-  const at = places.indexOf(end)
-  const same: readonly Line[] = new Array<Line>(last - end).fill(lines[last]!)
-  return sorted.slice(0, at).concat(same, sorted.slice(at))
+  const sorted = places.map(place => lines.at(place)!)
+  // All equal lines at the end come to the place of the one that was sorted for them.
+  const end = places.indexOf(storedCount - 1) + 1
+  const upToThem = new LongList(sorted.slice(0, end), length - storedCount + end)
+  return end === storedCount ? upToThem : upToThem.concat(new LongList(sorted.slice(end)))
 }
