@@ -5,9 +5,9 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { ContainerInput } from '../blocks/container-input'
-import { isSelectionUse, setCurrentElement } from '../blocks/container-selection'
+import { isSelectionUse, setCurrentElement, setSelectedRange } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
-import { addNewParagraph } from '../blocks/enter-and-delete'
+import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
 import { recalculateContainer } from '../blocks/container-layout'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
@@ -15,6 +15,7 @@ import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import { encloseSelection } from '../text/marks/place-marks'
 import { searchInParagraph } from '../text/paragraph/paragraph-search'
 import { TextMatcher } from '../text/text-matcher'
+import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
@@ -96,10 +97,12 @@ test('keyboards see the text of an argument, and not what stands beside it', () 
   ])
 })
 
-test('Enter parts an equation with its paragraph', () => {
+test('Enter parts an equation with its paragraph, and Backspace joins it again', () => {
   const container = open('a$x|+y$b')
   addNewParagraph(container)
   expect(describe(container)).toBe('a$x$|¶|$+y$b')
+  removeSelected(container, 'backwards')
+  expect(describe(container)).toBe('a$x|+y$b')
 })
 
 test('tabs stay out of equations, breaks become theirs, and notes and drawings would stand behind', () => {
@@ -166,4 +169,18 @@ test('a search finds a text in one part of an equation, and none that goes over 
   const ids = Array.from({ length: 9 }, (_, i) => String(i))
   searchInParagraph(paragraph, new TextMatcher('12'), () => ids.shift()!)
   expect(paragraph.searchResults.size).toBe(3)
+})
+
+test('a selection from one equation into that of the next paragraph goes, and the texts are joined', () => {
+  const container = open('a$x[+y]$b')
+  container.putIn(1, [mathParagraph('c$[p]+q$d', container)])
+  const [first, second] = container.content
+  if (!isParagraph(first) || !isParagraph(second)) throw new Error('There are no paragraphs')
+  const start = getContentPos(first, 'selectionStart')
+  const end = getContentPos(second, 'selectionEnd')
+  setSelectionContentPos(first, start, getEndPos(first, { isBehindMark: true }))
+  setSelectionContentPos(second, getStartPos(second), end)
+  setSelectedRange(container, 0, 1)
+  removeSelected(container, 'backwards')
+  expect(describe(container)).toBe('a$x|+q$d')
 })

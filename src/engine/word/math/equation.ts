@@ -4,7 +4,7 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { recordedValue } from '../../common/base/records/recorded-fields'
 import { enumeration } from '../../common/base/records/records'
-import { splitContainer } from '../text/containers/container-editing'
+import { joinContainers, splitContainer } from '../text/containers/container-editing'
 import { insertItems } from '../text/containers/item-rows'
 import type { TextPlace } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
@@ -100,6 +100,12 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     const next = this.createAlike()
     splitContainer(this, next)
     return next
+  }
+
+  joinNext(next: ParagraphItem): boolean {
+    const isEquation = next instanceof CEquation
+    if (isEquation) joinContainers(this.root, next.root)
+    return isEquation
   }
 
   /** What lies too deep becomes ordinary text. */
