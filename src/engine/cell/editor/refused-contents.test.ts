@@ -14,7 +14,7 @@ test('what keeps cells together refuses other contents, and goes as a whole', as
   const screens = await TestScreens.open({ Sheet1: ['a | b | 1', 'a | b | 2', 'a | b | 3'] })
   const { editor, errors, sheet } = screens
   const { workbook } = editor
-  const kept = new CellRectangle(0, 0, 1, 1)
+  let kept = new CellRectangle(0, 0, 1, 1)
   registerStructureFollower({
     refusesContents(on, cells, empties) {
       if (on.workbook !== workbook || !kept.intersects(cells)) return undefined
@@ -41,6 +41,10 @@ test('what keeps cells together refuses other contents, and goes as a whole', as
   editor.zyl_emptyCells('contents')
   expect([screens.rows(), errors.length]).toEqual([['||1', '||2', '||3'], 4])
   expect(screens.undoAll()).toBe(1)
+  kept = range('A2:B2').rectangle
+  expect(promote(range('A1:C2'), true, 1)).toBe(true)
+  expect(screens.rows()).toEqual(['a|b|1', '', 'a|b|3'])
+  screens.undoAll()
 
   range('C1:C2').setValueText('=1', { arrayRange: range('C1:C2').rectangle })
   expect(mergeCells(range('C2:C3'))).toBe(ArrayFormulaCutError)

@@ -76,14 +76,15 @@ export function promote(
   const { sheet, rectangle } = source
   const { r1, c1, r2, c2 } = fill.target
   const target = sheet.getRangeByIndexes(r1, c1, r2, c2)
-  if (count !== 0 && reportRefusedContents(target)) return false
-  const { history } = sheet.workbook
   const distance = cutToSheet(rectangle, isVertical, count)
+  const isShortened = distance > 0 && distance < (isVertical ? rectangle.height : rectangle.width)
+  if (count !== 0 && reportRefusedContents(target, { empties: isShortened })) return false
+  const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     history.setPointSelection(rectangle)
     history.setPointSelectionRedo(getPromotedRange(rectangle, isVertical, distance))
     if (distance === 0) return
-    if (distance > 0 && distance < (isVertical ? rectangle.height : rectangle.width)) {
+    if (isShortened) {
       for (const part of shownParts(sheet, target.rectangle)) clearContents(sheet, part)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
