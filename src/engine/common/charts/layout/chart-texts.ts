@@ -4,7 +4,7 @@ import type { CChartDrawing } from '../model/chart-drawing'
 import { ChartText, createShownText } from '../model/chart-text'
 import type { CChartTextProps } from '../model/parts/records'
 
-/** In mm: no line of a label breaks. */
+/** In mm: no line breaks. */
 const unlimited = 20_000
 const noInsets = new CTextBodyProps({ lIns: 0, rIns: 0, tIns: 0, bIns: 0 }).share()
 
@@ -49,12 +49,12 @@ export class ChartTexts {
     return known
   }
 
-  /** Measured, but not placed. `turn`: clockwise, in radians. */
-  get(text: string, txPr: TextProps, turn = 0): ChartText {
+  /** Measured, but not placed. `turn`: clockwise, in radians. Lines break at `maxWidth`, in mm. */
+  get(text: string, txPr: TextProps, turn = 0, maxWidth = unlimited): ChartText {
     const known = this.find(text, txPr)
     const shown = (known.texts[known.used] ??= new ChartText(createShownText(this.chart, text, txPr)))
     known.used++
-    shown.layOut(noInsets, unlimited, turn)
+    shown.layOut(noInsets, maxWidth, turn)
     return shown
   }
 

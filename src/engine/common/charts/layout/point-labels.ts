@@ -22,6 +22,9 @@ const mostLabels = 1000
 const inset = 0.5
 /** Between the key of the series and the text, in mm. */
 const keyGap = 0.5
+/** Longer labels have several lines: a share of the chart's width. */
+const longestLine = 1 / 5
+const unitsPerHalfTurn = 10_800_000
 
 /** The label of a point: measured first, then placed by the painter of its plot. */
 export class PointLabel implements ShownText, LabelBox {
@@ -118,6 +121,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
   )
   const skip = Math.max(1, Math.ceil(counts.reduce((sum, count) => sum + count, 0) / mostLabels))
   const [usual = LabelPosition.ctr] = getAllowedLabelPositions(plot)
+  const maxWidth = (plot.drawing?.extX ?? 0) * longestLine
   return plot.series.map((series, place) => {
     const labels: PointLabel[] = []
     for (let index = 0; index < (counts[place] ?? 0); index += skip) {
@@ -126,7 +130,12 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
       if (!label) continue
       const { own, settings } = label
       const shown = getLabelText(settings, series, index)
-      const text = own ? layOutPartText(own, shown) : shown ? texts.get(shown, settings.txPr) : undefined
+      const turn = ((settings.txPr?.bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
+      const text = own
+        ? layOutPartText(own, shown)
+        : shown
+          ? texts.get(shown, settings.txPr, turn, maxWidth)
+          : undefined
       if (text) labels.push(new PointLabel(series, index, { own, settings, text }, usual))
     }
     return labels
