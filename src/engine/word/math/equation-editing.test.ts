@@ -18,11 +18,13 @@ import { TextMatcher } from '../text/text-matcher'
 import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
+import { addText } from '../text/run/run-content'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
 import { BreakKind } from '../text/item-contract'
 import './equation-paste'
 import { describeMath, gridKind, mathParagraph } from './math.test-model'
 import { CMathInsertItem, insertMath } from './math-insert-item'
+import { registerTypedMath } from './math-seams'
 
 let history: History
 
@@ -183,4 +185,19 @@ test('a selection from one equation into that of the next paragraph goes, and th
   setSelectedRange(container, 0, 1)
   removeSelected(container, 'backwards')
   expect(describe(container)).toBe('a$x|+q$d')
+})
+
+test('what is typed into an equation can be built up, in an undo step of its own, and the text corrector stays away', () => {
+  registerTypedMath((_slot, { run, position }, step) => {
+    if (run.elements[position]?.codePoint === 0x20) step(() => addText(run, '!', position))
+  })
+  try {
+    const container = open('a$x|$b')
+    type('-- ')(container)
+    expect(describe(container)).toBe('a$x--! |$b')
+    history.undo()
+    expect(describe(container)).toBe('a$x-- |$b')
+  } finally {
+    registerTypedMath(() => {})
+  }
 })

@@ -21,7 +21,7 @@ import { createMathRun } from './text/math-run-props'
 registerEquationPaste({ canInsert: fragment => !toEquation(fragment).isEmpty(), insert: insertIntoEquation })
 
 /** The texts and equations of a fragment as one equation. Tables, drawings, notes and fields are left out. */
-export function toEquation(fragment: CSelectedFragment): CEquation {
+function toEquation(fragment: CSelectedFragment): CEquation {
   return runWithoutHistory(() => {
     const root = new CMathSlot()
     root.fill(fragment.elements.flatMap(({ element }) => (isParagraph(element) ? mathItemsOf(element.content) : [])))

@@ -72,7 +72,7 @@ function objectBeside(run: CTextRun, direction: Direction): CMathObject | undefi
 }
 
 /** From the run before it to the one behind. */
-export function selectObject(object: CMathObject): void {
+function selectObject(object: CMathObject): void {
   const [start, end] = [besideObject(object, -1), besideObject(object, 1)].map(place => place && contentPosOf(place))
   if (object.paragraph && start && end) setSelectionContentPos(object.paragraph, start, end)
 }

@@ -314,10 +314,6 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
 
 const nothingElse: ObjectExtra = { slots: [], draw() {} }
 
-export function isMathObject(item: ParagraphItem): item is CMathObject {
-  return item instanceof CMathObject
-}
-
 const isTarget = (object: object): boolean => object instanceof CMathObject
 
 /** The recorded setters of an object's own formatting. */

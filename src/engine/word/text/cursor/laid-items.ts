@@ -16,7 +16,7 @@ export function itemBeside({ run, position }: TextPlace, direction: Direction): 
 }
 
 /** The first or last place inside. */
-export function edgePlace(item: SelfLaidItem, edge: 'start' | 'end'): TextPlace | undefined {
+function edgePlace(item: SelfLaidItem, edge: 'start' | 'end'): TextPlace | undefined {
   let parent: ItemParent = item
   for (;;) {
     const next: ParagraphItem | undefined = edge === 'start' ? parent.content[0] : parent.content.at(-1)
