@@ -5,6 +5,7 @@ import { layOutChanges } from './layout-pass'
 import { checkPages, type PagePart } from './page-locks'
 import type { CPresentation } from './presentation'
 import { updateInterface } from './interface-state'
+import { settleEditedFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
 
 /** What is known of the action that is open. */
@@ -50,7 +51,13 @@ export function runStep(presentation: CPresentation, description: number, step: 
   action.depth++
   try {
     if (isPart) step()
-    else history.runAction(description, step)
+    else {
+      const { editedPage } = presentation
+      history.runAction(description, () => {
+        step()
+        if (editedPage) settleEditedFields(editedPage.changedDrawings)
+      })
+    }
   } finally {
     action.depth--
     refresh(presentation)

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { loadChanges } from '../../common/base/co-editing/load-changes'
+import { changeBytes } from '../../common/base/history/sent-changes'
+import { resetEngine } from '../../common/base/reset-engine'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { moveCursorLeft, moveCursorToEnd } from '../../word/blocks/container-cursor'
+import { selectAll } from '../../word/blocks/container-selection'
+import type { PresentationEditor } from './presentation-editor'
+import './registrations'
+import { editorWithSlides, textsOf } from './slides.test-model'
+
+const start = (): Promise<PresentationEditor> => {
+  resetEngine()
+  installTestFonts()
+  return editorWithSlides(...Array.from({ length: 12 }, () => ['One']))
+}
+
+/** What happens to a "12" with the cursor at its end, and what the slide shows then. */
+const edits: Readonly<Record<string, readonly [(editor: PresentationEditor, text: CBlockContainer) => void, string]>> =
+  {
+    'typed behind': [editor => void editor.zyl_enterText('x'), '12x'],
+    'typed into': [(editor, text) => (moveCursorLeft(text), void editor.zyl_enterText('x')), '1x2'],
+    'a digit deleted': [editor => editor.input.replaceAroundCaret(1, 0, '', 0), ''],
+    'a digit replaced': [editor => void editor.zyl_replaceText({ text: '2' }, 'z', true), '1z'],
+    'made a link': [
+      (editor, text) => (selectAll(text), void editor.zyl_addHyperlink({ address: 'https://example.org' })),
+      '12',
+    ],
+  }
+
+test.each(Object.entries(edits))('the number of a slide, %s, is the same for others', async (_name, [edit, shown]) => {
+  const editor = await start()
+  const { presentation, history } = editor
+  editor.zyl_goToSlide(11)
+  editor.zyl_setHeaderFooter({ hasSlideNumber: true }, false)
+  const number = (): string | undefined => textsOf(presentation.slides[11]!).at(-1)
+  const drawing = presentation.currentPage!.drawings.at(-1)!
+  clearSelection(editor.drawings!)
+  selectDrawing(editor.drawings!, drawing, 0)
+  editor.drawings!.activeText = drawing
+  moveCursorToEnd(textOf(drawing)!)
+  edit(editor, textOf(drawing)!)
+  expect([number(), history.index]).toEqual([shown, 1])
+  editor.zyl_undo()
+  expect(number()).toBe('12')
+  editor.zyl_redo()
+  expect(number()).toBe(shown)
+
+  const sent = changeBytes(history)
+  const other = await start()
+  expect(loadChanges(other.history, sent).skipped).toBe(0)
+  const [slide] = other.presentation.slides.slice(11)
+  slide!.layOut()
+  expect(textsOf(slide!).at(-1)).toBe(shown)
+})
