@@ -21,6 +21,9 @@ import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { addHyperlink } from '../../word/text/containers/add-hyperlink'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
+import { millimetres } from '../../word/text/props/shading-border-measure'
+import { CCellMargins } from '../../word/text/props/table-props'
+import { styleFields } from '../../word/text/styles/style-changes'
 import { followLayout } from '../model/layout-choice'
 import { findNotesBody, prepareNotesBody } from '../model/notes-body'
 import { CSlideBackground, pageFields } from '../model/page-props'
@@ -32,6 +35,7 @@ import { drawSlidePage } from '../model/slide-drawing'
 import { createSlideField } from '../model/slide-fields'
 import { addDrawing } from '../model/slide-page'
 import { addressOfSlide, keepingLinks } from '../model/slide-links'
+import './registrations'
 import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
 const silentView: PresentationView = {
@@ -179,6 +183,28 @@ test('links lead to the same slides after these have moved, and end with them', 
   editor.zyl_undo()
   editor.zyl_undo()
   expect(link()).toBe(addressOfSlide({ index: 2 }))
+})
+
+test('tables of all slides follow their style', async () => {
+  const editor = await editorWithSlides(['One', ''], ['Two', ''])
+  const { presentation } = editor
+  const frames = presentation.slides.map((slide, index) => {
+    editor.zyl_goToSlide(index)
+    editor.zyl_addTable(1, 1)
+    return slide.drawings.at(-1)!
+  })
+  const heights = () => {
+    for (const slide of presentation.slides) slide.layOut()
+    return frames.map(({ extY }) => Math.round(extY))
+  }
+  const before = heights()
+  const style = presentation.tableStyles.get(presentation.tableStyles.findIdByName('Default Table'))!
+  const roomy = style.props.TablePr.copy()
+  roomy.TableCellMar = new CCellMargins({ Top: millimetres(40) })
+  presentation.runAction(SlideAction.Settings, () => styleFields.TablePr.set(style, roomy.share()))
+  expect(heights().map((height, index) => height > 2 * before[index]!)).toEqual([true, true])
+  editor.zyl_undo()
+  expect(heights()).toEqual(before)
 })
 
 test('others get new slides, masters and their texts', async () => {

@@ -7,7 +7,9 @@ import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { ContainerDocument, PageFrame } from '../../word/blocks/container-owner'
+import { CDocTableCell } from '../../word/tables/table-cell'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { containerOf } from '../../word/text/paragraph/paragraph-commands'
 import { usesStyle } from '../../word/text/paragraph/paragraph-queries'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CTableProps } from '../../word/text/props/table-props'
@@ -34,6 +36,12 @@ import { sizeInMillimetres } from './slide-size'
 export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
+/** Of the table that the paragraph stands in. */
+function tableStyleOf({ parent }: CParagraph): string | undefined {
+  const owner = containerOf(parent)?.owner
+  return owner instanceof CDocTableCell ? owner.table?.styleId : undefined
+}
+
 /** Text in tables looks as text elsewhere on the slide, but for what their styles say. */
 const tableDefaults = new CStyleDefaults({ TablePr: new CTableProps().setPresentationDefaults() }).share()
 
@@ -87,7 +95,8 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   constructor(editor?: PresentationEditor) {
     this.editor = editor
-    this.tableStyles.findParagraphs = ids => this.getAllParagraphs().filter(paragraph => usesStyle(paragraph, ids))
+    this.tableStyles.findParagraphs = ids =>
+      this.getAllParagraphs().filter(paragraph => usesStyle(paragraph, ids) || ids.has(tableStyleOf(paragraph)))
     objectRegistry.register(this)
   }
 
