@@ -11,6 +11,9 @@ import { describe } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { selectAll } from '../../word/blocks/container-selection'
+import { bulletText } from '../../word/text/numbering/shape-bullets'
+import { findBullet } from '../../word/text/layout/list-marker-layout'
+import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
 import { selectPages } from '../model/current-page'
 import type { PresentationEditor } from './presentation-editor'
@@ -113,6 +116,26 @@ test('of a page, text, tables and pictures come, each as what it is', async () =
   expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['Read this', 'a¶b'])
   editor.zyl_undo()
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
+})
+
+test('lists of documents and pages keep their markers', async () => {
+  const markers = ({ presentation }: PresentationEditor): readonly string[] =>
+    presentation.currentPage!.drawings.at(-1)!.getParagraphs!().map(paragraph => {
+      const bullet = findBullet(paragraph)
+      return `${bullet ? bulletText(bullet) : ''} ${getText(paragraph).trimEnd()}`
+    })
+  const word = editorWithText('one|')
+  word.zyl_setList('a)')
+  word.zyl_selectAll()
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One', 'text'])
+  await paste(editor, copied)
+  expect(markers(editor)).toEqual(['a) one'])
+  select(editor)
+  const html = readHtml('<ul><li>first<ul><li>inner</li></ul></li></ul><ol start="3"><li>third</li><li>next</li></ol>')!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
 })
 
 test('drawings, tables and slides go to texts and sheets, and back', async () => {

@@ -24,7 +24,8 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
-import { refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { removeElements } from '../../word/blocks/container-content'
+import { moveCursorToElement, refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { Table } from '../../word/tables/table'
@@ -161,8 +162,18 @@ function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
 
 /** Without a text with the cursor, a new box takes it. Part of a step. */
 function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook: boolean): boolean {
-  if (!editor.drawings || !getEditedText(editor.drawings)) addTextBox(editor.presentation)
-  return editor.drawings !== undefined && pasteIntoShapeText(editor.drawings, pasted, hasLook)
+  const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
+  if (!isInText) addTextBox(editor.presentation)
+  const { drawings } = editor
+  if (!drawings || !pasteIntoShapeText(drawings, pasted, hasLook)) return false
+  const text = getEditedText(drawings)
+  const last = text?.content.at(-1)
+  // Nothing follows in a new box.
+  if (!isInText && pasted.isLastMarkCopied && text && isParagraph(last) && last.previous && last.isEmpty()) {
+    moveCursorToElement(text, last.previous, 'end')
+    removeElements(text, last.index)
+  }
+  return true
 }
 
 /** Below the end of what was pasted, in layout pixels. */

@@ -18,6 +18,7 @@ import { CDrawingProps, drawingFields } from '../objects/drawing-props'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape'
 import { applyTextXfrm, createShapeText } from '../objects/shape-copy'
+import { bulletOfList } from './list-bullets'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
@@ -34,6 +35,7 @@ export function convertParagraphToShapeText(
   const props = element.pr.copy()
   for (const name of wordOnly) props[name] = undefined
   props.Brd = new CParagraphBorders()
+  Object.assign(props, bulletOfList(element))
   props.DefaultRunPr = textOfStyles(element)
   converted.pr = props.share()
   const markPr = element.markPr.copy()

@@ -1,0 +1,60 @@
+import { surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { CListLevel } from '../../../word/text/numbering/list-level'
+import { formatLevelText } from '../../../word/text/numbering/level-text'
+import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { AutoNumberScheme, BulletFontType, BulletType } from '../../base/constants/drawing-codes'
+import { CBullet, CBulletFont, CBulletType } from '../format/bullets'
+
+type NumberFamily = 'arabic' | 'alphaLc' | 'alphaUc' | 'romanLc' | 'romanUc'
+
+/** Shapes have fewer kinds of numbers: the others become decimal ones. */
+const families: ReadonlyMap<NumberingFormat | undefined, NumberFamily> = new Map([
+  [NumberingFormat.lowerLetter, 'alphaLc'],
+  [NumberingFormat.upperLetter, 'alphaUc'],
+  [NumberingFormat.lowerRoman, 'romanLc'],
+  [NumberingFormat.upperRoman, 'romanUc'],
+])
+
+/** Fonts of signs have theirs in a range of its own, too. */
+const firstPrivateSign = 0xf000
+const roundBullet = { char: '•', typeface: 'Arial' }
+const roundSigns = ['\u00b7', '•']
+
+/** The same marker for the text of a shape, which knows no lists, with the indents that it stands in. Undefined outside of lists. */
+export function bulletOfList(paragraph: CParagraph): Pick<CParagraphProps, 'Bullet' | 'Ind' | 'Lvl'> | undefined {
+  const { numPr, pr } = paragraph
+  const list = surroundingsOf(paragraph).numbering?.findList(numPr)
+  if (!list) return undefined
+  const { Lvl = 0 } = numPr ?? {}
+  const level = list.getLevel(Lvl)
+  const Ind = level.ParaPr.Ind.copy().merge(pr.Ind)
+  const start = list.getOverride(Lvl)?.Start ?? level.Start
+  return { Bullet: level.Format === NumberingFormat.bullet ? signOf(level) : numberOf(level, start), Ind, Lvl }
+}
+
+function signOf({ LvlText = [], TextPr }: Readonly<CListLevel>): CBullet {
+  const code = formatLevelText(LvlText).codePointAt(0)
+  if (code === undefined) return new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) })
+  const own = String.fromCodePoint(code > firstPrivateSign && code <= firstPrivateSign + 0xff ? code & 0xff : code)
+  const font = TextPr.RFonts.Latin?.Name
+  const { char, typeface } = roundSigns.includes(own) ? roundBullet : { char: own, typeface: font }
+  return new CBullet({
+    bulletType: new CBulletType({ type: BulletType.character, char }),
+    ...(typeface !== undefined && { bulletFont: new CBulletFont({ type: BulletFontType.explicit, typeface }) }),
+  })
+}
+
+function numberOf({ Format, LvlText = [] }: Readonly<CListLevel>, start = 1): CBullet {
+  const text = formatLevelText(LvlText)
+  if (text === '' || Format === NumberingFormat.none) {
+    return new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) })
+  }
+  const around = text.endsWith(')') ? (text.startsWith('(') ? 'ParenBoth' : 'ParenR') : 'Period'
+  const family = families.get(Format) ?? 'arabic'
+  const autoNum = AutoNumberScheme[`${family}${around}`]
+  return new CBullet({
+    bulletType: new CBulletType({ type: BulletType.number, autoNum, ...(start !== 1 && { startAt: start }) }),
+  })
+}
