@@ -18,7 +18,7 @@ const phone = { width: 390, height: 844, deviceScaleFactor: 3 }
 const documents = [
   { documentType: 'word', filetype: 'docx', file: 'editor91/debug/samples/texts/letter.docy' },
   { documentType: 'cell', filetype: 'xlsx', file: 'editor91/debug/samples/budget.xlsy' },
-  { documentType: 'slide', filetype: 'pptx', file: 'engine/common/editor/text-lines/samples/talk.ppty' },
+  { documentType: 'slide', filetype: 'pptx', file: 'editor91/debug/samples/talks/talk.ppty' },
 ]
 
 /** The app's side of the page: every operation is there, and none has an answer. */

@@ -4,6 +4,7 @@ import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor
 import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { test } from './page-test'
+import { talkTitled, titlesIn, writeTitle } from './small-talk'
 
 /** What the app's side of the host page keeps for these tests. */
 interface App {
@@ -44,11 +45,16 @@ type OpenPage = (address: string) => Promise<Page>
 async function openDocument(openPage: OpenPage, content: string, options: Record<string, string> = {}): Promise<Page> {
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
+  await showDocument(page, content, options)
+  return page
+}
+
+async function showDocument(page: Page, content: string, options: Record<string, string> = {}): Promise<void> {
+  await page.route('**/opened.pptx', route => route.fulfill({ body: content }))
   // Without a document type, the file's type says which editor opens it.
-  const document = { filetype: 'pptx', fileuri: `data:,${content}` }
+  const document = { filetype: 'pptx', fileuri: new URL('opened.pptx', inject('siteAddress')).href }
   const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
   await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
-  return page
 }
 
 /** What the app has been asked since the last call, once `last` is among it; questions about the device left out. */
@@ -60,62 +66,54 @@ async function callsUpTo(page: Page, last: string): Promise<string[]> {
 
 const editorFrame = (page: Page): Frame => page.frames().find(frame => frame.name() === 'frameEditor')!
 
-async function changeFirstLine(page: Page, text: string): Promise<void> {
-  const frame = editorFrame(page)
-  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
-  await frame.locator('input').fill(text)
-}
+const changeTitle = (page: Page, title: string) => writeTitle(editorFrame(page), title)
 
 const quit = (page: Page) => page.evaluate(() => (window as unknown as App).JS_saveToQuit(1))
-const payload = (text: string) => `PPTY;v0;${text.length};${text}`
-const saved = (text: string) => `save2App data:application/octet-stream;base64,${btoa(payload(text))}`
+/** The titles of what the app was given to save. */
+const savedTitles = (calls: readonly string[]) =>
+  calls.filter(call => call.startsWith('save2App')).map(call => titlesIn(call).join())
 
 describe.each(['android', 'ios'])('with the bridge of %s', env => {
   test('a document is opened, changed and saved', async ({ openPage }) => {
-    const page = await openDocument(openPage, payload('Hello'), { env })
+    const page = await openDocument(openPage, talkTitled('Hello'), { env })
     expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
-    await changeFirstLine(page, 'Hello you')
-    await editorFrame(page).locator('input').press('Enter')
-    expect(await callsUpTo(page, 'documentModified')).toEqual(['documentModified'])
+    await changeTitle(page, 'Hello you')
+    await callsUpTo(page, 'documentModified')
 
     await quit(page)
     const calls = await callsUpTo(page, 'goBack')
     // Sending the changes makes the document unmodified, which the app hears too.
-    expect(calls.filter(call => call !== 'documentModified')).toEqual([
-      'showLoading',
-      saved('Hello you'),
-      'hideLoading',
-      'goBack',
-    ])
+    const asked = calls.filter(call => call !== 'documentModified').map(call => call.split(' ', 1)[0])
+    expect(asked).toEqual(['showLoading', 'save2App', 'hideLoading', 'goBack'])
+    expect(savedTitles(calls)).toEqual(['Hello you'])
   })
 })
 
 test('text is drawn with the glyphs of a font from the resource folder', async ({ openPage }) => {
-  const page = await openDocument(openPage, payload('Hello'))
+  const page = await openDocument(openPage, talkTitled('Hello'))
   await callsUpTo(page, 'onDocLoaded')
-  await editorFrame(page).waitForFunction(() => {
-    const canvas = document.querySelector('canvas')
-    if (!canvas?.width) return false
-    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 64)
-    return data.some(value => value > 200)
-  })
+  await editorFrame(page).waitForFunction(() =>
+    [...document.querySelectorAll<HTMLCanvasElement>('#id_viewer canvas')].some(canvas => {
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+      return data.some((value, index) => index % 4 === 0 && value < 50 && data[index + 3] === 255)
+    }),
+  )
 })
 
 test('a document that is only shown cannot be changed', async ({ openPage }) => {
-  const page = await openDocument(openPage, payload('Hello'), { action: 'view' })
+  const page = await openDocument(openPage, talkTitled('Hello'), { action: 'view' })
   await callsUpTo(page, 'onDocLoaded')
-  await changeFirstLine(page, 'Hello you')
-  await editorFrame(page).locator('input').press('Enter')
+  await changeTitle(page, 'Hello you')
   expect(await page.evaluate(() => (window as unknown as App).JS_getDocumentHead())).toBe('Hello')
 })
 
 test('a save that fails leaves the document open and modified', async ({ openPage }) => {
-  const page = await openDocument(openPage, payload('Hello'))
+  const page = await openDocument(openPage, talkTitled('Hello'))
   await callsUpTo(page, 'onDocLoaded')
-  await changeFirstLine(page, 'Still being typed')
+  await changeTitle(page, 'Still being typed')
   await page.evaluate(() => ((window as unknown as App).saveCode = 2))
   await quit(page)
-  expect(await callsUpTo(page, 'hideLoading')).toContain(saved('Still being typed'))
+  expect(savedTitles(await callsUpTo(page, 'hideLoading'))).toEqual(['Still being typed'])
   const isModified = () => editorFrame(page).evaluate('MirvaleExt.isDocumentModified()')
   expect(await isModified()).toBe(true)
   await page.evaluate(() => ((window as unknown as App).saveCode = 0))
@@ -125,7 +123,7 @@ test('a save that fails leaves the document open and modified', async ({ openPag
 })
 
 test.for<[name: string, content: string, code: number, words: string]>([
-  ['an office package', 'PK%03%04', 7891, 'convert'],
+  ['an office package', 'PK\x03\x04', 7891, 'convert'],
   ['another editor’s document', 'XLSY;v0;1;a', 7892, 'not a document'],
   ['half a document', 'PPTY;v0;10;Hello', 7893, 'damaged'],
 ])('%s is refused, and the editor can be left', async ([_name, content, code, words], { openPage }) => {
@@ -142,7 +140,7 @@ test('the host can hand over the document itself', async ({ openPage }) => {
   await callsUpTo(page, 'editorErr')
   await page.evaluate(
     content => (window as unknown as App).docEditor.openDocument(new TextEncoder().encode(content)),
-    payload('Hello'),
+    talkTitled('Hello'),
   )
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
   // The dialog about the broken file leaves when the other one comes.
@@ -195,8 +193,7 @@ test.for([
     const page = await openPage('about:blank')
     await page.addInitScript(installApp)
     await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: '<html>Sign in' }), { times })
-    const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
-    await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await showDocument(page, talkTitled('Hello'))
     await callsUpTo(page, call)
     await expect.poll(() => editorFrame(page).locator('.application').innerText()).toContain(text)
     pageErrors.length = 0
@@ -214,8 +211,7 @@ test('a page from a cache whose scripts are gone makes room for the one of its s
     await route.fulfill({ response, body: (await response.text()).replace(/start-presentation-[^.]+/g, 'start-gone') })
   }
   await page.route('**/presentationeditor/mobile/index.html*', replaceScript, { times: 1 })
-  const parameters = new URLSearchParams({ env: 'android', filetype: 'pptx', fileuri: `data:,${payload('Hello')}` })
-  await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+  await showDocument(page, talkTitled('Hello'))
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
   pageErrors.length = 0
 })

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test } from './page-test'
+import { writeTitle } from './small-talk'
 
 const address = 'editor91/debug/editor_debug.html'
 
@@ -21,11 +22,7 @@ test('a changed sample stays open while saves fail, and opens with its change af
   const page = await openPage(address)
   await page.getByText('Talk', { exact: true }).tap()
   await askedUpTo(page, 'onDocLoaded')
-  await editor(page)
-    .locator('canvas')
-    .tap({ position: { x: 40, y: 16 } })
-  await editor(page).locator('input').fill('Dear developer,')
-  await editor(page).locator('input').press('Enter')
+  await writeTitle(page.frame('frameEditor')!, 'Dear developer,')
   const asked = await askedUpTo(page, 'documentModified')
   expect(asked.filter(operation => /^on|Modified$/.test(operation))).toEqual([
     'onInited',
@@ -49,7 +46,7 @@ test('a changed sample stays open while saves fail, and opens with its change af
   await page.getByText('Save and quit').tap()
   await page.locator('#saves').getByText('Talk').tap()
   await askedUpTo(page, 'onDocLoaded')
-  expect(await page.evaluate('JS_getDocumentHead()')).toMatch(/^Dear developer, One idea/)
+  expect(await page.evaluate('JS_getDocumentHead()')).toMatch(/^Dear developer, What to do/)
 })
 
 test('a description of a document is read from the own site only', async ({ openPage }) => {

@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import type { BrowserContextOptions, FrameLocator, Locator, Page } from 'playwright-core'
 import { describe, expect, inject } from 'vitest'
 import { standingBox, test } from './page-test'
 
@@ -28,6 +28,8 @@ async function openSample(openPage: OpenPage, options?: BrowserContextOptions & 
     },
   }
 }
+
+const touchText = (frame: FrameLocator) => frame.locator('#word_mobile_element').tap({ position: { x: 100, y: 100 } })
 
 type Sample = Awaited<ReturnType<typeof openSample>>
 
@@ -195,9 +197,9 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
   openPage,
 }) => {
   const { page, frame, run, pressBackKey } = await openSample(openPage)
-  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
-  await frame.locator('#editor_sdk input').fill('Changed')
-  await frame.locator('#editor_sdk input').press('Enter')
+  await touchText(frame)
+  await page.keyboard.type('Changed')
+  await expect.poll(() => run('Common.EditorApi.get().isDocumentModified()')).toBe(true)
   await page.evaluate('docEditor.requestClose()')
   const question = frame.getByRole('alertdialog')
   await question.getByText('Stay on this page').waitFor()
@@ -208,9 +210,9 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
 
 test('dialogs that wait behind an open one are shown in turn, and each is answered', async ({ openPage }) => {
   const { page, frame, run, pressBackKey } = await openSample(openPage)
-  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
-  await frame.locator('#editor_sdk input').fill('Changed')
-  await frame.locator('#editor_sdk input').press('Enter')
+  await touchText(frame)
+  await page.keyboard.type('Changed')
+  await expect.poll(() => run('Common.EditorApi.get().isDocumentModified()')).toBe(true)
   const dialog = frame.locator('.dialog.modal-in')
   for (const expected of ['First', 'Stay on this page']) {
     if (expected === 'First') await page.evaluate('docEditor.showMessage("", "First"); docEditor.requestClose()')
@@ -228,14 +230,12 @@ test('dialogs that wait behind an open one are shown in turn, and each is answer
 test('the host takes the focus out of the document and gives it back', async ({ openPage }) => {
   const { page, frame, run } = await openSample(openPage)
   const isTyping = () => run('document.activeElement.matches("#editor_sdk *")')
-  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
+  await touchText(frame)
   await expect.poll(isTyping).toBe(true)
   await page.evaluate('docEditor.blurFocus()')
   await expect.poll(isTyping).toBe(false)
-  // The sample's lines take the focus with a touch only; this is where editors hear of it.
-  await run('ZylCommon = { g_inputContext: { focusInput: () => (ZylCommon.isFocused = true) } }')
   await page.evaluate('docEditor.grabFocus()')
-  await expect.poll(() => run('ZylCommon.isFocused')).toBe(true)
+  await expect.poll(isTyping).toBe(true)
 })
 
 describe('the theme', () => {
@@ -306,7 +306,7 @@ test('names and messages of any content are shown as letters', async ({ openPage
 test('the bar makes room while the user reads on, and the engine hears of it', async ({ openPage }) => {
   const { run } = await openSample(openPage)
   const scrollTo = (offset: number) => run(`Common.EditorApi.get().raise('zyl_onScroll', ${offset})`)
-  const sizes = () => run('[Common.EditorApi.get().topOffset, document.querySelector("canvas").clientHeight]')
+  const sizes = () => run('[Common.EditorApi.get().topOffset, document.querySelector("#id_main").clientHeight]')
   const withBar = [44, 800]
   await expect.poll(sizes).toEqual(withBar)
   await scrollTo(100)

@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test } from './page-test'
+import { talkIsOpen, talkTitled, writeTitle } from './small-talk'
 
 /** Fills a template as the server of a document store does. */
 function fillTemplate(template: string, attributes: Record<string, string>, scriptValues: Record<string, unknown>) {
@@ -73,7 +74,7 @@ test('a document store hears of loading and of changes, and moves the focus', as
     openPage,
     {
       BaseFileName: 'Talk.pptx',
-      FileUrl: 'data:,PPTY;v0;4;Dear',
+      FileUrl: `data:,${encodeURIComponent(talkTitled('Dear'))}`,
       UserCanWrite: true,
       EditNotificationPostMessage: true,
       PostMessageOrigin: `${storeOrigin}/`,
@@ -94,13 +95,9 @@ test('a document store hears of loading and of changes, and moves the focus', as
   ])
   const editor = page.frames().find(frame => frame.name() === 'frameEditor')!
   // What prints and shares waits for the document's file.
-  await editor.locator('canvas').waitFor()
+  await talkIsOpen(editor)
   expect(await editor.evaluate('new Promise(resolve => MirvaleExt.requestDownload(resolve))')).toMatch(/^(blob|data):/)
-  for (const text of ['Dear you', 'Dear all']) {
-    await editor.locator('canvas').tap({ position: { x: 40, y: 16 } })
-    await editor.locator('input').fill(text)
-    await editor.locator('input').press('Enter')
-  }
+  for (const title of ['Dear you', 'Dear all']) await writeTitle(editor, title)
   expect((await storeMessages(page, 2)).map(message => message.MessageId)).toEqual([
     'App_LoadingStatus',
     'Edit_Notification',

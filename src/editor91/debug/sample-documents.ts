@@ -1,4 +1,3 @@
-import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no-inline'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import budget from './samples/budget.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
@@ -9,6 +8,9 @@ import contract from './samples/texts/contract.docy?url&no-inline'
 import invitation from './samples/texts/invitation.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
 import report from './samples/texts/report.docy?url&no-inline'
+import album from './samples/talks/album.ppty?url&no-inline'
+import longTalk from './samples/talks/long.ppty?url&no-inline'
+import talk from './samples/talks/talk.ppty?url&no-inline'
 import yearbook from './samples/texts/yearbook.docy?url&no-inline'
 
 export interface ListedDocument {
@@ -31,6 +33,8 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
+  { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
+  { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement },
 ]
 

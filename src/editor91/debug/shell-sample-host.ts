@@ -5,6 +5,7 @@
 
 import { startHostPage } from '../host-page'
 import { createEditorEvents, editorConfigOf } from '../load-editor'
+import report from './samples/texts/report.docy?url&no-inline'
 
 const SMALLEST_TABLET = 600
 
@@ -12,8 +13,7 @@ const SMALLEST_TABLET = 600
 const name = '<img src=x onerror=alert(1)>'
 
 const asked = Object.fromEntries(new URLSearchParams(location.search))
-const text = 'Touch the text.'
-const document = { documentType: 'word', filetype: 'docx', fileuri: `data:,DOCY;v0;${text.length};${text}` }
+const document = { documentType: 'word', filetype: 'docx', fileuri: new URL(report, location.href).href }
 history.replaceState(null, '', `?${new URLSearchParams({ env: 'android', uid: name, ...document, ...asked })}`)
 
 /** What the frame has told this page; the page tests read it. */

@@ -192,8 +192,18 @@ const menuCommands = {
 
 const application: Application = {
   async loadEngine() {
-    const { LinesEditor } = await import('../../engine/common/editor/text-lines/lines-editor')
-    return area => new LinesEditor('word', area)
+    const [{ WordEditor }, { WordEditorPage }] = await Promise.all([
+      import('../../engine/word/editor/word-editor'),
+      import('../../engine/word/view/word-editor-page'),
+      import('../../engine/word/editor/registrations'),
+      import('../../engine/word/view/view-commands'),
+    ])
+    return area => {
+      const editor = new WordEditor()
+      const { textInput } = new WordEditorPage(editor, area, { waitsForDocument: true })
+      Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
+      return editor
+    }
   },
   content: {
     hooks: EditorUiHooks,

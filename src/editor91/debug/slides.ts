@@ -1,7 +1,7 @@
 /** For developers: a talk on its page, as phones and tablets show it. Tap, type, drag, swipe, undo. */
 
 import { installPlatform } from '../../engine/common/base/platform'
-import { writePptyFile } from '../../engine/common/binary/slide/ppty-file'
+import { readPptyFile, writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
@@ -9,7 +9,7 @@ import '../../engine/slide/editor/registrations'
 import { builtInThemes } from '../../engine/slide/model/built-in-themes'
 import { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import '../../engine/slide/view/view-commands'
-import { createTalk } from './sample-talk'
+import { createLongTalk, createTalk } from './sample-talk'
 import { element } from './text-page'
 
 installPlatform(pagePlatform)
@@ -19,7 +19,9 @@ setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` 
 const parameters = new URLSearchParams(location.search)
 if (parameters.has('rtl')) element('place').dir = 'rtl'
 const editor = new PresentationEditor()
-editor.presentation = createTalk(editor)
+// Hundreds of slides come as from a file.
+if (parameters.has('long')) readPptyFile(writePptyFile(createLongTalk()), editor.presentation)
+else editor.presentation = createTalk(editor)
 const page = new SlideEditorPage(editor, element('place'))
 const save = (): string => new TextDecoder().decode(writePptyFile(editor.presentation))
 Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor, save })

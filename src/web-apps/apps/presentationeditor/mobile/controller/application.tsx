@@ -8,10 +8,28 @@ const hooks: EditFeatureHooks = {
   ),
 }
 
+/** What the button in an empty placeholder inserts. */
+const newTable = { columns: 3, rows: 3 } as const
+
 export const application: Application = {
   async loadEngine() {
-    const { LinesEditor } = await import('../../../../../engine/common/editor/text-lines/lines-editor')
-    return area => new LinesEditor('slide', area)
+    const [{ PresentationEditor }, { SlideEditorPage }] = await Promise.all([
+      import('../../../../../engine/slide/editor/presentation-editor'),
+      import('../../../../../engine/slide/view/slide-editor-page'),
+      import('../../../../../engine/slide/editor/registrations'),
+      import('../../../../../engine/slide/view/view-commands'),
+    ])
+    return (place, extension) => {
+      const editor = new PresentationEditor()
+      const { textInput } = new SlideEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      editor.zyl_registerCallback('zyl_onPlaceholderButton', kind => {
+        if (kind === 'table') editor.zyl_addTable(newTable.columns, newTable.rows)
+        else void editor.zyl_addImage()
+      })
+      // By this name the app's side gives the presentation the focus.
+      Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
+      return editor
+    }
   },
   content: {
     hooks,

@@ -1,0 +1,61 @@
+/** The page of presentations at phone size, with the processor slowed down: what a finger and the keyboard wait for. */
+import { chromium } from 'playwright-core'
+import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
+import { servePages } from '../test/pages/serve-pages'
+import { openSlowPhone } from './support/slow-phone'
+
+interface SlidesWindow {
+  readonly editor: PresentationEditor
+}
+
+const site = await servePages({ minify: true })
+const browser = await chromium.connect(site.browserAddress)
+
+for (const talk of ['short', 'long']) {
+  const address = new URL(`editor91/debug/slides.html?${talk}`, site.siteAddress).href
+  const phone = await openSlowPhone(browser, address)
+  const { page, touch } = phone
+  const measure = (name: string, act: () => Promise<void>) => phone.measure(`${talk} talk, ${name}`, act)
+  const swipe = async (from: readonly [x: number, y: number], way: readonly [x: number, y: number]): Promise<void> => {
+    await touch('touchStart', from)
+    for (let step = 1; step <= 8; step++)
+      await touch('touchMove', [from[0] + (way[0] * step) / 8, from[1] + (way[1] * step) / 8])
+    await touch('touchEnd')
+    await page.waitForTimeout(600)
+  }
+
+  await measure('turning', async () => {
+    for (let slide = 0; slide < 4; slide++) await swipe([200, 500], [0, -250])
+  })
+  await measure('zooming', async () => {
+    await touch('touchStart', [150, 350], [250, 350])
+    for (let way = 0; way < 120; way += 5) await touch('touchMove', [150 - way, 350], [250 + way, 350])
+    await touch('touchEnd')
+    await page.waitForTimeout(1000)
+  })
+  await page.evaluate(() => (window as unknown as SlidesWindow).editor.zyl_zoomToFitPage())
+  await measure('small slides', async () => {
+    for (let fling = 0; fling < 4; fling++) await swipe([350, 800], [-300, 0])
+  })
+  const title = await page.evaluate(() => {
+    const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
+    const { left, top, right, bottom } = presentation.currentPage!.drawings[0]!.bounds
+    const view = shown!.slide.view.getBoundingClientRect()
+    const { x, y } = shown!.slide.toScreen({ x: (left + right) / 2, y: (top + bottom) / 2 })
+    return { x: view.left + x, y: view.top + y }
+  })
+  await page.touchscreen.tap(title.x, title.y)
+  await measure('typing', async () => {
+    for (const letter of 'The quick brown fox. '.repeat(3)) await page.keyboard.type(letter)
+  })
+  await page.waitForTimeout(3000)
+  await measure('idle', () => page.waitForTimeout(5000))
+  const pixels = await page.evaluate(() =>
+    [...document.querySelectorAll('canvas')].reduce((sum, { width, height }) => sum + width * height, 0),
+  )
+  console.log(`${talk} talk, canvases on the page: ${((pixels * 4) / 1e6).toFixed(0)} MB`)
+  await page.context().close()
+}
+
+await browser.close()
+await site.stop()

@@ -1,0 +1,49 @@
+import type { Browser, Page } from 'playwright-core'
+
+const slowdown = 5
+const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, isMobile: true, hasTouch: true }
+
+type Touch = 'touchStart' | 'touchMove' | 'touchEnd'
+
+export interface SlowPhone {
+  readonly page: Page
+  touch(type: Touch, ...points: (readonly [x: number, y: number])[]): Promise<unknown>
+  /** Prints the work of the longest frame, and of the one that only a twentieth exceed. */
+  measure(what: string, act: () => Promise<void>): Promise<void>
+}
+
+/** A page at phone size, with the processor slowed down once everything stands. */
+export async function openSlowPhone(browser: Browser, address: string): Promise<SlowPhone> {
+  const context = await browser.newContext(phone)
+  const page = await context.newPage()
+  await page.goto(address)
+  await page.waitForSelector('body[data-ready]')
+  await page.waitForTimeout(5000)
+  const session = await context.newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  return {
+    page,
+    touch: (type, ...points) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) }),
+    async measure(what, act) {
+      await page.evaluate(() => {
+        const times: number[] = []
+        Object.assign(window, { times })
+        const request = window.requestAnimationFrame.bind(window)
+        window.requestAnimationFrame = callback =>
+          request(time => {
+            const start = performance.now()
+            callback(time)
+            times.push(performance.now() - start)
+          })
+      })
+      await act()
+      const times = await page.evaluate(() => (window as unknown as { times: number[] }).times)
+      times.sort((a, b) => b - a)
+      const [longest = 0, usual = 0] = [times[0], times[Math.floor(times.length / 20)]]
+      console.log(
+        `${what.padEnd(26)} ${longest.toFixed(0).padStart(4)} ms, 95 %: ${usual.toFixed(0).padStart(3)} ms, ${times.length} frames`,
+      )
+    },
+  }
+}
