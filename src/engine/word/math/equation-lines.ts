@@ -8,7 +8,10 @@ import type { CEquation } from './equation'
 import { MathJustification, OperatorBreak } from './math-kinds'
 import type { MathLayout } from './math-layout'
 import { compiledMathSettings, type CMathSettings } from './math-settings'
+import { mathLength } from './text/math-font'
+import { mathTextStyle } from './text/math-metrics'
 import { PieceCollector, type MathPiece } from './text/math-piece'
+import type { CMathSlot } from './slot/math-slot'
 import { firstRunOf } from './slot/slot-layout'
 
 /** What an equation was laid out with, and how its lines stand. */
@@ -57,6 +60,7 @@ function layOutOnce(equation: CEquation, isInline: boolean, width: number): void
   collector.addSlot(root)
   const pieces = collector.end()
   const groupStart = isInline ? 0 : chooseLines(pieces, width, indentOf(settings, width))
+  keepFromOtherLines(pieces, root)
   shareGrounds(pieces)
   lineRun.pr = lookOfLine(firstRunOf(root)?.pr ?? lineRun.pr)
   lineRun.setPieces(pieces)
@@ -85,6 +89,17 @@ function chooseLines(pieces: readonly MathPiece[], width: number, indent: number
     widest = Math.max(widest, x)
   })
   return Math.max((width - widest) / 2, 0)
+}
+
+/** Letters are lower than the lines of text, but objects would touch the lines above and below. */
+function keepFromOtherLines(pieces: readonly MathPiece[], root: CMathSlot): void {
+  const run = firstRunOf(root)
+  const distance = run ? mathLength('MathLeading', mathTextStyle(run, 0).fontSize) : 0
+  for (const piece of pieces) {
+    if (piece.objects.length + piece.extras.length === 0) continue
+    piece.inlineHeight += distance
+    piece.inlineDepth += distance
+  }
 }
 
 function shareGrounds(pieces: readonly MathPiece[]): void {
