@@ -85,6 +85,8 @@ test('lines have markers where their plot shows them, and points of hidden lines
   expect(formatOf(ChartType.line)).toMatchObject({ brush: undefined, marker: undefined, pen: { w: 28_575 } })
   expect(formatOf(ChartType.lineMarkers).marker).toMatchObject({ symbol: MarkerSymbol.square, size: 5 })
   expect(formatOf(ChartType.scatterMarker).pen).toBeUndefined()
+  const [styled] = seriesOf(placed(chartOf(ChartType.scatterMarker), {}, new TestSheet()).plotArea)
+  expect(getPointFormat(styled!, 0).pen).toBeUndefined()
   expect(formatOf(ChartType.stock)).toMatchObject({ brush: undefined, marker: undefined })
 
   const [points] = seriesOf(plainChart(ChartType.scatterLineMarker).plotArea)

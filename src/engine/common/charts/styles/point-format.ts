@@ -84,7 +84,7 @@ export const isLineLike = ({ plotKind, props }: Pick<ChartPlot, 'plotKind' | 'pr
   plotKind === 'line' || plotKind === 'scatter' || (plotKind === 'radar' && props.radarStyle !== RadarStyle.filled)
 
 /** The plot has no lines at all: only its points are seen. */
-function hasNoLines({ plotKind, props }: ChartPlot): boolean {
+export function hasNoLines({ plotKind, props }: ChartPlot): boolean {
   const { scatterStyle = ScatterStyle.marker } = props
   return plotKind === 'scatter' && (scatterStyle === ScatterStyle.marker || scatterStyle === ScatterStyle.none)
 }

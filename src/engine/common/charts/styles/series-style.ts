@@ -6,7 +6,7 @@ import { CChartMarker, CDataPoint } from '../model/parts/records'
 import { hidesLine, type ChartSeries, type CSeriesProps } from '../model/parts/series'
 import { isThreeD } from '../model/view-3d'
 import { colorsFor, defaultColors } from './colour-list'
-import { hasMarkers, isLineLike, variesByPoint } from './point-format'
+import { hasMarkers, hasNoLines, isLineLike, variesByPoint } from './point-format'
 import { CMarkerLayout, type StyleEntryName } from './style-definition'
 import { shapePropsFromEntry, withLook, type ColorPlace, type StyleOptions } from './style-entries'
 
@@ -46,8 +46,10 @@ function lookAt(series: ChartSeries, { colors, index }: ColorPlace): GivenLook |
   const entry = plot && chartStyle?.[entryOfPoints(plot)]
   if (!drawing || !entry) return undefined
   const { dataPointMarker } = chartStyle
+  const spPr = shapePropsFromEntry(drawing, entry, colors, index)
+  if (hasNoLines(plot)) spPr.ln = undefined
   return {
-    spPr: shapePropsFromEntry(drawing, entry, colors, index),
+    spPr,
     marker:
       dataPointMarker && (hasMarkers(plot) || series.props.marker)
         ? shapePropsFromEntry(drawing, dataPointMarker, colors, index)
