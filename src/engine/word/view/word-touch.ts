@@ -13,6 +13,7 @@ import type { ScrollerState } from '../../common/input/touch/touch-scroller'
 import { handleReach } from '../../common/page/selected-text'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
+import { selectedMarkers } from '../blocks/container-selection'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
@@ -188,8 +189,10 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override getSelectionBounds(): SelectionBounds | undefined {
-    if (isDrawingSelected(this.page.editor.document)) return undefined
-    const bounds = this.hasSelection() ? getDocumentSelectionBounds(this.page.editor.document) : undefined
+    const { document } = this.page.editor
+    // The numbers of a list are no range that could be made longer.
+    if (isDrawingSelected(document) || selectedMarkers(currentText(document))) return undefined
+    const bounds = this.hasSelection() ? getDocumentSelectionBounds(document) : undefined
     return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
   }
 
