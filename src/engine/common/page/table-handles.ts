@@ -176,6 +176,8 @@ export class TableHandles {
   draw(overlay: OverlayCanvas): void {
     const { markup, drag } = this
     if (!markup) return
+    // What is drawn over whole pages is half transparent.
+    overlay.context.globalAlpha = 1
     const { pixelRatio } = platform.screen
     if (drag) this.drawBorders(overlay, markup)
     for (const { kind, place } of this.handles(markup)) {

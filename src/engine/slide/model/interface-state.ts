@@ -1,5 +1,7 @@
-import { getTextTargetContent, syncTextCursor } from '../../common/drawing/control/text-target'
+import { getTextTargetContent, getTextTargetDrawing, syncTextCursor } from '../../common/drawing/control/text-target'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { updateInterfaceState } from '../../word/blocks/property-queries'
+import { updateRulerMarkup } from '../../word/tables/table-markup'
 import { textInterface } from '../../word/text/text-interface'
 import type { CPresentation } from './presentation'
 
@@ -9,7 +11,10 @@ export function updateInterface(presentation: CPresentation): void {
   const { currentDrawings: drawings, focus, editor } = presentation
   const text = drawings && focus !== 'thumbnails' ? getTextTargetContent(drawings.controller) : undefined
   if (drawings) syncTextCursor(drawings.controller)
-  if (text) updateInterfaceState(text)
-  else textInterface?.onPlaceChanged()
+  if (text) {
+    updateInterfaceState(text)
+    const frame = drawings && getTextTargetDrawing(drawings.controller)
+    if (frame instanceof CTableFrame && frame.table) updateRulerMarkup(frame.table)
+  } else textInterface?.onPlaceChanged()
   editor?.reportState()
 }

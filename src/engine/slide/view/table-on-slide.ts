@@ -1,3 +1,5 @@
+import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { TableStage } from '../../common/page/table-handles'
 import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
 import { c_oZylTableSelectionType } from '../../word/blocks/container-table-commands'
@@ -17,8 +19,12 @@ export class TableOnSlide implements TableStage {
 
   get table(): TableMarkup | undefined {
     const { ruler, caret, host, page } = this.view
-    const isShown = caret && page && host.editor.permits('edit') && drawingsOn(page).controller.isIdle
-    return isShown && ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.table : undefined
+    if (!caret || !page || !host.editor.permits('edit') || ruler.kind !== RULER_OBJECT_TYPE_TABLE) return undefined
+    const { controller } = drawingsOn(page)
+    // The ruler stays as it was while another drawing is written into.
+    const target = getTextTargetDrawing(controller)
+    const isCurrent = target instanceof CTableFrame && target.table === ruler.table.table
+    return isCurrent && controller.isIdle ? ruler.table : undefined
   }
 
   get hasFingers(): boolean {
