@@ -1,5 +1,6 @@
 import { translate } from '../../base/translate'
 import type { FillBox, RendererBase } from '../../graphics/renderer-base'
+import { isVisible } from '../../graphics/shape-painter'
 import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/chart-text'
@@ -116,7 +117,7 @@ export class LegendLayout {
   /** Styles whose points have lines of their own have square keys of the full height: in small ones the line would hide the fill. */
   private get keyHeight(): number {
     const { chartStyle } = this.legend.drawing?.chartSpace ?? {}
-    return chartStyle?.dataPoint?.spPr?.ln ? this.lineHeight : this.lineHeight / 2
+    return isVisible(chartStyle?.dataPoint?.spPr?.ln?.fill) ? this.lineHeight : this.lineHeight / 2
   }
 
   private keyWidthOf({ series }: LegendName): number {
