@@ -1,6 +1,6 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { applyStyle } from '../styles/apply-style'
-import { keepDesign } from '../styles/style-presets'
+import { findDesignedParts, keepDesign } from '../styles/style-presets'
 import { createSeriesOf, stockSeries } from './build-chart'
 import { ChartGrouping } from './chart-codes'
 import { chartFields } from './chart-drawing'
@@ -26,8 +26,10 @@ const { No, StockChartError } = c_oZylError.ID
 export function changeChartType(plotArea: CChartPlotArea, type: ChartType): ErrorId {
   const { drawing } = plotArea
   const { chart } = drawing ?? {}
-  if (!drawing || !chart || getChartType(plotArea) === type) return No
+  const before = getChartType(plotArea)
+  if (!drawing || !chart || before === type) return No
   const data = seriesDataOf(drawing)
+  const designed = findDesignedParts(drawing, before)
   if (type === ChartType.stock && data.length !== stockSeries) return StockChartError
   const wasExtended = plotArea.props.plotAreaRegion !== undefined
   if (isCombination(type) && !wasExtended && isThreeD(drawing)) return No
@@ -43,6 +45,7 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
   } else {
     const [plot, ...others] = plotArea.plots
     if (plot && others.length === 0 && changeSubtype(plot, type)) {
+      keepDesign(drawing, type, designed)
       applyStyle(chart, { reset: false })
       return No
     }
@@ -57,7 +60,7 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
     showInSpace(chart, plotTypeOf(type))
     for (const built of plotArea.plots) correctLabelPositions(built)
   }
-  keepDesign(drawing, type)
+  keepDesign(drawing, type, designed)
   applyStyle(chart, { reset: false })
   return No
 }

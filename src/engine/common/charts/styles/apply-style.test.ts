@@ -11,6 +11,7 @@ import { ChartType } from '../model/chart-type'
 import { seriesInOrder, seriesOf } from '../model/chart-walks'
 import { chartOf } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
+import { allowedPosition } from '../model/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
 import { dataLabelsFields } from '../model/parts/data-labels'
 import { legendFields } from '../model/parts/legend'
@@ -52,24 +53,35 @@ test('a chart of another type has the colours that such a chart has, and those t
 
 test('after any change of its type, a chart looks like a new one in the same design', () => {
   const { columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock } = ChartType
-  const types = [columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock]
+  const { columnStacked, comboColumnLineSecondary } = ChartType
+  const types = [
+    ...[columnClustered, columnClustered3D, columnStacked, line, pie, radarFilled, scatter, stock],
+    comboColumnLineSecondary,
+  ]
   const sheet = new TestSheet()
   const chartIn = (type: ChartType, design: number): CChartDrawing => {
     const chart = placed(chartOf(type, 'A: 1 2', 'B: 2 3', 'C: 3 4', 'D: 4 5'), {}, sheet)
     applyDesign(chart, type, designsOf(type)[design])
     return chart
   }
-  /** What points and walls are painted with. */
+  /** What points and walls are painted with, and how values are shown: by labels or axes. */
   const looksOf = (chart: CChartDrawing): unknown => {
     chart.recalculate()
     const formats = seriesInOrder(chart.plotArea).flatMap(series => [0, 1].map(index => getPointFormat(series, index)))
     const painted = [...formats, ...formats.map(({ marker }) => marker), ...Object.values(chart.chart!.walls)]
-    return painted.map(look => [look?.brush?.toObject(), look?.pen?.toObject()])
+    const { axes, plots } = chart.plotArea!
+    return [
+      painted.map(look => [look?.brush?.toObject(), look?.pen?.toObject()]),
+      plots.map(plot => plot.props.dLbls && allowedPosition(plot, plot.props.dLbls.props.dLblPos)),
+      axes.map(({ props }) => [props.axPos, props.delete, props.majorGridlines !== undefined]),
+    ]
   }
-  for (const design of [0, 4]) {
+  for (const design of [0, 1, 4]) {
     for (const type of types) {
       const expected = looksOf(chartIn(type, design))
       for (const before of types) {
+        // Charts in space can't be combined.
+        if (before === columnClustered3D && type === comboColumnLineSecondary) continue
         const chart = chartIn(before, design)
         changeChartType(chart.plotArea!, type)
         expect(looksOf(chart), `${before} → ${type}`).toEqual(expected)

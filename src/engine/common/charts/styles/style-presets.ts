@@ -2,18 +2,19 @@ import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { setFields } from '../../base/records/recorded-fields'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { shapeFields } from '../../drawing/objects/drawing-props'
-import { ChartExLayout } from '../model/chart-codes'
+import { ChartExLayout, LabelPosition } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import type { ChartType } from '../model/chart-type'
 import { createLabels } from '../model/extended-charts'
+import { getAllowedLabelPositions } from '../model/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
 import { axisFields, CAxisProps, CCategoryAxis, CValueAxis, type ChartAxis } from '../model/parts/axes'
 import { chartModelFields } from '../model/parts/chart-model'
-import { CDataLabels, CDataLabelsProps } from '../model/parts/data-labels'
+import { CDataLabels, dataLabelsFields, CDataLabelsProps } from '../model/parts/data-labels'
 import { extendedAxisFields, extendedSeriesFields } from '../model/parts/extended-parts'
 import { CChartLegend, CChartLegendProps } from '../model/parts/legend'
 import type { CChartPlotArea } from '../model/parts/plot-area'
-import { plotFields } from '../model/parts/plots'
+import { plotFields, type ChartPlot } from '../model/parts/plots'
 import { CManualLayout, type CView3D } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { applyStyle } from './apply-style'
@@ -83,32 +84,106 @@ export function applyDesign(drawing: CChartDrawing, type: ChartType, design = de
   applyStyle(chart, { reset: true })
 }
 
-/** The chart has become one of that type: its style is from now on that of the same design there. Those of files stay. */
-export function keepDesign(drawing: CChartDrawing, type: ChartType): void {
-  const { chartStyle } = drawing.chartSpace
-  const design = tables.designOf(chartStyle?.id ?? 0)
-  if (!chartStyle || design === undefined || !tables.getStyleDefinition(chartStyle.id ?? 0)?.isEqual(chartStyle)) return
-  const id = designsOf(type)[design]
-  chartFields.chartStyle.set(drawing, tables.getStyleDefinition(id ?? 0) ?? chartStyle)
-  // Where points can't show their values, the axis has to.
-  const axis = drawing.plotArea && resolveMainAxes(drawing.plotArea).valueAxis
-  const isNeeded = design === Design.labelled && getStylePreset(type, id)?.valueAxis.props.delete === false
-  if (axis && isNeeded) axisFields.delete.set(axis, false)
+/** Which settings of a chart are still as its design gave them, so that they follow when the chart becomes one of another type. */
+interface DesignedParts {
+  readonly design: Design
+  readonly labels: boolean
+  readonly valueAxes: boolean
 }
 
-function applyToPlots(plotArea: CChartPlotArea, { categoryAxis, valueAxis, ...preset }: StylePreset): void {
-  const main = resolveMainAxes(plotArea)
-  const axes = [
-    { axis: main.categoryAxis, look: categoryAxis.props },
-    { axis: main.valueAxis, look: valueAxis.props },
-  ]
-  for (const { axis, look } of axes) {
-    if (!axis) continue
-    const { delete: isHidden, majorGridlines, minorGridlines } = look
+/** Undefined for charts whose style is none of the designs, such as those of files. */
+export function findDesignedParts(drawing: CChartDrawing, type: ChartType): DesignedParts | undefined {
+  const { chartStyle } = drawing.chartSpace
+  const design = tables.designOf(chartStyle?.id ?? 0)
+  if (!chartStyle || design === undefined || !tables.getStyleDefinition(chartStyle.id ?? 0)?.isEqual(chartStyle)) {
+    return undefined
+  }
+  const { plotArea } = drawing
+  const preset = getStylePreset(type, designsOf(type)[design])
+  if (!plotArea || plotArea.props.plotAreaRegion || !preset) return { design, labels: true, valueAxes: true }
+  const { valueAxis } = resolveMainAxes(plotArea)
+  const { delete: isHidden, majorGridlines } = preset.valueAxis.props
+  const hasOwnLabels = ({ props, series }: ChartPlot): boolean =>
+    (props.dLbls !== undefined) !== (preset.dataLabels !== undefined) ||
+    series.some(item => item.props.dLbls !== undefined)
+  return {
+    design,
+    labels: !plotArea.plots.some(plot => hasOwnLabels(plot) || !isAtReadablePosition(plot)),
+    valueAxes:
+      !valueAxis ||
+      (valueAxis.props.delete === isHidden && !valueAxis.props.majorGridlines === (majorGridlines === undefined)),
+  }
+}
+
+/** The chart has become one of that type: it looks as the same design does there, but for what somebody has changed. */
+export function keepDesign(drawing: CChartDrawing, type: ChartType, designed: DesignedParts | undefined): void {
+  const { plotArea } = drawing
+  const id = designed && designsOf(type)[designed.design]
+  const preset = getStylePreset(type, id)
+  if (!preset || !plotArea) return
+  chartFields.chartStyle.set(drawing, tables.getStyleDefinition(id ?? 0))
+  if (plotArea.props.plotAreaRegion) return applyToExtended(plotArea, preset)
+  // Where points can't show their values, the axis has to.
+  const isNeeded = designed?.design === Design.labelled && !preset.valueAxis.props.delete
+  if (designed?.valueAxes) showValueAxes(plotArea, preset.valueAxis.props)
+  else if (isNeeded) for (const axis of valueAxesOf(plotArea)) axisFields.delete.set(axis, false)
+  if (!designed?.labels) return
+  for (const plot of plotArea.plots) {
+    const { dLbls } = plot.props
+    if (dLbls && preset.dataLabels) dataLabelsFields.dLblPos.set(dLbls, readablePosition(plot))
+    else giveLabels(plot, preset)
+  }
+}
+
+/** Where a value is easily read: beside lines, bars and slices. Those in stacks have no such place. */
+function readablePosition(plot: ChartPlot): LabelPosition | undefined {
+  const allowed = getAllowedLabelPositions(plot)
+  return [LabelPosition.outEnd, LabelPosition.t].find(position => allowed.includes(position))
+}
+
+function isAtReadablePosition(plot: ChartPlot): boolean {
+  const [usual] = getAllowedLabelPositions(plot)
+  const { dLbls } = plot.props
+  return !dLbls || (dLbls.props.dLblPos ?? usual) === (readablePosition(plot) ?? usual)
+}
+
+function giveLabels(plot: ChartPlot, { dataLabels }: StylePreset): void {
+  if (!plot.hasRow('dLbls')) return
+  const labels = dataLabels?.copy()
+  if (labels) dataLabelsFields.dLblPos.put(labels, readablePosition(plot))
+  plotFields.dLbls.set(plot, labels)
+}
+
+/** Those that stand upright, or lie below bars. */
+function valueAxesOf(plotArea: CChartPlotArea): readonly ChartAxis[] {
+  const { categoryAxis } = resolveMainAxes(plotArea)
+  return plotArea.axes.filter(axis => axis.axisKind === 'value' && axis !== categoryAxis)
+}
+
+/** All of them come and go together: one that stays alone would give its scale to the others. */
+function showValueAxes(
+  plotArea: CChartPlotArea,
+  { delete: isHidden, majorGridlines, minorGridlines }: CAxisProps,
+): void {
+  const { valueAxis } = resolveMainAxes(plotArea)
+  for (const axis of valueAxesOf(plotArea)) {
+    axisFields.delete.set(axis, isHidden)
+    if (axis !== valueAxis) continue
+    if (!axis.props.majorGridlines || !majorGridlines) axisFields.majorGridlines.set(axis, majorGridlines)
+    axisFields.minorGridlines.set(axis, minorGridlines)
+  }
+}
+
+function applyToPlots(plotArea: CChartPlotArea, preset: StylePreset): void {
+  const { categoryAxis, valueAxis } = preset
+  const { categoryAxis: axis } = resolveMainAxes(plotArea)
+  if (axis) {
+    const { delete: isHidden, majorGridlines, minorGridlines } = categoryAxis.props
     setFields(axisFields, axis, Object.assign(axis.props.copy(), { delete: isHidden, majorGridlines, minorGridlines }))
   }
+  showValueAxes(plotArea, valueAxis.props)
   for (const plot of plotArea.plots) {
-    if (plot.hasRow('dLbls')) plotFields.dLbls.set(plot, preset.dataLabels?.copy())
+    giveLabels(plot, preset)
     // Those that hide everything would go before the design's.
     if (preset.dataLabels) for (const series of plot.series) seriesFields.dLbls.set(series, undefined)
     if (plot.plotKind !== 'bar') continue
