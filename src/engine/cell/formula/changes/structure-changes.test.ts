@@ -2,7 +2,8 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
-import { deleteCells, insertCells } from '../../model/structure/insert-delete'
+import { deleteCells, insertCells, removeColumns } from '../../model/structure/insert-delete'
+import { promote } from '../../model/fill/promote'
 import { moveBlock } from '../../model/structure/move-block'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
@@ -161,6 +162,37 @@ describe('sheets', () => {
     workbook.history.redo()
     expect(show(workbook, sum)).toEqual(wanted)
   })
+})
+
+test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
+  [
+    'refilled with the same formula',
+    [sheet => promote(sheet.getRangeByAddress('B2:B3')!, true, 2), sheet => removeColumns(sheet, 0)],
+  ],
+  [
+    'split by a shift, and overwritten in part',
+    [
+      sheet => insertCells(sheet, range('A5:A6'), 'down'),
+      sheet => moveBlock(sheet, range('H1'), { row: 4, column: 1 }, { isCopy: false, targetSheet: sheet }),
+    ],
+  ],
+])('a filled column comes back after a redo too: %s', (_what, steps) => {
+  const workbook = testWorkbook({ Sheet1: ['1|||||||9', '2', '3', '4', '5', '6'] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  const { history } = workbook
+  history.runAction(0, () => fillFormula(sheet, range('B2:B6'), 'B1+A2'))
+  const states = [describeWorkbook(workbook)]
+  for (const step of steps) {
+    history.runAction(0, () => step(sheet))
+    states.push(describeWorkbook(workbook))
+  }
+  for (let round = 0; round < 2; round++) {
+    for (const state of states.toReversed().slice(1)) {
+      history.undo()
+      expect(describeWorkbook(workbook)).toBe(state)
+    }
+    while (history.redo()) continue
+  }
 })
 
 test('who holds a formula hears of its new text when cells move, in undo too', () => {

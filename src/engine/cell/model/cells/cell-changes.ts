@@ -34,10 +34,13 @@ export function recordValueChange(
   // A cell that is only there for the result of another one comes into being now.
   const isNew = !cell.exists || (cellSeams.isSpilled(cell) && cell.formatId === cell.blankFormatId)
   const before = isNew ? undefined : getValueData(cell)
+  const { formula } = cell
   step()
   if (!cell.exists || cellSeams.isSpilled(cell)) return
   const after = getValueData(cell)
-  const isSame = before?.isEqual(after) === true
+  // A cell that has left the others with its formula has to do so in a redo too.
+  const hasLeftGroup = formula?.shared !== undefined && cell.formula !== formula
+  const isSame = !hasLeftGroup && before?.isEqual(after) === true
   if (!isSame) {
     recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before && recorded(before), recorded(after)))
   }

@@ -58,6 +58,25 @@ function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
   })
 }
 
+/** What parts of a shared formula became, by where they came to stand. */
+const successors = new WeakMap<ParsedFormula, Map<string, ParsedFormula>>()
+
+/** A redo gives the part the same formula again, because the changes that follow know it. */
+function successorFor(formula: ParsedFormula, { sheetId, range, base }: GroupPart, sheet: Worksheet): ParsedFormula {
+  const { dependencyGraph, isReplaying } = sheet.workbook
+  const known = successors.get(formula) ?? new Map<string, ParsedFormula>()
+  successors.set(formula, known)
+  const key = `${sheetId} ${range.toA1()} ${base.toA1()}`
+  const before = known.get(key)
+  if (isReplaying && !range.isOneCell() && before?.sheet === sheet && !dependencyGraph.isRegistered(before)) {
+    if (before.owner instanceof CellFormulaParent) before.owner.moveTo(base.r1, base.c1)
+    return before
+  }
+  const successor = new ParsedFormula(formula.text, new CellFormulaParent(sheet, base.r1, base.c1), sheet)
+  known.set(key, successor)
+  return successor
+}
+
 class GroupFollower {
   private readonly graph: DependencyGraph
   private readonly formula: ParsedFormula
@@ -96,9 +115,9 @@ class GroupFollower {
     const { graph, formula } = this
     const sheet = graph.workbook.sheetsById.get(part.sheetId)
     if (!sheet) return []
-    const copy = new ParsedFormula(formula.text, new CellFormulaParent(sheet, part.base.r1, part.base.c1), sheet)
+    const copy = successorFor(formula, part, sheet)
     copy.stack = this.stackOf(part, sheet)
-    if (!part.range.isOneCell()) copy.shared = { range: part.range, base: part.base }
+    copy.shared = part.range.isOneCell() ? undefined : { range: part.range, base: part.base }
     const cells: number[] = []
     for (const { piece, place } of this.placesOf(part)) {
       sheet.visitExistingCells(place, (cell, row, column) => {
