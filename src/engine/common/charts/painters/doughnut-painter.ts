@@ -6,7 +6,7 @@ import type { ChartPlot } from '../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import { PointOutlines } from './point-groups'
 import type { Slice } from './slice-labels'
-import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
+import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf } from './slices'
 
 const usualHole = 75
 
@@ -38,10 +38,11 @@ export class CDoughnutPainter implements CChartPainter {
     this.segments = plot.series.map((series, place) => {
       const { starts, sweeps = new Float64Array() } = turns[place] ?? {}
       const hole = inner + place * width
+      const explosionOf = explosionsOf(series)
       return Array.from(sweeps, (sweep, index) => {
         if (!Number.isFinite(sweep)) return undefined
         const slice = { center, radius: hole + width, start: starts?.[index] ?? 0, sweep }
-        return { ...explode(slice, explosionOf(series, index), renderer), hole }
+        return { ...explode(slice, explosionOf(index), renderer), hole }
       })
     })
     this.outlines = plot.series.map(

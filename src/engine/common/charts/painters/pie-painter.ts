@@ -11,7 +11,7 @@ import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
 import { placeInSlice, placeOnOuterArc, placeOutside, spreadOutside, type Slice } from './slice-labels'
-import { explode, explosionOf, greatestExplosion, traceSlice, turnsOf } from './slices'
+import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf } from './slices'
 
 const noProps = new CShapeProps().share()
 
@@ -38,10 +38,11 @@ export class CPiePainter implements CChartPainter {
     const center = { x: (left + right) / 2, y: (top + bottom) / 2 }
     const whole = Math.min(right - left, bottom - top) / 2 / (1 + greatestExplosion([series]))
     const { starts, sweeps } = turnsOf(series, plot)
+    const explosionOf = explosionsOf(series)
     const slicesWith = (radius: number): readonly (Slice | undefined)[] =>
       Array.from(sweeps, (sweep, index) =>
         Number.isFinite(sweep)
-          ? explode({ center, radius, start: starts[index] ?? 0, sweep }, explosionOf(series, index), renderer)
+          ? explode({ center, radius, start: starts[index] ?? 0, sweep }, explosionOf(index), renderer)
           : undefined,
       )
     this.slices = slicesWith(whole)

@@ -33,19 +33,18 @@ export function turnsOf({ values }: ChartSeries, { props }: ChartPlot): Turns {
   return { starts, sweeps }
 }
 
-/** By how much a slice has moved out, as a share of the radius. */
-export function explosionOf({ props }: ChartSeries, index: number): number {
-  const own = props.dPt?.find(({ idx }) => idx === index)?.explosion
-  return Math.max(0, Math.min(own ?? props.explosion ?? 0, mostExplosion)) / 100
+/** By how much each slice of a series has moved out, as a share of the radius. */
+export function explosionsOf({ props }: ChartSeries): (index: number) => number {
+  const ofPoints = new Map(props.dPt?.map(({ idx, explosion }) => [idx, explosion]))
+  return index => shareOf(ofPoints.get(index) ?? props.explosion)
 }
 
 export function greatestExplosion(series: readonly ChartSeries[]): number {
-  const all = series.flatMap(item => [
-    explosionOf(item, -1),
-    ...(item.props.dPt?.map(({ idx = 0 }) => explosionOf(item, idx)) ?? []),
-  ])
-  return Math.max(0, ...all)
+  const all = series.flatMap(({ props }) => [props.explosion, ...(props.dPt?.map(({ explosion }) => explosion) ?? [])])
+  return all.reduce((most: number, explosion) => Math.max(most, shareOf(explosion)), 0)
 }
+
+const shareOf = (explosion = 0): number => Math.max(0, Math.min(explosion, mostExplosion)) / 100
 
 /** Moves a slice out, but not over the edge of the plot. */
 export function explode(slice: Slice, explosion: number, { metrics }: CChartRenderer): Slice {
