@@ -14,8 +14,10 @@ import { LayoutMode, LayoutTarget } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { chartOf, seriesData } from '../model/charts.test-model'
+import { getPointLabel } from '../model/label-operations'
 import { axisFields, type ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
+import { dataLabelFields } from '../model/parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { CAxisScaling, CManualLayout } from '../model/parts/records'
@@ -25,6 +27,7 @@ import '../painters/all-painters'
 import { CChartRenderer } from './chart-renderer'
 import { ChartMetrics } from './chart-metrics'
 import { clampMargins, edgeGap } from './margins'
+import { PointLabel } from './point-labels'
 
 beforeEach(() => {
   resetEngine()
@@ -83,6 +86,29 @@ test('a new size, a title and other numbers lay the chart out anew; a new colour
   setSeriesData(chart, [seriesData('A: 2000 3000')])
   chart.recalculate()
   expect(rendererOf(chart).findAxis(valueAxesOf(chart)[0]!)?.scale.at(-1)).toBeGreaterThanOrEqual(3000)
+})
+
+test('a label that somebody has moved goes the other way at a negative point, and stays in the chart', () => {
+  const moved = (layout: ConstructorParameters<typeof CManualLayout>[0]) => {
+    const chart = chartOf(ChartType.columnClustered, 'A: 5 -5')
+    const [series] = chart.plotArea?.plots[0]?.series ?? []
+    const placesOf = () => {
+      chart.recalculate()
+      return (series?.pointLabels ?? []).map(label => (label instanceof PointLabel ? label.middle : undefined))
+    }
+    for (const index of [0, 1]) dataLabelFields.showVal.set(getPointLabel(series!, index), true)
+    place(chart)
+    const before = placesOf()
+    for (const index of [0, 1]) dataLabelFields.layout.set(getPointLabel(series!, index), new CManualLayout(layout))
+    return placesOf().map((at, index) => [
+      (at?.x ?? 0) - (before[index]?.x ?? 0),
+      (at?.y ?? 0) - (before[index]?.y ?? 0),
+      at?.x ?? 0,
+    ])
+  }
+  const [up, down] = moved({ y: -0.05 })
+  expect([up?.[1], down?.[1]].map(by => by?.toFixed(6))).toEqual(['-3.000000', '3.000000'])
+  expect(moved({ x: 2 })[0]?.[2]).toBeLessThan(100)
 })
 
 test('an axis shows the ends of error bars; hidden, it takes the scale of the one beside the plot', () => {

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
-import { CrossBetween, TimeUnit } from '../model/chart-codes'
+import { CrossBetween, TickLabelPosition, TimeUnit } from '../model/chart-codes'
 import { CAxisProps, CCategoryAxis, CDateAxis } from '../model/parts/axes'
 import { NumberCache } from '../model/value-cache'
 import { DateSystem } from '../../../cell/format/numbers/serial-date'
 import { CategoryScale, ValueScale } from './axis-grid'
 import { getDatePositions } from './date-positions'
 import { axisValueGap, dateAxisStepInDays } from './date-steps'
-import { LabelFitParams } from './label-fitting'
+import { computeMaxHeight, LabelFitParams } from './label-fitting'
 import { buildLogScale } from './logarithmic-scale'
 import { autoRange, buildLinearScale, buildValueScale, decomposeStep, limitLabelDensity } from './value-scale'
 
@@ -96,6 +96,15 @@ test('labels without room are left out, then turned', () => {
   // Turned by the user, they still take room.
   const turned = new LabelFitParams(new CCategoryAxis(), { rotation: -2_700_000 })
   expect(turned.computeStep({ count: 100, maxLabelWidth: 30, labelHeight: 5 }, 100)).toBeGreaterThan(5)
+})
+
+test('labels below a plot have a share of its height, or the room that is left where somebody has placed it', () => {
+  const axis = new CCategoryAxis()
+  expect(computeMaxHeight(axis, 60, undefined, 3)).toBe(27)
+  const place = { chartHeight: 100, plotTop: 20 }
+  expect(computeMaxHeight(axis, 60, place, 4)).toBe(16)
+  const above = new CCategoryAxis(new CAxisProps({ tickLblPos: TickLabelPosition.high }))
+  expect(computeMaxHeight(above, 60, place, 4)).toBe(17)
 })
 
 test('steps of a date axis follow the calendar', () => {

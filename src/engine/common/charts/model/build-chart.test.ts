@@ -4,8 +4,12 @@ import { resetEngine } from '../../base/reset-engine'
 import { ChartType } from './chart-type'
 import { chartOf, describeData } from './charts.test-model'
 import { axesOf, partnerOf, resolveMainAxes } from './main-axes'
+import { chartModelFields } from './parts/chart-model'
+import { plotAreaFields } from './parts/plot-area'
+import { createPlot } from './parts/plots'
+import { CView3D } from './parts/records'
 import { getChartType } from './plot-type'
-import { isThreeD } from './view-3d'
+import { getView3D, isThreeD } from './view-3d'
 
 beforeEach(resetEngine)
 
@@ -32,6 +36,16 @@ test('horizontal bars have their categories at the left', () => {
   }
   expect(positions(ChartType.columnClustered)).toEqual([true, false])
   expect(positions(ChartType.barStacked)).toEqual([false, true])
+})
+
+test('a chart is about its first plot that is no pie, and surfaces are seen from above the corner', () => {
+  const { plotArea } = chartOf(ChartType.columnClustered)
+  const [columns] = plotArea!.plots
+  plotAreaFields.charts.set(plotArea!, [createPlot('pie'), columns!])
+  expect(resolveMainAxes(plotArea!).plot).toBe(columns)
+  const surface = chartOf(ChartType.surface).chart!
+  chartModelFields.view3D.set(surface, new CView3D())
+  expect(getView3D(surface)).toMatchObject({ rotX: 15, rotY: 20 })
 })
 
 test('two charts never share the id of an axis', () => {

@@ -4,7 +4,9 @@ import { compiledProps } from '../../../word/text/paragraph/compiled-props'
 import { CRunFonts, fontNamed } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { VerticalText } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
+import { CTextBodyProps } from '../../drawing/format/text-body-properties'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { formatText } from './format-text'
@@ -20,11 +22,13 @@ import { getLabelText, labelOfPoint } from './label-text'
 import { axisFields } from './parts/axes'
 import { chartModelFields } from './parts/chart-model'
 import { CDataLabels, CDataLabelsProps } from './parts/data-labels'
-import { CDataSource } from './parts/records'
+import { CChartTextProps, CDataSource } from './parts/records'
 import { seriesFields } from './parts/series'
 import { CLabelText } from './parts/text-part'
-import { CChartTitle, CChartTitleProps } from './parts/title'
+import { CChartTitle, CChartTitleProps, titleFields } from './parts/title'
+import { resolveMainAxes } from './main-axes'
 import { getCategoryText } from './point-texts'
+import { getTextBodyProps } from './text-body'
 import { referencesOf } from './chart-references'
 import { seriesDataOf } from './series-data'
 import { getTitleText } from './title-text'
@@ -130,6 +134,16 @@ test('titles say what they belong to, until somebody types', () => {
   const strRef = new CDataSource({ f: 'A1', cache: TextCache.of('From a cell') })
   const ofCell = new CChartTitle(new CChartTitleProps({ tx: new CLabelText({ strRef }) }))
   expect([getTitleText(ofCell), getTitleText(new CChartTitle())]).toEqual(['From a cell', 'Axis Title'])
+})
+
+test('titles beside the plot run upwards, and text that is turned by a right angle is vertical text', () => {
+  const { valueAxis } = resolveMainAxes(chartOf(ChartType.line).plotArea!)
+  const title = new CChartTitle()
+  axisFields.title.set(valueAxis!, title)
+  expect(getTextBodyProps(title).vert).toBe(VerticalText.vert270)
+  const bodyPr = new CTextBodyProps({ vert: VerticalText.vert, rot: -5_400_000 })
+  titleFields.txPr.set(title, new CChartTextProps({ bodyPr }))
+  expect(getTextBodyProps(title)).toMatchObject({ vert: VerticalText.horz, rot: 0 })
 })
 
 test('the text of a whole part is formatted, typed or not', () => {

@@ -4,15 +4,18 @@ import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
-import { kindOfPlot } from '../layout/chart-metrics'
+import { ChartMetrics, kindOfPlot } from '../layout/chart-metrics'
 import { CChartRenderer } from '../layout/chart-renderer'
+import { getPointValue } from '../layout/point-values'
 import { AxisOrientation, DisplayBlanksAs, LabelPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { chartOf } from '../model/charts.test-model'
 import { axisFields } from '../model/parts/axes'
 import { chartModelFields } from '../model/parts/chart-model'
-import { CAxisScaling } from '../model/parts/records'
+import { CAxisScaling, CDataSource } from '../model/parts/records'
+import { seriesFields } from '../model/parts/series'
+import { NumberCache } from '../model/value-cache'
 import './all-painters'
 import { findPainter, type CChartPainter } from './chart-painter'
 import {
@@ -23,6 +26,7 @@ import {
   solveQuadratic,
   spreadOutside,
 } from './slice-labels'
+import { placeAtPoint } from './label-places'
 import { turnsOf } from './slices'
 import { smoothSegmentPoint } from './smooth-curve'
 
@@ -107,6 +111,33 @@ test('slices take the whole circle, clockwise from the top', () => {
   const quarter = Math.PI / 2
   expect([...starts].map(start => start / quarter)).toEqual([-1, 0, 2, 2])
   expect([...sweeps].map(sweep => sweep / quarter)).toEqual([1, 2, NaN, 1])
+})
+
+test('labels stay in the chart; too wide ones reach over its left edge', () => {
+  const metrics = new ChartMetrics(100, 60)
+  const place = (x: number, width: number, position: LabelPosition = inEnd) =>
+    placeAtPoint({ x, y: 30 }, { width, height: 10, position }, metrics)
+  expect([place(50, 20), place(95, 20), place(2, 20)]).toEqual([
+    { x: 40, y: 25 },
+    { x: 80, y: 25 },
+    { x: 0, y: 25 },
+  ])
+  expect(place(50, 120)?.x).toBeCloseTo(-20, 9)
+  expect(place(50, 20, LabelPosition.t)?.y).toBeCloseTo(20 - 5 / metrics.pxPerMm, 9)
+  expect(place(NaN, 20)).toBeUndefined()
+})
+
+test('points need a number along the first axis, unless there are none', () => {
+  const [series] = chartOf(ChartType.scatterLine, 'A: 1 2 -').plotArea?.plots[0]?.series ?? []
+  seriesFields.xVal.set(series!, undefined)
+  const all = (isZero: boolean) => [0, 1, 2].map(index => getPointValue(series!, index, isZero))
+  expect(all(true)).toEqual([
+    { x: 1, y: 1 },
+    { x: 2, y: 2 },
+    { x: 3, y: 0 },
+  ])
+  seriesFields.xVal.set(series!, new CDataSource({ cache: NumberCache.of([5, undefined, 7]) }))
+  expect(all(false)).toEqual([{ x: 5, y: 1 }, undefined, undefined])
 })
 
 test('labels stand in their slice, on its arc or beside it', () => {
