@@ -45,6 +45,7 @@ import { allDrawings, graphicOf, holderOf } from './drawing-holders'
 import { enterDrawings, selectOnly } from './drawing-selection'
 import { heightsFor, reorder } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
+import { moveOnPage } from './drag-in-text'
 import { insertDrawing, insertPictures } from './insert-drawing'
 import { deleteDrawingsById } from './remove-drawings'
 import { insertOrReplaceImage } from './replace-drawings'
@@ -629,4 +630,22 @@ test('a picture in the text of a shape is touched there, and dragged through tha
   expect(editor.zyl_getSelectedDrawings()?.value).toMatchObject({ IsInline: true, CanFloat: false })
   editor.zyl_enterText('x')
   expect(shape!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['xabcdef'])
+})
+
+test('a turned picture that floats keeps its middle when another one takes its place', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  const run = (step: () => unknown): void => void runAction(document, DocumentAction.Drawings, () => void step())
+  run(() => insertDrawing(manager, { width: 40, height: 20, pictureUrl: 'a.png', isFloating: true }))
+  const picture = graphicOf(allDrawings(document)[0]!)!
+  const middle = () => {
+    const { transform, extX, extY } = picture
+    return [transform.mapX(extX / 2, extY / 2), transform.mapY(extX / 2, extY / 2)]
+  }
+  run(() => transformFields.rot.set(picture, 1))
+  run(() => moveOnPage(manager, allDrawings(document)[0]!, { x: 80, y: 100, page: 0 }))
+  const before = middle()
+  run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 300, height: 50 } }))
+  expect(picture.extX).toBeGreaterThan(70)
+  expect(middle()).toEqual(before.map(place => expect.closeTo(place, 1)))
 })

@@ -1,5 +1,5 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -301,4 +301,22 @@ test('a page whose pictures come late is drawn again until it has them all', asy
   expect([count, renderer.pages.length, [...renderer.pictures]]).toEqual([3, 1, ['media/late.png', 'media/later.png']])
   const player = new StreamPlayer(renderer.stream.getData())
   expect([player.nextPage(), player.nextPage()]).toEqual([{ width: side, height: side }, undefined])
+})
+
+test('a page is printed without the picture that never comes', async () => {
+  vi.useFakeTimers()
+  try {
+    platform.loadPicture = () => new Promise(() => {})
+    const renderer = new DocumentRenderer()
+    const printed = renderer.drawWhenLoaded(() => {
+      renderer.beginPage(side, side)
+      renderer.drawImage('never.png', 0, 0, 10, 10)
+      renderer.endPage()
+      return 'printed'
+    })
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect([await printed, renderer.pages.length]).toEqual(['printed', 1])
+  } finally {
+    vi.useRealTimers()
+  }
 })
