@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
-import { deleteCells, insertCells, removeColumns } from '../../model/structure/insert-delete'
+import { deleteCells, insertCells, removeColumns, removeRows } from '../../model/structure/insert-delete'
 import { promote } from '../../model/fill/promote'
 import { moveBlock } from '../../model/structure/move-block'
 import type { Workbook } from '../../model/workbook'
@@ -174,6 +174,13 @@ test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
     [
       sheet => insertCells(sheet, range('A5:A6'), 'down'),
       sheet => moveBlock(sheet, range('H1'), { row: 4, column: 1 }, { isCopy: false, targetSheet: sheet }),
+    ],
+  ],
+  [
+    'copied in part, of which one row goes',
+    [
+      sheet => moveBlock(sheet, range('B5:B6'), { row: 7, column: 3 }, { isCopy: true, targetSheet: sheet }),
+      sheet => removeRows(sheet, 7),
     ],
   ],
 ])('a filled column comes back after a redo too: %s', (_what, steps) => {

@@ -8,7 +8,7 @@ import type { FormulaRange } from '../../formula/formula-owner'
 import { recordFormula, stateOf } from '../../formula/changes/formula-repairs'
 import { followGroup, referenceFrom, type GroupPart } from '../../formula/changes/group-references'
 import type { StackEntry } from '../../formula/operand-types'
-import { ParsedFormula } from '../../formula/parsed-formula'
+import type { ParsedFormula } from '../../formula/parsed-formula'
 import {
   isCellReference,
   keepsValues,
@@ -22,6 +22,7 @@ import { type CellRectangle, packCell } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
 import { runsOfFormula } from './formula-cells'
+import { successorFor } from './formula-successors'
 
 export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): void {
   const { shared, sheet } = formula
@@ -56,25 +57,6 @@ function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
     const range = namedCells(entry)
     return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
   })
-}
-
-/** What parts of a shared formula became, by where they came to stand. */
-const successors = new WeakMap<ParsedFormula, Map<string, ParsedFormula>>()
-
-/** A redo gives the part the same formula again, because the changes that follow know it. */
-function successorFor(formula: ParsedFormula, { sheetId, range, base }: GroupPart, sheet: Worksheet): ParsedFormula {
-  const { dependencyGraph, isReplaying } = sheet.workbook
-  const known = successors.get(formula) ?? new Map<string, ParsedFormula>()
-  successors.set(formula, known)
-  const key = `${sheetId} ${range.toA1()} ${base.toA1()}`
-  const before = known.get(key)
-  if (isReplaying && !range.isOneCell() && before?.sheet === sheet && !dependencyGraph.isRegistered(before)) {
-    if (before.owner instanceof CellFormulaParent) before.owner.moveTo(base.r1, base.c1)
-    return before
-  }
-  const successor = new ParsedFormula(formula.text, new CellFormulaParent(sheet, base.r1, base.c1), sheet)
-  known.set(key, successor)
-  return successor
 }
 
 class GroupFollower {
@@ -115,7 +97,7 @@ class GroupFollower {
     const { graph, formula } = this
     const sheet = graph.workbook.sheetsById.get(part.sheetId)
     if (!sheet) return []
-    const copy = successorFor(formula, part, sheet)
+    const copy = successorFor(formula, sheet, part)
     copy.stack = this.stackOf(part, sheet)
     copy.shared = part.range.isOneCell() ? undefined : { range: part.range, base: part.base }
     const cells: number[] = []

@@ -1,11 +1,11 @@
 /** Cells that are copied elsewhere, with formulas that read what lies around their new places. */
 import { shareFormula, copyCellFormula } from '../cells/cell-formula'
-import { CellFormulaParent } from '../cells/cell-formula-parent'
 import type { CellValue } from '../cells/cell-value'
 import { stackFrom } from '../cells/formula-results'
+import { successorFor } from '../cells/formula-successors'
 import type { CellFormat } from '../../format/cell-format'
 import type { StackEntry } from '../../formula/operand-types'
-import { ParsedFormula } from '../../formula/parsed-formula'
+import type { ParsedFormula } from '../../formula/parsed-formula'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
@@ -77,7 +77,8 @@ class FormulaCopies {
     const range = new CellRectangle(part.c1 + columns, part.r1 + rows, part.c2 + columns, part.r2 + rows)
     const stack = copyReferences(stackFrom(formula, part.r1, part.c1), { offset: this.offset })
     if (shared && countReferences(stack) < countReferences(formula.stack)) return undefined
-    const copy = new ParsedFormula(formula.text, new CellFormulaParent(targetSheet, range.r1, range.c1), targetSheet)
+    const first = new CellRectangle(range.c1, range.r1)
+    const copy = successorFor(formula, targetSheet, { range, base: first })
     if (formula.isParsed) copy.stack = this.onTargetSheet(stack)
     copy.isCalculatedAlways = formula.isCalculatedAlways
     if (shared) shareFormula(copy, range)
