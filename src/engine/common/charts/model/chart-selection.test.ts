@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { millimetresPerPixel } from '../../base/constants/units'
 import { resetEngine } from '../../base/reset-engine'
 import { Hand, PlainPage } from '../../drawing/control/plain-page.test-model'
+import { setHitDistances } from '../../drawing/geometry/hit-distances'
 import { removeSelection, typeText } from '../../drawing/control/text-commands'
 import { getEditedText } from '../../drawing/control/text-target'
 import type { CChartDrawing } from './chart-drawing'
@@ -48,6 +50,18 @@ test('a finger selects the chart, then its title, then writes there', () => {
   expect([getTitleText(title), bytesOfChart(chart), page.history.canUndo()]).toEqual(['Diagram Title', before, false])
   page.redo()
   expect([getTitleText(title), bytesOfChart(chart)]).toEqual(['New', after])
+})
+
+test('a finger writes in a title that stands just below a handle, and drags the handle from there', () => {
+  setHitDistances(millimetresPerPixel, true)
+  const finger = new Hand(page, { isFinger: true })
+  for (let tap = 0; tap < 3; tap++) finger.click(onTitle)
+  expect(getEditedText(page.controller)).toBe(title.draft?.content)
+  type('New')
+  finger.click(onTitle)
+  expect([getTitleText(title), getEditedText(page.controller)]).toEqual(['New', title.richText?.content])
+  finger.drag(onTitle, [onTitle[0], onTitle[1] + 20])
+  expect([getEditedText(page.controller), Math.round(chart.extY)]).toEqual([undefined, 69])
 })
 
 test('a press beside the parts means the whole chart, and one on them can drag it', () => {

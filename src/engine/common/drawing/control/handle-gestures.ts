@@ -17,14 +17,8 @@ import {
   type HandleIndex,
 } from './handle-directions'
 import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
-import {
-  clearInnerGroupSelection,
-  clearInnerSelection,
-  getOwnerDrawings,
-  getSelectedDrawings,
-  isObjectProtected,
-} from './selection'
-import { startHandleDrag } from './states/handle-drag'
+import { getOwnerDrawings, getSelectedDrawings, isObjectProtected } from './selection'
+import { endInnerSelection, startHandleDrag } from './states/handle-drag'
 import { findSnapLines, type SnapLines } from './states/snap-lines'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './tracks/adjust'
 import { CConnectorTrack, connectorTracks, type PlaceSource } from './tracks/connector'
@@ -233,11 +227,10 @@ function start(
   tracks: readonly DrawingTrack[],
   drag: HandleDrag,
 ): void {
-  const { activeGroup } = controller
   controller.pendingTracks = tracks
   addConnectorTracks(controller)
-  if (activeGroup) clearInnerGroupSelection(activeGroup)
-  else clearInnerSelection(controller)
+  // Where the drawing has parts, the press can still be a tap on one of them.
+  if (!drag.drawing.innerSelection) endInnerSelection(controller)
   controller.redrawOverlay()
   startHandleDrag(controller, drag, x, y)
 }

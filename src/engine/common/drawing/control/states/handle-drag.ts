@@ -1,12 +1,20 @@
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../drawing-actions'
 import { DrawingPointerState, isDrag, type DrawingPointer } from '../pointer-state'
+import { clearInnerGroupSelection, clearInnerSelection } from '../selection'
 import type { HandleDrag } from '../tracks/track'
 import { commitTracks } from './commit-tracks'
 
 /** Handles are pressed at a point: `pendingTracks` are there, and the first movement brings them to life. */
 export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number): void {
   controller.setPointerState(new CPreTransformState(controller, drag, x, y))
+}
+
+/** What is selected inside of drawings is so no longer. */
+export function endInnerSelection(controller: GraphicObjectsController): void {
+  const { activeGroup } = controller
+  if (activeGroup) clearInnerGroupSelection(activeGroup)
+  else clearInnerSelection(controller)
 }
 
 class CPreTransformState extends DrawingPointerState {
@@ -21,17 +29,24 @@ class CPreTransformState extends DrawingPointerState {
 
   override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
     const { controller, drag, start } = this
-    if (!pointer.isPressed) return this.pointerUp()
+    if (!pointer.isPressed) return this.pointerUp(pointer, x, y, page)
     if (controller.pendingTracks.length === 0 || !isDrag(pointer, x, y, start)) return
+    if (drag.drawing.innerSelection) endInnerSelection(controller)
     controller.startPendingTracks()
     controller.setPointerState(new CTransformCommitState(controller, drag))
     controller.pointerState.pointerMove(pointer, x, y, page)
   }
 
-  override pointerUp(): void {
-    this.controller.clearPendingTracks()
-    this.controller.setPointerState()
-    this.controller.redrawOverlay()
+  override pointerUp(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, drag } = this
+    controller.clearPendingTracks()
+    controller.setPointerState()
+    // A finger reaches for a handle from the title of a chart, which stands just below one.
+    const { drawing } = drag
+    if (pointer.isFinger && drawing.innerSelection && drawing.press?.(controller, { pointer, x, y, page })) {
+      controller.pointerState.pointerUp(pointer, x, y, page)
+    }
+    controller.redrawOverlay()
   }
 }
 
