@@ -94,11 +94,12 @@ export function sheetKey(sheetName: string): string {
   return `${sheetName.toUpperCase()}!`
 }
 
-/** The cells that the formula, or its group from the first to the last row, reads out of a table. */
+/** The cells that the formula, or its group, reads out of a table. Some cells of a group may stand outside of it. */
 function tableCells(reference: StructuredReference, formula: ParsedFormula): ListenedRange | undefined {
   const { range } = formula.shared ?? { range: formula.cell }
   const ends = [new CellRectangle(range.c1, range.r1), new CellRectangle(range.c2, range.r2)]
-  const areas = ends.map(cell => reference.resolveToArea(cell)).filter(area => 'range' in area)
+  const read = formula.shared ? reference.inAnyRow() : reference
+  const areas = ends.map(cell => read.resolveToArea(cell)).filter(area => 'range' in area)
   const [first] = areas
   return first && { sheet: first.sheet, range: areas.reduce((all, area) => all.union(area.range), first.range) }
 }

@@ -65,6 +65,13 @@ export class StructuredReference {
       : formulaSeams.findTable(this.tableName, this.sheet)
   }
 
+  /** All cells that it can mean, whichever row it stands in. */
+  inAnyRow(): StructuredReference {
+    const { items, columns } = this.selection
+    if (!items.includes('thisRow')) return this
+    return new StructuredReference(this.tableName, { items: ['data'], columns }, this.sheet)
+  }
+
   withTable(tableName: string, sheet = this.sheet): StructuredReference {
     return new StructuredReference(tableName, this.selection, sheet)
   }

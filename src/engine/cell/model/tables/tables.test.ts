@@ -50,6 +50,13 @@ const textOf = (sheet: Worksheet, address: string): string | undefined => {
   return sheet.visitCell(r1, c1, cell => cell?.text ?? cell?.number?.toString())
 }
 
+test('a formula that was filled down beyond its table reads each row of it', () => {
+  const sheet = openTable('A1:B4', ['a|b', '1|=Sales[@a]*2', '2', '3'])
+  promote(sheet.getRangeByAddress('B2')!, true, 3)
+  sheet.getRangeByAddress('A4')!.setValueText('5')
+  expect(['B2', 'B3', 'B4', 'B5'].map(address => textOf(sheet, address))).toEqual(['2', '4', '10', '#VALUE!'])
+})
+
 describe('column names', () => {
   test('come from the header row, different ones', () => {
     const sheet = testWorkbook({ Sheet1: [`Name|name|||${'x'.repeat(300)}|5`] }).sheets[0]!
