@@ -13,7 +13,7 @@ import type { SlideStage } from './slide-stage'
 import { turnAfter } from './slide-turning'
 import type { SlideView } from './slide-view'
 import { PinchZoom, zoomLimits } from './slide-zoom'
-import { fingerTrackAt, type StageDrag } from './stage-press'
+import { fingerTrackAt, pressComment, type StageDrag } from './stage-press'
 
 /** A finger that stays so near has not moved, in layout pixels. */
 const tapReach = 10
@@ -170,6 +170,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
   override pointerUp(event: PointerEvent, point: Point): void {
     if (!this.isReading) return super.pointerUp(event, point)
     this.isReading = false
+    if (pressComment(this.stage, point, { isFinger: true })) return
     const { presentation } = this.stage.host.editor
     const link = linkAt(presentation, this.stage.toPage(point))
     if (link) followLink(presentation, link)
