@@ -29,10 +29,11 @@ const isAlongX = ({ props }: Readonly<CErrorBars>): boolean => props.errDir === 
 /** What the value axis of a plot has to show: stacks with their sums, error bars with their ends. */
 export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValues[]): ValueRange | undefined {
   return series.reduce<ValueRange | undefined>((range, { props, values: source }, place) => {
-    const { to = new Float64Array() } = values[place] ?? {}
+    const { to = new Float64Array(), totals } = values[place] ?? {}
     let joined = joinRanges(range, rangeOf(to))
     for (const bars of props.errBars ?? []) {
-      if (isAlongX(bars)) continue
+      // An axis in per cent shows the whole, and nothing beyond it.
+      if (isAlongX(bars) || totals) continue
       const lengthsAt = errorLengthsOf(bars, source?.numbers)
       const ends = (sign: 1 | -1): Float64Array =>
         to.map((value, index) => {

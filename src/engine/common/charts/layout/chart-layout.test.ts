@@ -127,6 +127,15 @@ test('an axis shows the ends of error bars; hidden, it takes the scale of the on
   expect(renderer.findAxis(first!)?.scale).not.toEqual(renderer.findAxis(second!)?.scale)
 })
 
+test('an axis in per cent ends with the whole, whatever error bars say', () => {
+  const chart = chartOf(ChartType.columnPercent, 'A: 300 100', 'B: 100 300')
+  const [series] = chart.plotArea?.plots[0]?.series ?? []
+  seriesFields.errBars.set(series!, [new CErrorBars(new CErrorBarsProps({ val: 400 }))])
+  const [axis] = valueAxesOf(chart)
+  const { scale } = rendererOf(place(chart)).findAxis(axis!) ?? {}
+  expect([scale?.[0], scale?.at(-1)]).toEqual([0, 1])
+})
+
 test('gaps follow what stands beside the plot, and margins never leave nothing', () => {
   const metrics = new ChartMetrics(100, 60)
   const gap = (...extents: readonly [number, number, number, number]): number =>

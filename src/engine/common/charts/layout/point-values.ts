@@ -9,6 +9,8 @@ export interface SeriesValues {
   /** The end of the point below in a stack; not finite where a point begins at the category axis. */
   readonly from: Float64Array
   readonly to: Float64Array
+  /** Of stacks in per cent: what the values of each category are divided by. */
+  readonly totals?: Float64Array | undefined
 }
 
 /**
@@ -23,15 +25,14 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
   const isBar = plotKind === 'bar'
   const { dispBlanksAs } = plot.drawing?.chart?.props ?? {}
   const blank = plotKind === 'area' || (!isBar && dispBlanksAs === DisplayBlanksAs.zero) ? 0 : NaN
-  const totals = new Float64Array(grouping === 'stackedPer' ? count : 0)
-  if (totals.length > 0)
-    for (const cache of caches) cache?.forEach((value, at) => void (totals[at]! += Math.abs(value)))
+  const totals = grouping === 'stackedPer' ? new Float64Array(count) : undefined
+  if (totals) for (const cache of caches) cache?.forEach((value, at) => void (totals[at]! += Math.abs(value)))
 
   const sums = { above: new Float64Array(isStacked ? count : 0), below: new Float64Array(isStacked ? count : 0) }
   const isBegun = new Uint8Array(isStacked ? count : 0)
   return caches.map(cache => {
     const [from, to] = [new Float64Array(count).fill(NaN), new Float64Array(count).fill(NaN)]
-    if (!cache) return { from, to }
+    if (!cache) return { from, to, totals }
     for (let index = 0; index < count; index++) {
       const given = cache.at(index)
       const value = given ?? blank
@@ -42,13 +43,13 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
       // A line goes on where a series has no value; a bar does not.
       if (Number.isNaN(value) && (isBar || !isBegun[index])) continue
       const sum = isBar && value < 0 ? sums.below : sums.above
-      const share = Number.isNaN(value) ? 0 : totals.length > 0 ? value / (totals[index] || 1) : value
+      const share = Number.isNaN(value) ? 0 : totals ? value / (totals[index] || 1) : value
       if (isBegun[index]) from[index] = sum[index] ?? 0
       isBegun[index] = 1
       sum[index]! += share
       to[index] = sum[index] ?? 0
     }
-    return { from, to }
+    return { from, to, totals }
   })
 }
 

@@ -4,10 +4,9 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartPlot } from '../model/parts/plots'
 import { getPointFormat } from '../styles/point-format'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
-import { placeAtPoint } from './label-places'
 import { buildDropLines, positionsAlongCategories } from './line-painter'
 import type { ChartPath } from './paint-path'
-import { findRuns, pointAt, type PointPositions } from './series-lines'
+import { findRuns, placeLabel, pointAt, type PointPositions } from './series-lines'
 
 export class CAreaPainter implements CChartPainter {
   private readonly plot: ChartPlot
@@ -48,7 +47,12 @@ export class CAreaPainter implements CChartPainter {
     this.dropLines = plot.props.dropLines && buildDropLines(renderer, plot, this.positions, true)
     plot.series.forEach((series, place) => {
       const points = this.positions[place]
-      if (points) renderer.errorBars.addPoints(plot, series, { ...points, values: values[place]?.to ?? [] })
+      if (points)
+        renderer.errorBars.addPoints(plot, series, {
+          ...points,
+          values: values[place]?.to ?? [],
+          totals: values[place]?.totals,
+        })
     })
   }
 
@@ -65,7 +69,7 @@ export class CAreaPainter implements CChartPainter {
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const points = this.positions[series]
-    return points && placeAtPoint(pointAt(points, point), label, this.renderer.metrics)
+    return points && placeLabel(this.renderer, pointAt(points, point), label)
   }
 }
 

@@ -73,7 +73,8 @@ export class CBarPainter implements CChartPainter {
       if (!bars || !series.props.errBars) return
       const middle = bars.start.map((start, index) => (start + (bars.end[index] ?? NaN)) / 2)
       const [x, y] = this.isTurned ? [bars.tip, middle] : [middle, bars.tip]
-      renderer.errorBars.addPoints(plot, series, { x, y, values: values[place]?.to ?? [], isTurned: this.isTurned })
+      const { to = [], totals } = values[place] ?? {}
+      renderer.errorBars.addPoints(plot, series, { x, y, values: to, totals, isTurned: this.isTurned })
     })
     if (plot.props.serLines) this.traceSeriesLines()
   }
@@ -131,9 +132,14 @@ export class CBarPainter implements CChartPainter {
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const { start, end, base, tip } = this.bars[series] ?? {}
-    const [from = NaN, to = NaN, low = NaN, high = NaN] = [start?.[point], end?.[point], base?.[point], tip?.[point]]
-    if (!Number.isFinite(from + to + low + high)) return undefined
+    const [from = NaN, to = NaN, least = NaN, most = NaN] = [start?.[point], end?.[point], base?.[point], tip?.[point]]
+    if (!Number.isFinite(from + to + least + most)) return undefined
     const { metrics } = this.renderer
+    const { left, right, top, bottom } = metrics.plotBox
+    // Of a bar that is cut off at the edge of the plot, the rest is labelled.
+    const shown = (at: number): number => (this.isTurned ? within(at, left, right) : within(at, top, bottom))
+    const [low, high] = [shown(least), shown(most)]
+    if (low === high && least !== most) return undefined
     const extent = this.isTurned ? label.width : label.height
     // Away from the base: to the right or down is 1.
     const value = this.plot.series[series]?.values?.numbers?.at(point) ?? 0

@@ -15,6 +15,8 @@ export interface PointPlaces {
   readonly y: Float64Array
   /** Along the value axis, with what lies below in a stack. */
   readonly values: ArrayLike<number>
+  /** What those are divided by, in stacks in per cent. */
+  readonly totals?: ArrayLike<number> | undefined
   /** Only of charts that have numbers along both axes. */
   readonly across?: ArrayLike<number>
   /** The bars lie: the value axis is horizontal. */
@@ -47,7 +49,7 @@ export class CErrorBarsPainter {
         if (!Number.isFinite(x + y + at)) continue
         const { plus, minus } = lengthsAt(numbers?.at(index) ?? at, index)
         for (const end of [plus, -minus]) {
-          const to = axis.positionOf(at + end)
+          const to = axis.positionOf(at + end / (places.totals?.[index] || 1))
           if (end === 0 || !Number.isFinite(to)) continue
           path.moveTo(x, y)
           if (isHorizontal) path.lineTo(to, y)

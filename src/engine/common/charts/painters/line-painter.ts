@@ -4,10 +4,17 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import { DisplayBlanksAs } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
-import { placeAtPoint } from './label-places'
 import type { ChartPath } from './paint-path'
 import type { PointGroup } from './point-groups'
-import { buildLines, buildMarkers, drawLinesAndMarkers, findRuns, pointAt, type PointPositions } from './series-lines'
+import {
+  buildLines,
+  buildMarkers,
+  drawLinesAndMarkers,
+  findRuns,
+  placeLabel,
+  pointAt,
+  type PointPositions,
+} from './series-lines'
 
 /** Where the points of all series of a plot with categories stand. */
 export function positionsAlongCategories(renderer: CChartRenderer, plot: ChartPlot): readonly PointPositions[] {
@@ -75,7 +82,12 @@ export class CLinePainter implements CChartPainter {
     const values = renderer.valuesOf(plot)
     plot.series.forEach((series, place) => {
       const points = positions[place]
-      if (points) renderer.errorBars.addPoints(plot, series, { ...points, values: values[place]?.to ?? [] })
+      if (points)
+        renderer.errorBars.addPoints(plot, series, {
+          ...points,
+          values: values[place]?.to ?? [],
+          totals: values[place]?.totals,
+        })
     })
   }
 
@@ -90,7 +102,7 @@ export class CLinePainter implements CChartPainter {
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const points = this.positions[series]
-    return points && placeAtPoint(pointAt(points, point), label, this.renderer.metrics)
+    return points && placeLabel(this.renderer, pointAt(points, point), label)
   }
 }
 

@@ -104,6 +104,18 @@ test('a line has no point where a value is missing, or 0 where there are only po
   expect(shown.at(0, 1)?.y).toBeCloseTo(shown.renderer.metrics.plotBox.bottom, 6)
 })
 
+test('beyond the end of an axis points have no label, and bars that are cut off have theirs at the edge', () => {
+  const [line, columns] = [ChartType.line, ChartType.columnClustered].map(type => {
+    const chart = chartOf(type, 'A: 1 20 3')
+    for (const axis of chart.plotArea?.axes ?? []) {
+      if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ max: 5 }))
+    }
+    return paint(chart)
+  })
+  expect([line?.at(0, 0), line?.at(0, 1)]).toEqual([expect.anything(), undefined])
+  expect(columns?.at(0, 1, inEnd)?.y).toBeCloseTo(columns?.renderer.metrics.plotBox.top ?? 0, 6)
+})
+
 test('slices take the whole circle, clockwise from the top', () => {
   const { plot } = paint(chartOf(ChartType.pie, 'A: 1 -2 - 1'))
   const [series] = plot.series

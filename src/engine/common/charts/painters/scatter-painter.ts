@@ -6,9 +6,16 @@ import { DisplayBlanksAs } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
-import { placeAtPoint } from './label-places'
 import type { PointGroup } from './point-groups'
-import { buildLines, buildMarkers, drawLinesAndMarkers, findRuns, pointAt, type PointPositions } from './series-lines'
+import {
+  buildLines,
+  buildMarkers,
+  drawLinesAndMarkers,
+  findRuns,
+  placeLabel,
+  pointAt,
+  type PointPositions,
+} from './series-lines'
 
 /** Points with numbers along both axes. */
 export class CScatterPainter implements CChartPainter {
@@ -64,7 +71,7 @@ export class CScatterPainter implements CChartPainter {
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const points = this.positions[series]
-    return points && placeAtPoint(pointAt(points, point), label, this.renderer.metrics)
+    return points && placeLabel(this.renderer, pointAt(points, point), label)
   }
 }
 

@@ -1,9 +1,12 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { millimetresPerPoint } from '../../base/constants/units'
+import type { PlotBox } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartSeries } from '../model/parts/series'
 import { hasInside, traceMarker } from '../styles/marker-path'
 import { getPointFormat } from '../styles/point-format'
+import type { LabelBox } from './chart-painter'
+import { placeAtPoint } from './label-places'
 import type { ChartPath } from './paint-path'
 import type { PointGroup } from './point-groups'
 import { smoothControls } from './smooth-curve'
@@ -101,6 +104,17 @@ export function pointAt({ x, y }: PointPositions, index = -1): Point {
   return { x: x[index] ?? NaN, y: y[index] ?? NaN }
 }
 
+const tolerance = 0.01
+
+function isInPlot({ x, y }: Point, { left, right, top, bottom }: PlotBox): boolean {
+  return x > left - tolerance && x < right + tolerance && y > top - tolerance && y < bottom + tolerance
+}
+
+/** Where the label of a point stands; undefined for points beyond the ends of an axis, which are not painted. */
+export function placeLabel({ metrics }: CChartRenderer, point: Point, label: LabelBox): Point | undefined {
+  return isInPlot(point, metrics.plotBox) ? placeAtPoint(point, label, metrics) : undefined
+}
+
 /** The markers of a series, those that look alike together. They may reach over the edge of the plot, but don't stand beyond it. */
 export function buildMarkers(
   renderer: CChartRenderer,
@@ -108,15 +122,12 @@ export function buildMarkers(
   positions: PointPositions,
   runs: readonly (readonly number[])[],
 ): readonly PointGroup[] {
-  const { left, right, top, bottom } = renderer.metrics.plotBox
-  const tolerance = 0.01
-  const isInPlot = ({ x, y }: Point): boolean =>
-    x > left - tolerance && x < right + tolerance && y > top - tolerance && y < bottom + tolerance
+  const { plotBox } = renderer.metrics
   const alike = new Map<unknown, number[]>()
   for (const run of runs) {
     for (const index of run) {
       const { marker } = getPointFormat(series, index)
-      if (!marker || !isInPlot(pointAt(positions, index))) continue
+      if (!marker || !isInPlot(pointAt(positions, index), plotBox)) continue
       const indexes = alike.get(marker)
       if (indexes) indexes.push(index)
       else alike.set(marker, [index])
