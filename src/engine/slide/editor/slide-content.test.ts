@@ -1,8 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { fillPictureShape } from '../../common/drawing/control/drawing-builders'
+import {
+  clearSelection,
+  getSelectedDrawings,
+  selectDrawing,
+  selectMember,
+} from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
+import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
+import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToStart } from '../../word/blocks/container-cursor'
@@ -10,8 +18,10 @@ import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
 import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
+import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
+import { addDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
@@ -114,6 +124,33 @@ test('pictures fill placeholders in their own proportions, and the others come i
   expect(editor.drawings!.selectedDrawings).toEqual([filled, loose])
   editor.zyl_undo()
   expect(texts(editor)).toEqual(['One', ''])
+})
+
+test('an embedded workbook is replaced where it stands, also in a group', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const page = presentation.currentPage!
+  const object = new CEmbeddedObjectShape()
+  fillPictureShape(object, 'old.png', { x: 10, y: 20, width: 30, height: 40 })
+  presentation.runAction(0, () => addDrawing(page, object))
+  editor.AddShapeOnCurrentPage('star5')
+  const given = { workbookBinary: new Uint8Array([1, 2]), imageUrl: 'new.png', pixelWidth: 5, pixelHeight: 6 }
+  expect(replaceOleObject(presentation, given)).toBe(false)
+  selectDrawing(editor.drawings!, object, 0)
+  const look = () => [object.props.binaryData?.length, object.props.blipFill?.rasterImageId, ...frameOf(object)]
+  expect(replaceOleObject(presentation, { ...given, width: 50, height: 20 })).toBe(true)
+  expect([look(), editor.drawings!.selectedDrawings]).toEqual([[2, 'new.png', 10, 20, 50, 20], [object]])
+  editor.zyl_undo()
+  expect(look()).toEqual([undefined, 'old.png', 10, 20, 30, 40])
+
+  clearSelection(editor.drawings!)
+  for (const drawing of [object, page.drawings.at(-1)!]) selectDrawing(editor.drawings!, drawing, 0)
+  editor.zyl_groupDrawings()
+  const [group] = editor.drawings!.selectedDrawings
+  editor.drawings!.activeGroup = group as CShapeGroup
+  selectMember(editor.drawings!, group as CShapeGroup, object, 0)
+  expect(replaceOleObject(presentation, { ...given, width: 300, height: 20 })).toBe(true)
+  expect([Math.round(group!.extX), getSelectedDrawings(editor.drawings!)]).toEqual([300, [object]])
 })
 
 test('pictures and tables go along when the slide takes another layout', async () => {
