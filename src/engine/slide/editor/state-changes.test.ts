@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { textOf } from '../../common/drawing/control/text-target'
+import { platform } from '../../common/base/platform'
+import { selectAll } from '../../word/blocks/container-selection'
+import { CoEditingTick } from '../model/co-editing-tick'
+import { selectPages } from '../model/current-page'
+import { presentationFields } from '../model/presentation-props'
+import { describeStateChange, getShownState } from '../model/state-changes'
+import './registrations'
+import { editorWithSlides } from './slides.test-model'
+
+test('screens hear which slides and texts are selected now, by the numbers of the slides', async () => {
+  const editor = await editorWithSlides(['One', ''], ['Two', ''], ['Three', ''])
+  const { presentation } = editor
+  presentation.runAction(0, () => presentationFields.firstSlideNum.set(presentation, 5))
+  const after = (step: () => void) => {
+    const before = getShownState(presentation)
+    step()
+    return describeStateChange(presentation, before, 7)
+  }
+  expect(describeStateChange(presentation, undefined, 7)).toBeUndefined()
+  expect(after(() => editor.zyl_goToSlide(1))).toEqual({ kind: 'slidesSelected', slides: [6] })
+  expect(after(() => selectPages(presentation, presentation.slides))).toEqual({
+    kind: 'slidesSelected',
+    slides: [5, 7],
+  })
+  expect(after(() => selectPages(presentation, presentation.slides.slice(0, 2)))).toEqual({
+    kind: 'slidesUnselected',
+    slides: [7],
+  })
+  const [title] = presentation.currentPage!.drawings
+  selectDrawing(editor.drawings!, title!, 0)
+  editor.drawings!.activeText = title
+  const text = textOf(title!)!
+  expect(after(() => selectAll(text))).toEqual({ kind: 'textSelected', text: 'Two\r\n', action: 7 })
+  expect(after(() => {})).toBeUndefined()
+})
+
+test('users who type together get changes at once, and the place of the cursor once in a second', async () => {
+  const editor = await editorWithSlides(['', ''])
+  const { history, presentation } = editor
+  const done: string[] = []
+  const session = {
+    isGloballyLocked: false,
+    isSaveForced: false,
+    hasOthersChanges: false,
+    hasOwnLocks: false,
+    isFastMode: () => true,
+    isSingleUser: () => false,
+    save() {
+      done.push('save')
+      history.sentState = history.currentState
+    },
+    applyOthersChanges: () => void done.push('apply'),
+    releaseOwnLocks: () => void done.push('release'),
+    sendCursor: () => void done.push('cursor'),
+  }
+  let time = 10_000
+  platform.now = () => time
+  const tick = new CoEditingTick(presentation, history, session)
+  const run = (pause: number): string => {
+    time += pause
+    done.length = 0
+    tick.run()
+    return done.join()
+  }
+  expect(run(0)).toBe('')
+  editor.zyl_enterText('a')
+  expect(run(500)).toBe('save,cursor')
+  editor.zyl_enterText('b')
+  expect([run(400), run(200), run(500), run(2000)]).toEqual(['save', '', 'cursor', ''])
+  session.hasOthersChanges = true
+  expect(run(10)).toBe('apply,release')
+  session.isGloballyLocked = true
+  expect(run(10)).toBe('')
+  session.isSaveForced = true
+  expect(run(10)).toBe('save')
+})
