@@ -1,6 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { enterText } from '../../../word/blocks/container-typing'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../../drawing/format/fills'
@@ -22,6 +23,8 @@ import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { CAxisScaling, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
+import { makeRichText } from '../model/part-text'
+import { CChartTitle } from '../model/parts/title'
 import { setSeriesData } from '../model/series-operations'
 import '../painters/all-painters'
 import { CChartRenderer } from './chart-renderer'
@@ -125,6 +128,23 @@ test('an axis shows the ends of error bars; hidden, it takes the scale of the on
   axisFields.delete.set(first!, true)
   chart.recalculate()
   expect(renderer.findAxis(first!)?.scale).not.toEqual(renderer.findAxis(second!)?.scale)
+})
+
+test('a title that needs the whole chart stands alone until there is room again', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const title = new CChartTitle()
+  chartModelFields.title.set(chart.chart!, title)
+  place(chart, 58, 32)
+  const isPlotLabelled = (): boolean => chart.plotArea!.axes.some(({ labels }) => labels !== undefined)
+  const text = makeRichText(title)
+  expect(isPlotLabelled()).toBe(true)
+  if (text) enterText(text, 'This is what we have sold in each of the four seasons of the last year '.repeat(2))
+  chart.recalculate()
+  expect([isPlotLabelled(), chart.chart?.props.legend?.entries]).toEqual([false, []])
+  expect(title.text?.height).toBeGreaterThan(20)
+  shapeFields.xfrm.set(chart, new CTransform2D({ offX: 0, offY: 0, extX: 100, extY: 80 }))
+  chart.recalculate()
+  expect(isPlotLabelled()).toBe(true)
 })
 
 test('an axis in per cent ends with the whole, whatever error bars say', () => {

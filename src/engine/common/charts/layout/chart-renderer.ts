@@ -40,6 +40,8 @@ import { valuesOfPlot, type SeriesValues } from './point-values'
 
 /** Smaller charts are only boxes, in pixels. */
 const leastSize = 24
+/** A title leaves so much to the plot, or stands alone. */
+const leastPlotHeight = 8
 
 /** The axes of a plot in their places; undefined where they are missing. */
 interface PlacedPlotAxes {
@@ -58,6 +60,8 @@ export class CChartRenderer implements ChartRenderer {
   target: RendererBase | undefined = undefined
   errorBars = new CErrorBarsPainter(this)
   private isTooSmall = false
+  /** The title leaves no room for a plot. */
+  private isTitleAlone = false
   private buffer: number[] = []
   private axes: ReadonlyMap<ShownAxis, AxisLayout> = new Map()
   private readonly values = new Map<ChartPlot, readonly SeriesValues[]>()
@@ -131,6 +135,7 @@ export class CChartRenderer implements ChartRenderer {
     const isInSpace = isThreeD(chart)
     this.metrics = new ChartMetrics(chart.extX, chart.extY, isInSpace)
     const { chartWidthPx, chartHeightPx } = this.metrics
+    this.isTitleAlone = false
     this.isTooSmall = !(chartWidthPx >= leastSize && chartHeightPx >= leastSize)
     this.buffer = []
     this.values.clear()
@@ -177,6 +182,9 @@ export class CChartRenderer implements ChartRenderer {
     }
     const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
     this.axes = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf }).layOut()
+    const isSqueezed = metrics.plotBox.top < titleHeight || metrics.plotHeightPx < leastPlotHeight
+    this.isTitleAlone = titleHeight > 0 && !isPlacedByHand(plotArea.props.layout) && isSqueezed
+    if (this.isTitleAlone) return this.forgetTexts(true)
     legendLayout?.place(chart, legendLayout.getPosition(titleHeight))
     if (isInSpace) this.space = createChartSpace?.(this)
     for (const plot of plotArea.plots) this.labels.set(plot, measurePointLabels(plot, texts))
@@ -223,10 +231,10 @@ export class CChartRenderer implements ChartRenderer {
   }
 
   /** Nothing of an earlier layout is shown in a chart that has become too small for it. */
-  private forgetTexts(): void {
+  private forgetTexts(keepsTitle = false): void {
     const { chart, plotArea } = this.chart
     const { legend, title } = chart?.props ?? {}
-    if (title) title.text = undefined
+    if (title && !keepsTitle) title.text = undefined
     if (legend) Object.assign(legend, { box: undefined, entries: [] })
     for (const axis of plotArea?.props.axId ?? []) {
       Object.assign(axis, { labels: undefined })
@@ -242,7 +250,9 @@ export class CChartRenderer implements ChartRenderer {
     this.target = target
     try {
       this.chartArea.draw()
-      if (!this.isTooSmall && chart.plotArea) this.drawPlots()
+      if (this.isTooSmall || !chart.plotArea) return
+      if (!this.isTitleAlone) this.drawPlots()
+      this.drawTitleBoxes()
     } finally {
       this.target = undefined
     }
@@ -262,7 +272,6 @@ export class CChartRenderer implements ChartRenderer {
     this.drawPass(plot => space === undefined && isOverAxes(plot))
     this.errorBars.draw()
     extras.get('trendlines')?.draw()
-    this.drawTitleBoxes()
   }
 
   private drawPass(isIn: (plot: PaintedPlot) => boolean): void {
