@@ -173,6 +173,24 @@ test('drawings, tables and slides go to texts and sheets, and back', async () =>
   ])
 })
 
+test('a table that comes from elsewhere stands on the slide, not beside it', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { width } = editor.presentation.size
+  const widths = ['100%', '900mm', '60mm']
+  for (const stated of widths) {
+    const cells = '<td>a</td><td>b</td>'
+    await editor.pasteData(
+      ClipboardDataType.HtmlElement,
+      readHtml(`<table style="width:${stated}"><tr>${cells}</tr></table>`)!,
+    )
+  }
+  const tables = editor.presentation.slides[0]!.drawings.slice(-widths.length)
+  for (const { x, extX } of tables) {
+    expect(x).toBeGreaterThan(0)
+    expect(x + extX).toBeLessThan(width)
+  }
+})
+
 test('cut slides go, and come back elsewhere', async () => {
   const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'])
   const { presentation } = editor

@@ -40,7 +40,7 @@ import { pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { defaultTableStyle } from '../model/default-table-style'
 import { SlideAction } from '../model/slide-dfh'
-import { createFrameOf } from '../model/table-frames'
+import { createFrameOf, fitColumns } from '../model/table-frames'
 import type { PresentationEditor } from './presentation-editor'
 
 const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
@@ -138,9 +138,10 @@ function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: 
 function frameFor({ presentation }: PresentationEditor, table: Table): GraphicObjectBase {
   const converted = convertTableForSlide(table)
   const { size } = presentation
-  const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
+  const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) converted.styleId = defaultTableStyle(presentation)
-  return createFrameOf(converted, { x, y, width, height })
+  const width = fitColumns(converted, size.width, usual)
+  return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })
 }
 
 function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
