@@ -28,6 +28,8 @@ export class AxisTitles {
     for (const plan of plans) {
       const text = plan.title && this.layOut(plan, plan.title)
       if (text) this.titles.set(plan, text)
+      // That of a hidden axis is hidden with it.
+      else if (plan.axis.props.title) plan.axis.props.title.text = undefined
     }
   }
 

@@ -147,6 +147,21 @@ test('a title that needs the whole chart stands alone until there is room again'
   expect(isPlotLabelled()).toBe(true)
 })
 
+test('what is hidden can neither be seen nor tapped', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const [axis] = valueAxesOf(chart)
+  const title = new CChartTitle()
+  axisFields.title.set(axis!, title)
+  const label = getPointLabel(chart.plotArea!.plots[0]!.series[0]!, 1)
+  dataLabelFields.showVal.set(label, true)
+  place(chart)
+  expect([title.text, label.text]).not.toContain(undefined)
+  axisFields.delete.set(axis!, true)
+  dataLabelFields.delete.set(label, true)
+  chart.recalculate()
+  expect([title.text, label.text]).toEqual([undefined, undefined])
+})
+
 test('an axis in per cent ends with the whole, whatever error bars say', () => {
   const chart = chartOf(ChartType.columnPercent, 'A: 300 100', 'B: 100 300')
   const [series] = chart.plotArea?.plots[0]?.series ?? []

@@ -224,6 +224,7 @@ export class CChartRenderer implements ChartRenderer {
         series.pointLabels = labels.filter(label => {
           const position = painter?.getDataLabelPosition(place, label.index, label)
           if (position) label.place(this.chart, position)
+          else label.hide()
           return position !== undefined
         })
       })

@@ -89,6 +89,11 @@ export class PointLabel implements ShownText, LabelBox {
     this.text.place(chart, this.box.x + width - inset - this.text.width, this.box.y + inset)
   }
 
+  /** Its point is not painted. */
+  hide(): void {
+    if (this.own) this.own.text = undefined
+  }
+
   draw(renderer: RendererBase): void {
     const { box, keyWidth, series, settings, text } = this
     const { drawing } = series
@@ -124,6 +129,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
   const maxWidth = (plot.drawing?.extX ?? 0) * longestLine
   return plot.series.map((series, place) => {
     const labels: PointLabel[] = []
+    const hidden = new Set<CDataLabel>(series.props.dLbls?.props.dLbl)
     for (let index = 0; index < (counts[place] ?? 0); index += skip) {
       if (series.values?.numbers?.at(index) === undefined) continue
       const label = labelOfPoint(series, index)
@@ -136,8 +142,11 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
         : shown
           ? texts.get(shown, settings.txPr, turn, maxWidth)
           : undefined
-      if (text) labels.push(new PointLabel(series, index, { own, settings, text }, usual))
+      if (!text) continue
+      labels.push(new PointLabel(series, index, { own, settings, text }, usual))
+      if (own) hidden.delete(own)
     }
+    for (const own of hidden) own.text = undefined
     return labels
   })
 }
