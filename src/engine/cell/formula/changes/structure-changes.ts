@@ -66,8 +66,11 @@ export function beginMovement(
       const arrived = findArrivedFormulas(graph, movement)
       for (const formula of new Set([...formulas, ...arrived.keys()])) {
         if (formula.owner?.handleNotice?.(notice)) continue
-        if (formula.shared) followSharedFormula(graph, formula, movement)
-        else followFormula(graph, formula, movement, arrived.get(formula), notice)
+        if (formula.shared) {
+          for (const each of followSharedFormula(graph, formula, movement)) followTables(graph, each, notice)
+        } else {
+          followFormula(graph, formula, movement, arrived.get(formula), notice)
+        }
       }
     },
   }
@@ -153,10 +156,12 @@ function followFormula(
   }
   if (isRewritten) owner?.onFormulaTextChanged(formula.text, notice)
   if (mustCalculate) graph.markFormulaDirty(formula)
-  // The table itself has moved, or will; a moved block can also have changed only its cells.
-  if (formula.stack.some(isTableReference)) {
-    graph.queueForParsing(formula, { mustCalculate: mustCalculate || notice.kind === 'move' })
-  }
+  followTables(graph, formula, notice)
+}
+
+/** A table that the formula reads has moved, or will; a moved block can also have changed only its cells. */
+function followTables(graph: DependencyGraph, formula: ParsedFormula, { kind }: ShiftNotice | MoveNotice): void {
+  if (formula.stack.some(isTableReference)) graph.queueForParsing(formula, { mustCalculate: kind === 'move' })
 }
 
 function isTableReference(entry: StackEntry): boolean {

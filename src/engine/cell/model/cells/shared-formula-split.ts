@@ -24,9 +24,14 @@ import { CellFormulaParent } from './cell-formula-parent'
 import { runsOfFormula } from './formula-cells'
 import { successorFor } from './formula-successors'
 
-export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): void {
+/** Answers the formulas that the cells have now: the same one, and others for cells whose references changed in another way. */
+export function followSharedFormula(
+  graph: DependencyGraph,
+  formula: ParsedFormula,
+  movement: Movement,
+): readonly ParsedFormula[] {
   const { shared, sheet } = formula
-  if (!shared) return
+  if (!shared) return []
   const before = stateOf(formula)
   const references = referencesOf(formula.stack)
   const parts = followGroup(sheet.id, shared, references, movement)
@@ -41,7 +46,7 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   }
   if (!kept) {
     graph.unregister(formula)
-    return
+    return follower.successors
   }
   graph.changeFormula(formula, () => {
     formula.stack = follower.stackOf(kept, sheet)
@@ -49,6 +54,7 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   })
   if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(kept.base.r1, kept.base.c1)
   follower.markChangedResults(formula, kept)
+  return [formula, ...follower.successors]
 }
 
 /** Those over several sheets, or to other workbooks, stay where they are while the cells move. */
@@ -60,6 +66,7 @@ function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
 }
 
 class GroupFollower {
+  readonly successors: ParsedFormula[] = []
   private readonly graph: DependencyGraph
   private readonly formula: ParsedFormula
   private readonly shared: FormulaRange
@@ -110,6 +117,7 @@ class GroupFollower {
     }
     if (cells.length === 0) return []
     graph.registerSuccessor(copy, formula)
+    this.successors.push(copy)
     this.markChangedResults(copy, part)
     return joinCells(cells)
   }

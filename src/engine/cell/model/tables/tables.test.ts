@@ -57,6 +57,13 @@ test('a formula that was filled down beyond its table reads each row of it', () 
   expect(['B2', 'B3', 'B4', 'B5'].map(address => textOf(sheet, address))).toEqual(['2', '4', '10', '#VALUE!'])
 })
 
+test('formulas that were filled down hear when cells are moved out of their table', () => {
+  const sheet = openTable('A1:A4', ['a|=SUM(Sales[a])', '1', '2', '3'])
+  promote(sheet.getRangeByAddress('B1')!, true, 2)
+  moveBlock(sheet, new CellRectangle(0, 2), { row: 8, column: 5 })
+  expect(['B1', 'B2', 'B3'].map(address => textOf(sheet, address))).toEqual(['4', '4', '4'])
+})
+
 describe('column names', () => {
   test('come from the header row, different ones', () => {
     const sheet = testWorkbook({ Sheet1: [`Name|name|||${'x'.repeat(300)}|5`] }).sheets[0]!
