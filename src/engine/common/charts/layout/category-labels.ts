@@ -18,6 +18,9 @@ const measuredLabels = 32
 /** So many texts are looked at to find the longest. */
 const comparedLabels = 1000
 
+/** A turned label that keeps less of its length says too little. */
+const leastShare = 0.7
+
 /** What stands along a category axis: names, or the units of a date axis. */
 export interface Categories {
   readonly count: number
@@ -85,10 +88,18 @@ export function fitCategoryLabels(
   const isNumber = isHorizontal && !isText && !dates
   const automatic = (): number =>
     params.computeStep(isNumber ? { ...sizes, labelHeight: maxLabelWidth } : sizes, room.length)
-  const step = Math.max(1, Math.round((dates && stepOfDates(traits, dates)) ?? params.step ?? automatic()))
+  const givenStep = (dates && stepOfDates(traits, dates)) ?? params.step
+  let step = Math.max(1, Math.round(givenStep ?? automatic()))
   params.step = step
   const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
-  const rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
+  let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
+  // A few whole names say more than the first letters of all.
+  const whole = Math.floor(room.length / (maxLabelWidth + 2 * labelGap))
+  const isCutShort = rotation !== 0 && longestLabel(rotation, labelHeight, 0, room.depth) < leastShare * maxLabelWidth
+  if (isCutShort && whole > 1 && given === undefined && givenStep === undefined && !dates) {
+    step = Math.ceil(count / whole)
+    rotation = 0
+  }
 
   const indexes: number[] = []
   for (let index = 0; index < count;) {

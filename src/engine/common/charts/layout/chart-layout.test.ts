@@ -27,6 +27,7 @@ import { makeRichText } from '../model/part-text'
 import { CChartTitle } from '../model/parts/title'
 import { setSeriesData } from '../model/series-operations'
 import '../painters/all-painters'
+import { AxisLabels } from './axis-labels'
 import { CChartRenderer } from './chart-renderer'
 import { ChartMetrics } from './chart-metrics'
 import { clampMargins, edgeGap } from './margins'
@@ -160,6 +161,15 @@ test('what is hidden can neither be seen nor tapped', () => {
   dataLabelFields.delete.set(label, true)
   chart.recalculate()
   expect([title.text, label.text]).toEqual([undefined, undefined])
+})
+
+test('small charts show a few whole names of categories', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  chartModelFields.title.set(chart.chart!, new CChartTitle())
+  place(chart, 58, 32)
+  const { labels } = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
+  const boxes = labels instanceof AxisLabels ? labels.boxes : []
+  expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([true, true])
 })
 
 test('an axis in per cent ends with the whole, whatever error bars say', () => {
