@@ -27,6 +27,7 @@ import { makeRichText } from '../model/part-text'
 import { CChartTitle } from '../model/parts/title'
 import { setSeriesData } from '../model/series-operations'
 import '../painters/all-painters'
+import { applyDesign, designsOf } from '../styles/style-presets'
 import { AxisLabels } from './axis-labels'
 import { CChartRenderer } from './chart-renderer'
 import { ChartMetrics } from './chart-metrics'
@@ -170,6 +171,21 @@ test('small charts show a few whole names of categories', () => {
   const { labels } = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
   const boxes = labels instanceof AxisLabels ? labels.boxes : []
   expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([true, true])
+})
+
+test('no label of a point lies over the title', () => {
+  for (const type of [ChartType.columnClustered, ChartType.pie, ChartType.lineMarkers]) {
+    const chart = chartOf(type, 'A: 1 1 5')
+    applyDesign(chart, type, designsOf(type)[1])
+    chartModelFields.title.set(chart.chart!, new CChartTitle())
+    place(chart, 40, 25)
+    const { y = 0, height = 0 } = chart.chart?.props.title?.text ?? {}
+    const tops = (chart.plotArea?.plots[0]?.series[0]?.pointLabels ?? []).map(label =>
+      label instanceof PointLabel ? label.middle.y - label.height / 2 : NaN,
+    )
+    expect(tops).toHaveLength(3)
+    expect(Math.min(...tops)).toBeGreaterThan(y + height - 0.01)
+  }
 })
 
 test('an axis in per cent ends with the whole, whatever error bars say', () => {

@@ -194,7 +194,7 @@ export class CChartRenderer implements ChartRenderer {
     for (const painter of this.painters.values()) painter.recalc()
     this.extras = createExtras(this)
     for (const extra of this.extras.values()) extra.recalc(this.painters)
-    this.placeLabels(plotArea.plots)
+    this.placeLabels(plotArea.plots, titleHeight > 0 ? titleHeight + half : 0)
   }
 
   /** Answers how much room the title takes above the plot, in mm. */
@@ -215,7 +215,8 @@ export class CChartRenderer implements ChartRenderer {
     return overlay || isMoved ? 0 : height
   }
 
-  private placeLabels(plots: readonly ChartPlot[]): void {
+  /** `above`: how much of the chart the title takes at the top. No label lies over it that nobody has moved there. */
+  private placeLabels(plots: readonly ChartPlot[], above: number): void {
     for (const plot of plots) {
       const painter = this.painters.get(plot)
       this.labelsOf(plot).forEach((labels, place) => {
@@ -223,7 +224,7 @@ export class CChartRenderer implements ChartRenderer {
         if (!series) return
         series.pointLabels = labels.filter(label => {
           const position = painter?.getDataLabelPosition(place, label.index, label)
-          if (position) label.place(this.chart, position)
+          if (position) label.place(this.chart, { x: position.x, y: Math.max(position.y, above) })
           else label.hide()
           return position !== undefined
         })
