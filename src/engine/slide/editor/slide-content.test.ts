@@ -174,6 +174,16 @@ test('pictures and tables go along when the slide takes another layout', async (
   expect(middle(picture!)).toBe(before)
 })
 
+test('a placeholder that has gone while it was selected takes no picture', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  selectDrawing(editor.drawings!, presentation.currentPage!.drawings[1]!, 0)
+  editor.zyl_setSlideLayout(6)
+  expect(editor.drawings!.selectedDrawings).toEqual([])
+  insertPictures(presentation, ['a.png'])
+  expect(presentation.currentPage!.drawings.map(({ kind }) => kind)).toEqual(['shape', 'picture'])
+})
+
 test('text is found on all slides, round their end, and replaced in one step', async () => {
   const editor = await editorWithSlides(['A tree', 'no'], ['Two', 'trees and a tree'], ['Three', 'tree'])
   const { presentation } = editor

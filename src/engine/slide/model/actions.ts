@@ -4,6 +4,7 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { layOutChanges } from './layout-pass'
 import { checkPages, type PagePart } from './page-locks'
 import type { CPresentation } from './presentation'
+import { leaveGoneDrawings } from './selection-states'
 import { updateInterface } from './interface-state'
 import { settleEditedFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
@@ -68,6 +69,7 @@ export function runStep(presentation: CPresentation, description: number, step: 
 /** Lays out what has changed and shows it. Inside of an action its end does that. */
 export function refresh(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return
+  leaveGoneDrawings(presentation)
   layOutChanges(presentation)
   updateInterface(presentation)
 }

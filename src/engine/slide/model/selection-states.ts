@@ -1,4 +1,4 @@
-import { clearSelection } from '../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import {
   restoreSelectionSnapshot,
   takeSelectionSnapshot,
@@ -62,4 +62,15 @@ export function removePresentationSelection({ currentDrawings }: CPresentation):
   controller.clearActiveTracks()
   controller.setPointerState(controller.pointerState.restState)
   clearSelection(controller)
+}
+
+/** What has left the page with the focus, as with another layout or with its footer, is no longer selected. */
+export function leaveGoneDrawings({ editedPage }: CPresentation): void {
+  const { controller } = editedPage?.control ?? {}
+  if (!editedPage || !controller) return
+  const { selectedDrawings } = controller
+  const here = selectedDrawings.filter(drawing => editedPage.drawings.includes(drawing))
+  if (here.length === selectedDrawings.length) return
+  clearSelection(controller)
+  for (const drawing of here) selectDrawing(controller, drawing, 0)
 }
