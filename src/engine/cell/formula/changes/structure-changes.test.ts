@@ -183,6 +183,7 @@ test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
       sheet => removeRows(sheet, 7),
     ],
   ],
+  ['split twice at the same place', [sheet => deleteCells(sheet, range('A3:A4'), 'up'), sheet => removeRows(sheet, 0)]],
 ])('a filled column comes back after a redo too: %s', (_what, steps) => {
   const workbook = testWorkbook({ Sheet1: ['1|||||||9', '2', '3', '4', '5', '6'] })
   const [sheet] = workbook.sheets as [Worksheet]
