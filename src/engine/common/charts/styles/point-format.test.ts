@@ -11,9 +11,10 @@ import { MarkerSymbol } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { seriesOf } from '../model/chart-walks'
-import { chartOf } from '../model/charts.test-model'
+import { chartOf, seriesData } from '../model/charts.test-model'
 import { CDataPoint } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
+import { setSeriesData } from '../model/series-operations'
 import { colorsFor, defaultColors } from './colour-list'
 import { getPointFormat } from './point-format'
 import { CChartColors, ColorMethod } from './style-definition'
@@ -65,6 +66,18 @@ test('series have the colours of their chart, and slices one each', () => {
   expect(brushesOf(columns)).not.toEqual(['4f81bd', 'c0504d', '9bbb59'])
   const [slices] = seriesOf(plainChart(ChartType.pie).plotArea)
   expect([0, 1].map(index => hex(getPointFormat(slices!, index).brush?.getRGBAColor()))).toEqual(['4f81bd', 'c0504d'])
+})
+
+test('shades of one colour are shared out anew when a series joins another plot', () => {
+  const chart = plainChart(ChartType.comboColumnLine, 'A: 1', 'B: 2', 'C: 3')
+  chartFields.style.set(chart, 3)
+  const colorOfSecond = () => hex(getPointFormat(seriesOf(chart.plotArea)[1]!, 0).brush?.getRGBAColor())
+  const before = colorOfSecond()
+  setSeriesData(
+    chart,
+    ['A: 1', 'B: 2', 'C: 3', 'D: 4', 'E: 5'].map(text => seriesData(text)),
+  )
+  expect([before, colorOfSecond()]).toEqual(['4f81bd', '376092'])
 })
 
 test('a point has its own look over that of its series, and the others share theirs', () => {

@@ -201,7 +201,10 @@ export function getPointFormat(series: ChartSeries | CExtendedSeries, index: num
   const { theme, mapping } = drawing.colorContext
   const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
   const changes = theme instanceof CDrawingTheme ? theme.changeCount : 0
-  const madeFrom = [series.props, plot?.props, drawing.chartSpace, drawing.plotArea?.props, theme, mapping, changes]
+  const { plotArea, chartSpace } = drawing
+  let count = 0
+  for (const { series: ofPlot } of plotArea?.plots ?? []) count += ofPlot.length
+  const madeFrom = [series.props, plot?.props, chartSpace, plotArea?.props, count, theme, mapping, changes]
   let formats = known.get(series)
   if (!formats || formats.madeFrom.some((part, i) => part !== madeFrom[i])) {
     const { dPt = [] } = series instanceof CExtendedSeries ? { dPt: series.props.dataPt } : series.props
