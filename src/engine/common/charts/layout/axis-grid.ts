@@ -5,6 +5,7 @@ import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import type { ShownAxis } from './axis-traits'
 import type { ValueRange } from './axis-layout'
+import type { DatePositions } from './date-positions'
 
 const { between, midCat } = CrossBetween
 
@@ -111,14 +112,22 @@ export class CategoryScale implements AxisScale {
   /** On the marks, not between them. */
   readonly isOnTicks: boolean
   readonly intervals: number
+  /** How many intervals each category has for itself: on date axes the days between two dates. */
+  readonly spacing: number
   private readonly places: Float64Array | undefined
   private readonly tickMarkSkip: number
 
-  /** `places`: where the categories stand among the `count` units of a date axis, from 0 on. */
-  constructor(count: number, crossBetween: CrossBetween | undefined, tickMarkSkip = 1, places?: Float64Array) {
+  /** `dates`: where the categories stand among the `count` units of a date axis, from 0 on. */
+  constructor(
+    count: number,
+    crossBetween: CrossBetween | undefined,
+    tickMarkSkip = 1,
+    { places, spacing = 1 }: Partial<Pick<DatePositions, 'places' | 'spacing'>> = {},
+  ) {
     this.count = count
     this.isOnTicks = crossBetween === midCat && count > 1
-    this.intervals = Math.max(1, this.isOnTicks ? count - 1 : count)
+    this.spacing = spacing
+    this.intervals = Math.max(1, this.isOnTicks ? count - 1 : count + spacing - 1)
     this.tickMarkSkip = Math.max(1, tickMarkSkip, Math.ceil(this.intervals / mostMinorMarks))
     this.places = places
   }
@@ -143,7 +152,7 @@ export class CategoryScale implements AxisScale {
 
   /** Units are counted from 0. */
   shareOfUnit(unit: number): number {
-    return (this.isOnTicks ? unit : unit + 0.5) / this.intervals
+    return (this.isOnTicks ? unit : unit + this.spacing / 2) / this.intervals
   }
 }
 

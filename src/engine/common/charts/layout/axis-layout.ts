@@ -14,7 +14,7 @@ export interface AxisLayout {
   /** Where tick marks and gridlines stand: for categories at their borders, unless they stand on the marks. */
   readonly marks: Float64Array
   readonly minorMarks: Float64Array
-  /** From one category, or unit of a date axis, to the next; 0 on value axes. Negative where they run to the left or up. */
+  /** How much room a category has, on a date axis the nearest dates; 0 on value axes. Negative where they run to the left or up. */
   readonly step: number
   /** Where the axis stands on its partner: the x of a vertical axis, the y of a horizontal one. */
   readonly crossing: number

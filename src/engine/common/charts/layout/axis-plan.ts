@@ -76,7 +76,7 @@ export class AxisPlan {
     if (!categories || !chart.plotArea) return undefined
     const { count, dates } = categories
     const crossBetween = 'axisKind' in this.axis ? getCrossBetween(this.axis, chart.plotArea, isInSpace) : undefined
-    return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip ?? step, dates?.places)
+    return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip ?? step, dates)
   }
 
   get title(): CChartTitle | undefined {
@@ -217,7 +217,7 @@ export class AxisPlan {
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
     const positionAt = (share: number): number => this.positionIn(box, share)
-    const interval = scale instanceof CategoryScale ? 1 / scale.intervals : 0
+    const interval = scale instanceof CategoryScale ? scale.spacing / scale.intervals : 0
     const { side } = this
     const depth = this.depthInPlot(size)
     const isAtStart = side === 'left' || side === 'top'

@@ -20,6 +20,8 @@ export interface DatePositions {
   readonly firstDate: number
   /** The units of the categories; not finite for those without a date. */
   readonly places: Float64Array
+  /** The shortest way from one date to the next, in units: as much room has each of them. */
+  readonly spacing: number
   /** The date that a label at the unit names. */
   dateOf(unit: number): number
 }
@@ -52,5 +54,10 @@ export function getDatePositions(
     const day = Math.min(begin.day, monthLength(year, month % 12))
     return serialOfDay(year, (month % 12) + 1, day, system) ?? firstDate
   }
-  return { unit, count, firstDate, places, dateOf }
+  let spacing = Infinity
+  sorted.forEach((date, index) => {
+    const way = unitOf(date) - unitOf(sorted[index - 1] ?? NaN)
+    if (way > 0 && way < spacing) spacing = way
+  })
+  return { unit, count, firstDate, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf }
 }

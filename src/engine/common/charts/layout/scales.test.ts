@@ -120,6 +120,13 @@ test('steps of a date axis follow the calendar', () => {
   expect([axisValueGap([1, 3, 4, 10]), axisValueGap([1])]).toEqual([2, undefined])
 })
 
+test('columns of every week have the room of a week', () => {
+  const weekly = getDatePositions(NumberCache.of([44_957, 44_964, 44_978]), TimeUnit.days, DateSystem.From1900)
+  const scale = new CategoryScale(weekly?.count ?? 0, CrossBetween.between, 7, weekly)
+  expect([scale.spacing, scale.intervals, scale.shareOf(1), scale.shareOf(3)]).toEqual([7, 28, 3.5 / 28, 24.5 / 28])
+  expect(scale.marks).toEqual([0, 0.25, 0.5, 0.75, 1])
+})
+
 test('dates stand where they are in time, in units that fit them', () => {
   const monthly = getDatePositions(NumberCache.of([44_957, 44_985, 45_077]), undefined, DateSystem.From1900)
   expect(monthly).toMatchObject({ unit: TimeUnit.months, count: 5 })

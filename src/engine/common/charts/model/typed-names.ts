@@ -28,7 +28,9 @@ export function createCategories(
   const isDate = (code: string): boolean => NumberFormatCache.get(code).isDateTime()
   const areDates =
     isDate(formatCode) &&
-    points.every(point => isDate(point.formatCode ?? formatCode) && Number.isFinite(Number.parseFloat(point.value)))
+    points.every(
+      point => isDate(point.formatCode ?? formatCode) && point.value !== '' && Number.isFinite(Number(point.value)),
+    )
   const cache = areDates
     ? NumberCache.from(
         points.map(point => ({ ...point, value: Number(point.value) })),
