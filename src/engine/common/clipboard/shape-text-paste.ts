@@ -14,8 +14,9 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertAtCursor } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import type { ParagraphItem } from '../../word/text/item-contract'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
@@ -69,7 +70,7 @@ function toDrawingParagraphs(
       const { Jc } = paragraph.pr
       if (hasLook && isFromShape) copy.pr = paragraph.pr
       else if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
-      const items = keepsLinks ? paragraph.content : [...runsOf(paragraph)]
+      const items = keepsLinks ? withoutContainers(paragraph.content, isFromShape) : [...runsOf(paragraph)]
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
       if (!hasLook || !isFromShape) for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
@@ -77,6 +78,14 @@ function toDrawingParagraphs(
   })
   fragment.linkElements()
   return fragment
+}
+
+/** Of what only documents have, such as fields and content controls, the text comes. */
+function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {
+  return items.flatMap(item => {
+    const isKept = item.hasOwnText || item.itemKind === 'hyperlink' || (isFromShape && item.itemKind === 'simpleField')
+    return isKept || !isItemParent(item) ? item : withoutContainers(item.content, isFromShape)
+  })
 }
 
 const plainLook = new CRunProps().share()

@@ -118,6 +118,23 @@ test('of a page, text, tables and pictures come, each as what it is', async () =
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
 })
 
+test('text with a date comes as it is, and still follows the day', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation, drawings } = editor
+  select(editor, 0)
+  drawings!.activeText = presentation.slides[0]!.drawings[0]
+  editor.zyl_insertDateTime({ type: 'datetime3' })
+  const text = textsOf(presentation.slides[0]!)[0]!
+  expect(text).toMatch(/\d{4}/)
+  selectAll(textOf(drawings!.activeText!)!)
+  const copied = copy(editor)
+  select(editor)
+  await paste(editor, copied)
+  const pasted = presentation.slides[0]!.drawings.at(-1)!
+  expect(textsOf(presentation.slides[0]!).at(-1)).toBe(text)
+  expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
+})
+
 test('lists of documents and pages keep their markers', async () => {
   const markers = ({ presentation }: PresentationEditor): readonly string[] =>
     presentation.currentPage!.drawings.at(-1)!.getParagraphs!().map(paragraph => {

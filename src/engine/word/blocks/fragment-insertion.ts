@@ -2,7 +2,9 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { onResetEngine } from '../../common/base/reset-engine'
 import { BlockElementType } from '../text/block-element'
 import { removeItem } from '../text/containers/item-rows'
+import { CSimpleField } from '../text/containers/simple-field'
 import { fieldDocument } from '../text/fields/field-document'
+import { FieldKind } from '../text/fields/instruction-rows'
 import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
 import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { commentMarkId, type CParagraphCommentMark } from '../text/marks/comment-mark'
@@ -65,12 +67,13 @@ export function registerEquationPaste(paste: EquationPaste): void {
   equationPaste = paste
 }
 
-/** Pages, notes, fields and content controls exist in documents only. */
+/** Pages, notes, content controls and most fields exist in documents only. */
 function holdsDocumentContent(fragment: CSelectedFragment): boolean {
   const holdsItem = (items: readonly ParagraphItem[]): boolean =>
     items.some(
       item =>
-        item.itemKind === 'simpleField' ||
+        // What no document knows are the numbers and dates of slides.
+        (item instanceof CSimpleField && item.kind !== FieldKind.Other) ||
         item.itemKind === 'contentControl' ||
         (isItemParent(item) && holdsItem(item.content)),
     )
