@@ -70,6 +70,7 @@ export class ViewCanvases {
     this.size = size
     this.pixelRatio = pixelRatio
     if (!isKept) this.canvasHeight = height
+    else if (this.areDrawingMarksShown) clearBelow(this.canvases.drawings, Math.round(height * pixelRatio))
     for (const name of canvasNames) {
       const canvas = this.canvases[name]
       if (!isKept) {
@@ -119,4 +120,14 @@ export class ViewCanvases {
     this.frame = undefined
     this.place?.remove()
   }
+}
+
+/** These marks are erased only where they are seen: the others would come back with the view's height. */
+function clearBelow(canvas: HTMLCanvasElement, y: number): void {
+  const context = canvas.getContext('2d')
+  if (!context) return
+  context.save()
+  context.setTransform(1, 0, 0, 1, 0, 0)
+  context.clearRect(0, y, canvas.width, canvas.height)
+  context.restore()
 }

@@ -40,6 +40,25 @@ test('a picture covers the cells in rows and columns, but not the headers', () =
   expect(look()).not.toContain(true)
 })
 
+test('what has gone while a keyboard covered it does not come back with the room', () => {
+  const { view } = new TestUser()
+  const image = platform.createCanvas(1, 1)
+  image.getContext('2d')!.fillRect(0, 0, 1, 1)
+  drawingObjectsOf(view)
+  const { drawings } = view.canvases.canvases
+  const isSeenBelow = [
+    { height: 600, overlaySources: { tiledPicture: { image, width: 1, height: 1 } } },
+    { height: 300, overlaySources: {} },
+    { height: 600, overlaySources: {} },
+  ].map(({ height, overlaySources }) => {
+    view.overlaySources = overlaySources
+    view.resize({ width: 400, height })
+    view.canvases.flush()
+    return drawings.getContext('2d')!.getImageData(200, 500, 1, 1).data[3] === 255
+  })
+  expect(isSeenBelow).toEqual([true, false, false])
+})
+
 test('a layer above the sheets hears where they are, and what is touched', () => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
