@@ -38,6 +38,7 @@ test('a finger selects the chart, then its title, then writes there', () => {
   expect([chart.selected, chart.innerSelection.part]).toEqual([true, undefined])
   finger.click(onTitle)
   expect([chart.innerSelection.part, getEditedText(page.controller)]).toEqual([title, undefined])
+  expect(chart.innerSelection.box).toBe(title.text)
   finger.click(onTitle)
   expect(getEditedText(page.controller)).toBe(title.draft?.content)
   // Nobody has typed anything yet.

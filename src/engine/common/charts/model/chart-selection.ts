@@ -3,6 +3,7 @@ import { removeSelection, selectAll } from '../../../word/blocks/container-selec
 import { getSelectionState, setSelectionState } from '../../../word/blocks/container-states'
 import type { SelectionState } from '../../../word/text/block-element'
 import type { InnerSelection } from '../../drawing/objects/inner-selection'
+import type { FillBox } from '../../graphics/renderer-base'
 import type { CChartDrawing } from './chart-drawing'
 import { textPartsOf } from './chart-walks'
 import { makeRichText } from './part-text'
@@ -30,6 +31,12 @@ export class ChartSelection implements InnerSelection {
 
   constructor(chart: CChartDrawing) {
     this.chart = chart
+  }
+
+  get box(): FillBox | undefined {
+    const { part, isEditing } = this
+    if (isEditing) return undefined
+    return part instanceof ChartTextPart ? part.text : part instanceof CChartLegend ? part.box : undefined
   }
 
   getText(): CBlockContainer | undefined {

@@ -1,8 +1,10 @@
+import { Matrix2D } from '../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { GraphicObjectsController } from './controller'
 import { drawSelectionFrames } from './frame-handles'
 import { drawEditedPoints } from './point-editing'
+import { selectionLevel } from './text-target'
 
 /** Draws what stands above a page: the tracks of a drag, or else the frames of what is selected. The view has cleared it. */
 export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
@@ -11,10 +13,23 @@ export function drawOverlay(controller: GraphicObjectsController, drawer: TrackD
   if (controller.selectedDrawings.length === 0 && controller.isIdle) return
   drawer.setTrackPage(page, { force: true })
   if (activeTracks.length > 0) for (const track of activeTracks.filter(track => track.page === page)) track.draw(drawer)
-  else if (!controller.activeGeometry) drawSelectionFrames(controller, drawer, page)
+  else if (!controller.activeGeometry) {
+    drawSelectionFrames(controller, drawer, page)
+    drawPartFrame(controller, drawer, page)
+  }
   drawEditedPoints(controller, drawer, page)
   if (rect) drawer.drawSelectionRect(rect.x, rect.y, rect.width, rect.height)
   if (connectionTarget?.page === page) drawSites(connectionTarget, drawer)
+}
+
+/** Around the part of a drawing that is selected, such as the title of a chart. */
+function drawPartFrame(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
+  const { activeChart } = selectionLevel(controller)
+  const { box } = activeChart?.innerSelection ?? {}
+  if (!activeChart || !box || activeChart.selectionPage !== page) return
+  const { x, y, width, height } = box
+  const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(activeChart.transform)
+  drawer.drawFrame(transform, { width, height, hasBox: true, isDashed: true, handles: [] })
 }
 
 /** Where lines can be tied to the drawing. */
