@@ -220,7 +220,13 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   })
   // Where rows have longer numbers, columns have less room.
   const hasMovedAside = scrollTo(view, {
-    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - coveredWidth - view.cellsLeft),
+    horizontal: target(
+      columnRecords,
+      column,
+      frozenColumns,
+      horizontal,
+      cellCanvas.width - coveredWidth - view.cellsLeft,
+    ),
   })
   return hasMovedDown || hasMovedAside
 }
