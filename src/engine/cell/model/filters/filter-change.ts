@@ -123,7 +123,7 @@ export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUn
 }
 
 function setHidden({ rows, allRows }: Worksheet, changed: RowSet | undefined, isHidden: boolean): void {
-  const row = allRows.copyFor(-1)
+  const row = allRows.newRow(-1)
   row.hidden = isHidden
   changed?.forEach(index => {
     if (rows.setHidden(index, isHidden)) return

@@ -34,13 +34,14 @@ export function changeRows(
   const areAll = first <= 0 && last >= lastSheetRow
   if (areAll && runs.changeAll(allRows, change)) clearNewRowsOnUndo(sheet)
   const keepsMissing = areAll || onlyExisting
+  const blank = allRows.newRow(-1)
   const row = new SheetRow(-1)
   const before = new SheetRow(-1)
   const end = Math.min(last, keepsMissing ? rows.lastRow : lastSheetRow)
   for (let index = Math.max(0, first); index <= end; index++) {
     const exists = rows.load(index, row) !== undefined
     if (!exists && keepsMissing) continue
-    if (!exists) Object.assign(row, allRows, { index })
+    if (!exists) Object.assign(row, blank, { index })
     Object.assign(before, row)
     change(row)
     if (runs.add(exists, before, row)) rows.store(row)
@@ -168,7 +169,7 @@ function applyRowProps(
     if (props) allRows.setProps(props)
   } else if (props) {
     for (let index = first; index <= last; index++) {
-      const row = rows.load(index) ?? allRows.copyFor(index)
+      const row = rows.load(index) ?? allRows.newRow(index)
       row.setProps(props)
       rows.store(row)
     }

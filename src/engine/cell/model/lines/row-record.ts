@@ -55,5 +55,6 @@ export function readRowRecord(
   row.collapsed = (flags & Flag.Collapsed) !== 0
   row.hidden = (flags & Flag.Hidden) !== 0
   row.customHeight = (flags & Flag.CustomHeight) !== 0
+  if (!row.customHeight) row.fileHeight = row.height
   return twips > 0 || flags !== 0
 }

@@ -14,6 +14,11 @@ const Flag = {
   Collapsed: 1 << 28,
 } as const
 
+/** The second number of a record: the outline level, and above it the height that came with the file, in twips. */
+const levelBits = 8
+const levelMask = (1 << levelBits) - 1
+const twipsPerPoint = 20
+
 /** The rows of a sheet that have a height, a format or marks of their own, packed like cells. */
 export class RowStore {
   /** Whole blocks of rows are copied, inserted and removed here. */
@@ -38,7 +43,8 @@ export class RowStore {
     row.customHeight = (head & Flag.CustomHeight) !== 0
     row.hidden = (head & Flag.Hidden) !== 0
     row.collapsed = (head & Flag.Collapsed) !== 0
-    row.outlineLevel = records.getInt(index, RecordPart.Formula)
+    row.outlineLevel = records.getInt(index, RecordPart.Formula) & levelMask
+    row.fileHeight = this.getFileHeight(index)
     return row
   }
 
@@ -51,7 +57,8 @@ export class RowStore {
       (row.hidden ? Flag.Hidden : 0) |
       (row.collapsed ? Flag.Collapsed : 0)
     if (row.hidden !== (this.isHidden(row.index) ?? this.hidden?.areOthersHidden)) this.hidden = undefined
-    this.records.setHead(row.index, head, row.outlineLevel)
+    const fileTwips = Math.round((row.fileHeight ?? 0) * twipsPerPoint)
+    this.records.setHead(row.index, head, row.outlineLevel | (fileTwips << levelBits))
     this.records.setDouble(row.index, row.height ?? 0)
   }
 
@@ -64,7 +71,14 @@ export class RowStore {
   /** Undefined for a row without a record. */
   getOutlineLevel(index: number): number | undefined {
     const { records } = this
-    return records.getInt(index, RecordPart.Head) === 0 ? undefined : records.getInt(index, RecordPart.Formula)
+    if (records.getInt(index, RecordPart.Head) === 0) return undefined
+    return records.getInt(index, RecordPart.Formula) & levelMask
+  }
+
+  /** In points; see `SheetRow.fileHeight`. */
+  getFileHeight(index: number): number | undefined {
+    const twips = this.records.getInt(index, RecordPart.Formula) >>> levelBits
+    return twips > 0 ? twips / twipsPerPoint : undefined
   }
 
   /** False for a row without a record, which gets none. */

@@ -38,6 +38,8 @@ export class SheetRow implements FormatHolder {
   index: number
   format: CellFormat | undefined
   height: number | undefined
+  /** In points: the height that came with the file, unless it was custom. The row keeps it as long as its text fits. */
+  fileHeight: number | undefined
   customHeight = false
   hidden = false
   collapsed = false
@@ -65,6 +67,13 @@ export class SheetRow implements FormatHolder {
 
   copyFor(index: number): SheetRow {
     return Object.assign(new SheetRow(index), this, { index })
+  }
+
+  /** Of what holds for all rows: the first record of one of them. The default height belongs to no row, a custom one to each. */
+  newRow(index: number): SheetRow {
+    const row = this.copyFor(index)
+    if (!this.customHeight) row.height = undefined
+    return row
   }
 
   setProps(props: Readonly<RowProps>): void {

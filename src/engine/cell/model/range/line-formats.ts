@@ -57,7 +57,7 @@ export function putLineFormat(sheet: Worksheet, { index, isRow }: LinePlace, for
   } else if (index < 0) {
     sheet.allRows.format = format
   } else {
-    const row = sheet.rows.load(index) ?? sheet.allRows.copyFor(index)
+    const row = sheet.rows.load(index) ?? sheet.allRows.newRow(index)
     row.format = format
     sheet.rows.store(row)
   }

@@ -13,7 +13,13 @@ import { moveLayerLines } from '../sheet-drawing/sheet-layer'
 import { shownFont } from '../text/shown-font'
 import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
-import { buildRowRecord, measureColumnHeaders, measureRowHeaders, pointsOfPixels } from './sheet-metrics'
+import {
+  buildRowRecord,
+  measureColumnHeaders,
+  measureRowHeaders,
+  pixelsOfPoints,
+  pointsOfPixels,
+} from './sheet-metrics'
 import { refreshLayout } from './visible-range'
 
 interface HeightOptions {
@@ -144,22 +150,30 @@ function measureRows(
 ): void {
   const { model, pendingHeights } = view
   let row = first
+  /** What a cell with a value needs at least; 0 where the row begins with the tall default. */
+  let lowestText = 0
+  const beginRow = (): void => {
+    const isLow = hasLowFileHeight(view, model.rows.getFileHeight(row))
+    lowestText = isLow ? pixelsOfPoints(view, view.defaultRowHeightPt) : 0
+    pendingHeights.heightInProgress = isLow ? 0 : view.defaultRowHeightPx
+    pendingHeights.descentInProgress = view.defaultTextDescent
+  }
   const endRow = (): void => {
     // Its blank cells look like this.
     const format = model.rows.records.hasRecord(row) ? model.rows.getFormat(row) : undefined
     if (format) raiseRow(view, heightOfFormat(view, format))
     if (finishRow(view, row, options)) changed.push(row)
-    pendingHeights.heightInProgress = view.defaultRowHeightPx
-    pendingHeights.descentInProgress = view.defaultTextDescent
     row++
+    beginRow()
   }
-  pendingHeights.heightInProgress = view.defaultRowHeightPx
-  pendingHeights.descentInProgress = view.defaultTextDescent
   if (first > last) return
+  beginRow()
   model.visitExistingCells<never>(new CellRectangle(0, first, lastSheetColumn, last), (cell, cellRow) => {
     while (row < cellRow) endRow()
     const merge = model.getMergedArea(cellRow, cell.column)
-    if (merge === undefined || merge.height === 1) autoRowHeightOfCell(view, cell)
+    if (merge !== undefined && merge.height > 1) return undefined
+    if (cell.valueType !== CellValueType.Empty) raiseRow(view, { height: lowestText, descent: 0 })
+    autoRowHeightOfCell(view, cell)
     return undefined
   })
   while (row <= last) endRow()
@@ -181,13 +195,25 @@ function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: H
   if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return
   const row = model.rows.load(index)
   if ((row ?? model.allRows).customHeight || (keepsStored && row?.height !== undefined)) return
-  const points =
-    needed > defaultRowHeightPx ? Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight) : undefined
+  const neededPoints = Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight)
+  const fileHeight = row?.fileHeight
+  let points = needed > defaultRowHeightPx ? neededPoints : undefined
+  if (hasLowFileHeight(view, fileHeight)) {
+    points = neededPoints > fileHeight * fontTolerance ? neededPoints : fileHeight
+  }
   if (row?.height === points) return
-  const changed = row ?? model.allRows.copyFor(index)
+  const changed = row ?? model.allRows.newRow(index)
   changed.height = points
   changed.customHeight = false
   model.rows.store(changed)
+}
+
+/** Fonts that stand in for those of the file have slightly higher lines: so much more is no reason to grow. */
+const fontTolerance = 1.125
+
+/** The row came lower than rows without a height are shown. */
+function hasLowFileHeight(view: SheetGridView, fileHeight: number | undefined): fileHeight is number {
+  return fileHeight !== undefined && pixelsOfPoints(view, fileHeight) < view.defaultRowHeightPx
 }
 
 /** Without the errors of calculations in pixels. */

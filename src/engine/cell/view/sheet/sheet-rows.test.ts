@@ -6,6 +6,7 @@ import { setTypedText } from '../../model/cells/cell-values'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { setViewSetting } from '../../model/sheet-settings'
+import { SheetRow } from '../../model/lines/rows-columns'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
@@ -83,6 +84,26 @@ describe('rows are as high as their contents need', () => {
     view.draw()
     while (workbook.history.undo()) continue
     expect(view.draw().rowHeight(0)).toBe(39)
+  })
+
+  test('but keep a lower height that came with the file, as long as their text fits', () => {
+    const workbook = testWorkbook({ Sheet1: ['x', 'x', 'x'] })
+    const [sheet] = workbook.sheets
+    const cell = (address: string) => sheet!.getRangeByAddress(address)!
+    for (const index of [0, 1, 2]) {
+      sheet!.rows.store(Object.assign(new SheetRow(index), { height: 15, fileHeight: 15, outlineLevel: 7 }))
+    }
+    const view = testView(workbook).draw()
+    const heights = () => [0, 1, 2].map(row => view.rowHeight(row))
+    expect(heights()).toEqual([20, 20, 20])
+    sheet!.changeCell(0, 0, cell => setTypedText(cell, 'typed'))
+    setFormat(cell('A2'), fontProperties.size, 48)
+    setRowHeight(sheet!, 30, 2, 2, true)
+    view.draw()
+    expect(heights()).toEqual([20, 80, 40])
+    while (workbook.history.undo()) continue
+    view.draw()
+    expect([...heights(), sheet!.rows.getOutlineLevel(1)]).toEqual([20, 20, 20, 7])
   })
 
   test('but not as what wraps in hidden columns', () => {

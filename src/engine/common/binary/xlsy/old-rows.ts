@@ -92,6 +92,7 @@ class OldRowReader {
     const { style, height, customHeight = false, hidden = false, collapsed = false, outlineLevel = 0 } = stored
     if (style !== undefined) row.format = formatAt(context, style)
     row.customHeight = customHeight || (height !== undefined && currentFileVersion < firstWithFittedHeights)
+    if (!row.customHeight) row.fileHeight = height
     Object.assign(row, { height, hidden, collapsed, outlineLevel: Math.max(0, Math.min(outlineLevel, 7)) })
     sheet.rows.store(row)
 

@@ -398,6 +398,20 @@ test('rows and cells of older files', () => {
   }
 })
 
+test('the default height of a sheet belongs to no row, unless it is custom', () => {
+  const heightsAfter = (customHeight: boolean) => {
+    const workbook = testWorkbook({ Sheet1: ['x', 'x', 'x'] })
+    const [sheet] = workbook.sheets
+    Object.assign(sheet!.allRows, { height: 15, customHeight })
+    setFormat(sheet!.getRangeByAddress('2:2')!, fontProperties.bold, true)
+    setRowsHidden(sheet!, true, 2)
+    const { rows } = reopen(workbook).sheets[0]!
+    return [0, 1, 2].map(row => rows.load(row)?.height)
+  }
+  expect(heightsAfter(false)).toEqual([undefined, undefined, undefined])
+  expect(heightsAfter(true)).toEqual([15, 15, 15])
+})
+
 test('records without a codec, and the formats that they name, are saved as they were', () => {
   const workbook = testWorkbook()
   const pivotTables = Uint8Array.of(1, 2, 3)

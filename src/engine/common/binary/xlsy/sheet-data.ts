@@ -77,7 +77,7 @@ class RowWriter {
 
   /** A cell of the row follows. */
   begin(row: number, skippedRows: number): void {
-    if (row !== this.row) this.write(this.sheet.allRows.copyFor(row), skippedRows)
+    if (row !== this.row) this.write(this.sheet.allRows.newRow(row), skippedRows)
     this.isDroppable = false
   }
 
