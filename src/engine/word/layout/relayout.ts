@@ -4,6 +4,7 @@ import { updateNotes } from '../document/document-notes'
 import type { BlockElement } from '../text/block-element'
 import { recalculateFastRange } from '../text/layout/fast-range'
 import type { PageBand } from '../../common/page/view-port'
+import { drawnHeights } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { layOutVisible, showPages } from './layout-slices'
@@ -52,10 +53,10 @@ function layOutFast(document: Document): boolean {
 function filledBands({ pages, lines, layoutMemory }: CParagraph): (PageBand & { readonly page: number })[] {
   const { first, last } = layoutMemory!.filledLines
   return pages.flatMap(({ page, y, firstLine, lastLine }) => {
-    const filled = lines.slice(Math.max(first, firstLine), Math.min(last, lastLine) + 1)
+    const filled = lines.slice(Math.max(first, firstLine), Math.min(last, lastLine) + 1).map(drawnHeights)
     if (filled.length === 0) return []
-    const top = Math.min(...filled.map(line => Math.min(line.top, line.baseline - line.metrics.textAscent)))
-    const bottom = Math.max(...filled.map(line => Math.max(line.bottom, line.baseline + line.metrics.textDescent)))
+    const top = Math.min(...filled.map(drawn => drawn.top))
+    const bottom = Math.max(...filled.map(drawn => drawn.bottom))
     return [{ page, top: y + top, bottom: y + bottom }]
   })
 }

@@ -1,7 +1,8 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { silentRenderer } from '../../../common/graphics/renderer.test-model'
 import { createFieldRuns } from '../fields/field-char'
+import { RunElementKind } from '../item-contract'
 import { layOut } from '../layout/layout.test-model'
 import { NumberingFormat } from '../numbering/numbering-format'
 import { TestContainer } from '../paragraph/container.test-model'
@@ -10,7 +11,7 @@ import { searchInParagraph } from '../paragraph/paragraph-search'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CDocColor } from '../props/doc-color'
-import { CParagraphSpacing } from '../props/indent-spacing'
+import { CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import { CParagraphBorders, CParagraphProps, Jc } from '../props/paragraph-props'
 import { listRef } from '../props/list-ref'
 import { CReviewInfo, ReviewType } from '../props/review-info'
@@ -18,6 +19,8 @@ import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
 import { BorderValue, CBorder, CShading, ShdClear } from '../props/shading-border-measure'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
+import { addItem } from '../run/run-content'
+import { CRunElement } from '../run/run-element'
 import { TextMatcher } from '../text-matcher'
 import { drawParagraphPage } from './draw-paragraph'
 import { registerTextMarks } from './text-marks'
@@ -132,6 +135,28 @@ test.each([
   const fillRect = (_x: number, _y: number, _width: number, h: number) => void (shaded ||= h)
   drawParagraphPage(layOut(paragraph), 0, silentRenderer({ fillRect }))
   expect(shaded / height).toBeCloseTo(times, 1)
+})
+
+class HighObject extends CRunElement {
+  readonly kind = RunElementKind.Drawing
+  override readonly inlineHeight = 30
+  override drawInline = vi.fn()
+  copy = () => new HighObject()
+}
+
+test('an object that is higher than its line is drawn again with what lies above the line', () => {
+  const paragraph = textParagraph('a')
+  const Spacing = new CParagraphSpacing({ LineRule: LineRule.Exact, Line: 5 })
+  paragraph.pr = new CParagraphProps({ Spacing }).share()
+  const object = new HighObject()
+  addItem([...runsOf(paragraph)][0]!, 0, object)
+  layOut(paragraph)
+  const drawBetween = (top: number, bottom: number) =>
+    drawParagraphPage(paragraph, 0, silentRenderer({ visibleArea: { left: 0, right: 100, top, bottom } }))
+  drawBetween(-50, -40)
+  expect(object.drawInline).not.toHaveBeenCalled()
+  drawBetween(-20, -15)
+  expect(object.drawInline).toHaveBeenCalledOnce()
 })
 
 test('the number of a page looks like the text around it', () => {

@@ -4,7 +4,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { getMirroredCodePoint } from '../../../common/libfont/bidi-queue'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { RunElementKind } from '../item-contract'
-import type { CParagraphLine, CParagraphPage, CParagraphRange } from '../layout/layout-records'
+import { drawnHeights, type CParagraphLine, type CParagraphPage, type CParagraphRange } from '../layout/layout-records'
 import { runsWithMarks } from '../layout/layout-text'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
 import { runsFromRight, shapeShownText, textStyleOf } from '../layout/text-measuring'
@@ -61,9 +61,10 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
 
 function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
-  // Accents and raised text can reach beyond the line.
+  const { top, bottom } = drawnHeights(line)
+  // Accents can reach beyond that.
   const reach = line.bottom - line.top
-  return page.y + line.bottom + reach >= visibleArea.top && page.y + line.top - reach <= visibleArea.bottom
+  return page.y + bottom + reach >= visibleArea.top && page.y + top - reach <= visibleArea.bottom
 }
 
 /** The rectangles behind the text of the lines that are shown, and over it. */

@@ -113,9 +113,9 @@ function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
     isNear(a.ascent, b.ascent) &&
     isNear(a.descent, b.descent) &&
     isNear(a.lineGap, b.lineGap) &&
-    // Letters that reach out of a line are drawn as far as the line says.
-    isNear(a.textAscent, b.textAscent) &&
-    isNear(a.textDescent, b.textDescent)
+    // What reaches out of a line is drawn as far as the line says.
+    isNear(a.drawnAscent, b.drawnAscent) &&
+    isNear(a.drawnDescent, b.drawnDescent)
   )
 }
 

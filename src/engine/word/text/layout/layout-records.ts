@@ -30,6 +30,9 @@ export class CParagraphLineMetrics {
   descent = 0
   /** What line spacing adds below. */
   lineGap = 0
+  /** How far text and objects are drawn above and below the baseline: spacing can make the line lower than that. */
+  drawnAscent = 0
+  drawnDescent = 0
 }
 
 /** What justified text makes wider. */
@@ -92,6 +95,14 @@ export class CParagraphLine {
 /** What follows the line stands on another page or in another column. */
 export function endsPage(line: CParagraphLine | undefined): boolean {
   return line?.endsWith === 'page' || line?.endsWith === 'column'
+}
+
+/** Where the line is drawn, from the same top as its own: what stands in it can reach out when spacing makes it low. */
+export function drawnHeights({ top, bottom, baseline, metrics }: CParagraphLine): Pick<Bounds, 'top' | 'bottom'> {
+  return {
+    top: Math.min(top, baseline - metrics.drawnAscent),
+    bottom: Math.max(bottom, baseline + metrics.drawnDescent),
+  }
 }
 
 export interface Bounds {

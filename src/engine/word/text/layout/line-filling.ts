@@ -221,7 +221,9 @@ function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): bool
     a.textDescent === b.textDescent &&
     a.ascent === b.ascent &&
     a.descent === b.descent &&
-    a.lineGap === b.lineGap
+    a.lineGap === b.lineGap &&
+    a.drawnAscent === b.drawnAscent &&
+    a.drawnDescent === b.drawnDescent
   )
 }
 
@@ -261,6 +263,8 @@ function updateLineMetrics(
   metrics.textDescent = Math.max(metrics.textDescent, textDescent)
   metrics.ascent = Math.max(metrics.ascent, ascent, metrics.textAscent)
   metrics.descent = Math.max(metrics.descent, descent, metrics.textDescent)
+  metrics.drawnAscent = metrics.ascent
+  metrics.drawnDescent = metrics.descent
 
   const { LineRule: rule = LineRule.Auto, Line: line = 1 } = spacing
   if (rule === LineRule.Exact) setExactHeight(metrics, finite(line))
