@@ -15,6 +15,7 @@ import { clearSelection, selectDrawing } from './selection'
 import {
   findOnOutline,
   insertPoint,
+  moveHandle,
   movePoint,
   outlineOf,
   pointsOf,
@@ -179,4 +180,21 @@ test('fill and line go together where they are paths of their own, and text keep
     expect.closeTo(20 + textBefore.l, 1),
     expect.closeTo(20 + textBefore.r, 1),
   ])
+})
+
+test('a point is put on, bent and taken away in the paths of fill and line alike', () => {
+  const can = outlineOf(presetGeometry('can'), 40, 40)
+  const counts = (outline: EditedOutline) => outline.map(({ lines }) => lines.flatMap(pointsOf).length)
+  // Down the left side, which both have.
+  const found = findOnOutline(can, { x: 0, y: 20 }, 0.1)!
+  const more = insertPoint(can, found)
+  const place = { ...found, index: found.index + 1 }
+  const added = counts(more).map((count, path) => count - counts(can)[path]!)
+  expect(added).toEqual([1, 0, 1])
+  const bent = moveHandle(more, place, 'after', { x: -9, y: 25 })
+  const isBent = bent.map(({ lines }) =>
+    lines.some(({ segments }) => segments.some(({ control1, control2 }) => control1.x === -9 || control2.x === -9)),
+  )
+  expect(isBent).toEqual([true, false, true])
+  expect(counts(removePoint(more, place))).toEqual(counts(can))
 })

@@ -206,21 +206,22 @@ function withLine(
   return outline.with(place.path, { ...path, lines: path.lines.with(place.line, changed) })
 }
 
-/**
- * The handles of the point go with it, and straight lines stay straight. Where another path has a point there, as when fill and line
- * are paths of their own, that goes along.
- */
-export function movePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
-  const from = curvePointAt(outline, place)
-  if (!from) return outline
-  const others = outline.flatMap(({ lines }, path) =>
+/** The same point in the other paths: where fill and line are paths of their own, they change together. */
+function twinsOf(outline: EditedOutline, place: PointPlace): readonly PointPlace[] {
+  const point = curvePointAt(outline, place)
+  if (!point) return []
+  return outline.flatMap(({ lines }, path) =>
     path === place.path
       ? []
       : lines.flatMap((held, line) =>
-          pointsOf(held).flatMap((point, index) => (isSamePoint(point, from) ? { path, line, index } : [])),
+          pointsOf(held).flatMap((other, index) => (isSamePoint(other, point) ? { path, line, index } : [])),
         ),
   )
-  return [place, ...others].reduce((moved, next) => moveOnePoint(moved, next, to), outline)
+}
+
+/** The handles of the point go with it, and straight lines stay straight. */
+export function movePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
+  return [place, ...twinsOf(outline, place)].reduce((moved, next) => moveOnePoint(moved, next, to), outline)
 }
 
 function moveOnePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
@@ -250,13 +251,25 @@ function moveOnePoint(outline: EditedOutline, place: PointPlace, to: Point): Edi
   })
 }
 
+type HandleSide = 'before' | 'after'
+
 /** Bends the curve before or behind the point. */
-export function moveHandle(
-  outline: EditedOutline,
-  place: PointPlace,
-  side: 'before' | 'after',
-  to: Point,
-): EditedOutline {
+export function moveHandle(outline: EditedOutline, place: PointPlace, side: HandleSide, to: Point): EditedOutline {
+  const handle = curvePointAt(outline, place)?.[side]
+  if (!handle) return outline
+  let moved = moveOneHandle(outline, place, side, to)
+  for (const twin of twinsOf(outline, place)) {
+    const held = curvePointAt(outline, twin)
+    // The other path can run the other way round.
+    const same = ([side, side === 'before' ? 'after' : 'before'] as const).find(
+      other => held?.[other] && isSamePoint(held[other], handle),
+    )
+    if (same) moved = moveOneHandle(moved, twin, same, to)
+  }
+  return moved
+}
+
+function moveOneHandle(outline: EditedOutline, place: PointPlace, side: HandleSide, to: Point): EditedOutline {
   return withLine(outline, place, line => {
     const [before, after] = segmentsAt(line, place.index)
     const index = side === 'before' ? before : after
@@ -272,6 +285,13 @@ export function moveHandle(
  * points.
  */
 export function removePoint(outline: EditedOutline, place: PointPlace): EditedOutline {
+  const removed = removeOnePoint(outline, place)
+  if (removed === outline) return outline
+  // From the last one on, so that the others keep their numbers.
+  return twinsOf(outline, place).toReversed().reduce(removeOnePoint, removed)
+}
+
+function removeOnePoint(outline: EditedOutline, place: PointPlace): EditedOutline {
   return withLine(outline, place, line => {
     const { start, segments, isClosed } = line
     const { index } = place
@@ -334,12 +354,36 @@ function pointOn(from: Point, { control1, control2, end }: CurveSegment, part: n
 
 /** Puts a point there, which leaves the curve as it is. It is the one behind `place`. */
 export function insertPoint(outline: EditedOutline, place: CurvePlace): EditedOutline {
+  const curve = curveAt(lineAt(outline, place), place.index)
+  const twins = outline.flatMap(({ lines }, path) =>
+    path === place.path
+      ? []
+      : lines.flatMap((held, line) =>
+          held.segments.flatMap((_, index): CurvePlace | readonly [] => {
+            const other = curveAt(held, index)
+            if (isSameCurve(other, curve)) return { path, line, index, part: place.part }
+            return isSameCurve(other.toReversed(), curve) ? { path, line, index, part: 1 - place.part } : []
+          }),
+        ),
+  )
+  return twins.toReversed().reduce(insertOnePoint, insertOnePoint(outline, place))
+}
+
+/** From its first point to its last, with the handles between them. */
+function curveAt(line: OutlineLine | undefined, index: number): readonly Point[] {
+  const [from, segment] = [line && pointsOf(line)[index], line?.segments[index]]
+  return from && segment ? [from, segment.control1, segment.control2, segment.end] : []
+}
+
+const isSameCurve = (a: readonly Point[], b: readonly Point[]): boolean =>
+  a.length === b.length && a.every((point, index) => isSamePoint(point, b[index]!))
+
+function insertOnePoint(outline: EditedOutline, place: CurvePlace): EditedOutline {
   return withLine(outline, place, line => {
     const { segments } = line
-    const [from, segment] = [pointsOf(line)[place.index], segments[place.index]]
-    if (!from || !segment) return line
-    const { control1, control2, end } = segment
-    const curve = [from, control1, control2, end].flatMap(({ x, y }) => [x, y])
+    const points = curveAt(line, place.index)
+    if (points.length === 0) return line
+    const curve = points.flatMap(({ x, y }) => [x, y])
     const [x0 = 0, y0 = 0, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = curve
     const halves = splitCubicAtParams(x0, y0, x1, y1, x2, y2, x3, y3, [place.part])
     const parts = halves.map(([, , ax, ay, bx, by, x, y]) => ({
