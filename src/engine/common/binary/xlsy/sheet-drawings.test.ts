@@ -9,7 +9,10 @@ import { useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
 import { buildGroup } from '../../drawing/control/grouping'
 import { CPictureFillSpec } from '../../drawing/format/fills'
-import { CClientData, drawingFields } from '../../drawing/objects/drawing-props'
+import { CConnectionProps } from '../../drawing/format/non-visual-properties'
+import { CTransform2D } from '../../drawing/format/transform'
+import { CConnectorShape } from '../../drawing/objects/connector-shape'
+import { CClientData, drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
@@ -131,4 +134,22 @@ test('a copied selection has the selected drawings alone, and of a group its sel
   expect(list.map(({ kind }) => kind)).toEqual(['shape'])
   expect(list[0]!.getFrame()).toMatchObject({ offX: 50, offY: 40, extX: 10, extY: 10 })
   expect(anchorOf(list[0]!).coords).toMatchObject({ fromCol: 5, fromRow: 4, toCol: 6, toRow: 5 })
+})
+
+test('a line that is copied out of a group joins the shapes that come along', () => {
+  const sheet = workbook.sheets[0]!
+  const shapes = [shapeWith('first', { box: [10, 10, 20, 20] }), shapeWith('second', { box: [50, 40, 10, 10] })]
+  const line = new CConnectorShape()
+  shapeFields.xfrm.set(line, new CTransform2D({ offX: 30, offY: 20, extX: 20, extY: 25 }))
+  const [stCxnId, endCxnId] = shapes.map(({ id }) => id)
+  line.setCNvCxnSpPr(new CConnectionProps({ stCxnId, stCxnIdx: 3, endCxnId, endCxnIdx: 1 }).share())
+  const group = buildGroup([...shapes, line])!
+  insertDrawingIntoSheet(sheet, group)
+  showPlaces(sheet)
+  group.recalculate()
+  group.selected = true
+  group.selection.selectedDrawings.push(...(group as CShapeGroup).spTree)
+  const [, pasted] = reopen(workbook, { selection: { sheet, range: new CellRectangle(0, 0) } })
+  const [first, second, joining] = pasted.sheets[0]!.drawings.list
+  expect(joining!.props.nonVisual.cNvCxnSpPr).toMatchObject({ stCxnId: first!.id, endCxnId: second!.id })
 })
