@@ -2,7 +2,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { CDrawingTheme } from '../../../common/drawing/format/theme'
 import { areCellColorsEqual } from '../../format/cell-colors'
-import type { CellFont } from '../../format/cell-font'
+import { type CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { storedFont } from '../../format/format-records'
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from './cell-access'
@@ -18,6 +18,21 @@ export function commonFont(runs: readonly TextRun[], cellFont: Readonly<CellFont
   const common = first.copy()
   for (const font of fonts) if (font && font !== first) common.intersect(font, cellFont)
   return common.share()
+}
+
+/**
+ * The font of a run that has one of its own: only name and size can still come from the cell. What else it leaves out is plain, and
+ * not as in the cell.
+ */
+export function wholeRunFont(font: Readonly<CellFont>): Readonly<CellFont> {
+  return Object.assign(font.copy(), {
+    bold: font.bold ?? false,
+    italic: font.italic ?? false,
+    underline: font.underline ?? CellUnderline.none,
+    strike: font.strike ?? false,
+    color: font.color ?? DefaultStyles.font.color,
+    vertAlign: font.vertAlign ?? CellVertAlign.baseline,
+  }).share()
 }
 
 /** Whether a plain text in this font looks like the runs. */

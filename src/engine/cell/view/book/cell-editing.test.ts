@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../common/base/constants/restriction-type'
 import { formatProperties } from '../../format/style-manager'
+import { fontProperties } from '../../format/style-manager'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserAccessRange } from '../../model/protection/user-access-range'
 import { setFormat } from '../../model/range/range-format'
@@ -128,6 +129,12 @@ describe('references are picked', () => {
     user.type('1')
     tap(user, 0, 0)
     expect([cellEditor.isOpen, user.selected]).toEqual([false, 'A1'])
+    user.select('D2')
+    user.type('=')
+    tap(user, 0, 0)
+    user.press('Enter')
+    // As long as something is picked, taps open no menu.
+    expect([user.textOf('D2'), cellEditor.picked]).toEqual(['=A1', undefined])
   })
 
   test('as whole columns, which begin no names', () => {
@@ -167,6 +174,16 @@ test('a merged area is edited in its first cell', () => {
   user.type('s')
   user.press('Enter')
   expect([user.textOf('B2'), user.selected]).toEqual(['ones', 'C4'])
+})
+
+test('a changed word keeps what else its cell shows', () => {
+  const user = new TestUser(['one two'])
+  setFormat(user.sheet.getRangeByAddress('1:1')!, fontProperties.bold, true)
+  user.press('F2')
+  user.view.cellEditor.select(4, 7)
+  user.press('Control+i', 'Enter')
+  const font = user.sheet.visitCell(0, 0, cell => cell?.runs?.[1]?.font)
+  expect([font?.bold, font?.italic]).toEqual([true, true])
 })
 
 test('text in several fonts comes back as it was written, after undo and redo too', () => {

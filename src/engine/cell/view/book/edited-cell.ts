@@ -8,7 +8,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import type { Cell } from '../../model/cells/cell'
 import { TextRun } from '../../model/cells/cell-access'
 import { setFormatPart } from '../../model/cells/cell-changes'
-import { runsForEditing } from '../../model/cells/cell-text-runs'
+import { runsForEditing, wholeRunFont } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
@@ -115,7 +115,7 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
 export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Readonly<CellFont>): boolean {
   const text = textOfRuns(runs)
   const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
-  const isWritten = isPlain ? setTypedText(cell, text) : setRuns(cell, ownRuns(cell, runs, font))
+  const isWritten = isPlain ? setTypedText(cell, text) : setRuns(cell, ownRuns(runs, font))
   // A line that the user has broken shows broken.
   if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
@@ -123,11 +123,10 @@ export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Re
   return isWritten
 }
 
-/** What tables and rules make of the cell's font stays theirs: only what differs from it belongs to the text. */
-function ownRuns(cell: Cell, runs: readonly StyledRun[], shown: Readonly<CellFont>): readonly TextRun[] {
-  const own = cell.format?.font ?? DefaultStyles.font
+/** Text that looks like its cell follows what tables and rules make of that. Changed text keeps all that it shows. */
+function ownRuns(runs: readonly StyledRun[], shown: Readonly<CellFont>): readonly TextRun[] {
   return runs.map(run => {
-    const changed = run.font.copy().keepDifferences(shown)
-    return changed.isEmpty() ? new TextRun(run.text) : new TextRun(run.text, changed.over(own).share())
+    const isChanged = !run.font.copy().keepDifferences(shown).isEmpty()
+    return new TextRun(run.text, isChanged ? wholeRunFont(run.font) : undefined)
   })
 }

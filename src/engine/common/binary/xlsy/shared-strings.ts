@@ -2,6 +2,7 @@
 import type { CellFont } from '../../../cell/format/cell-font'
 import { storedFont } from '../../../cell/format/format-records'
 import { TextRun } from '../../../cell/model/cells/cell-access'
+import { wholeRunFont } from '../../../cell/model/cells/cell-text-runs'
 import type { SharedStrings, SharedText } from '../../../cell/model/cells/shared-strings'
 import { SharedReading } from '../../base/records/forms'
 import { string } from '../../base/records/records'
@@ -48,7 +49,9 @@ function writeText(writer: BinaryCommonWriter, text: SharedText): void {
 /** Answers the numbers that the texts have in the workbook from now on. */
 export function readSharedStrings({ stream, reader, workbook }: XlsyOpenContext): number[] {
   const { sharedStrings } = workbook
-  const fonts = new SharedReading(storedFont)
+  const fonts = new SharedReading<CellFont>({
+    read: (source, length) => wholeRunFont(storedFont.read(source, length)),
+  })
   const textIds: number[] = []
   reader.readRecords(stream.left, type => {
     if (type !== SharedStringRecord.Si) return ReadResult.ReadUnknown

@@ -1,13 +1,17 @@
 import { expect, test, vi } from 'vitest'
+import { areCellColorsEqual, RgbColor } from '../../../cell/format/cell-colors'
 import { CellFont } from '../../../cell/format/cell-font'
 import { CellFormat } from '../../../cell/format/cell-format'
 import { CondFormatType } from '../../../cell/format/format-names'
 import { DateSystemSetting } from '../../../cell/format/numbers/serial-date'
+import { DefaultStyles } from '../../../cell/format/style-cache'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { TextRun } from '../../../cell/model/cells/cell-access'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { CellValue } from '../../../cell/model/cells/cell-value'
+import { setRuns } from '../../../cell/model/cells/cell-values'
 import { setDataTables } from '../../../cell/model/data-tables'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
@@ -396,6 +400,20 @@ test('rows and cells of older files', () => {
     expect(opened.sheets[0]!.rows.load(3)?.customHeight).toBe(version < 2)
     expect(opened.cellStyles.all.map(({ name }) => name)).toEqual(['Normal'])
   }
+})
+
+test('what the font of a run leaves out is plain, whatever its cell has', () => {
+  const workbook = testWorkbook({ Sheet1: ['x'] })
+  const [sheet] = workbook.sheets
+  const cellFont = new CellFont({ size: 20, bold: true, italic: true, color: new RgbColor({ rgb: 0xff0000 }) })
+  sheet!.changeCell(0, 0, cell => {
+    setRuns(cell, [new TextRun('cell '), new TextRun('own', new CellFont({ name: 'Arial' }).share())])
+  })
+  const shown = reopen(workbook).sheets[0]!.visitCell(0, 0, cell => cell!.runs!.map(({ font }) => font?.over(cellFont)))
+  expect(shown[0]).toBeUndefined()
+  const { name, size, bold, italic, color } = shown[1]!
+  expect([name, size, bold, italic]).toEqual(['Arial', 20, false, false])
+  expect(areCellColorsEqual(color, DefaultStyles.font.color)).toBe(true)
 })
 
 test('the default height of a sheet belongs to no row, unless it is custom', () => {
