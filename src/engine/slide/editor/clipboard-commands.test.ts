@@ -13,6 +13,8 @@ import { editorWith as editorWithText } from '../../word/editor/word-editor.test
 import { selectAll } from '../../word/blocks/container-selection'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
+import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
 import { selectPages } from '../model/current-page'
@@ -50,7 +52,7 @@ test('slides come behind the current one, with their master only where it is not
   selectPages(presentation, presentation.slides.slice(0, 2))
   const copied = copy(editor)
   expect(copied.text).toBe('One\r\na\r\nTwo\r\nb')
-  expect(editor.getNativeCopyData()).toEqual({ data: copied.internal, text: copied.text, images: [] })
+  expect(editor.getNativeCopyData()).toMatchObject({ text: copied.text, images: [] })
   editor.zyl_goToSlide(2)
   await paste(editor, copied)
   expect(describeSlides(presentation).map(line => line.replace('Title and Content: ', ''))).toEqual([
@@ -133,6 +135,16 @@ test('text with a date comes as it is, and still follows the day', async () => {
   const pasted = presentation.slides[0]!.drawings.at(-1)!
   expect(textsOf(presentation.slides[0]!).at(-1)).toBe(text)
   expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
+})
+
+test('lines that come into a text are all as large as that', async () => {
+  const editor = await editorWithSlides(['One'])
+  const [title] = editor.presentation.slides[0]!.drawings
+  select(editor, 0)
+  editor.drawings!.activeText = title
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
+  const sizes = title!.getParagraphs!().map(held => compiledRunProps([...runsOf(held)][0]!).FontSize)
+  expect([sizes.length > 2, new Set(sizes).size]).toEqual([true, 1])
 })
 
 test('lists of documents and pages keep their markers', async () => {

@@ -33,6 +33,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
@@ -113,12 +114,26 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
+function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
+  const pr = own.copy()
+  pr.DefaultRunPr = undefined
+  return pr.share()
+}
+
 /** Text comes into the one that is edited, or into a box; tables and drawings stand on the slide. False without any content. */
 function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: PastedText): boolean {
   const paragraphs = content.filter(isParagraph)
   const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
   const tables = content.filter((element: BlockElement) => element instanceof Table)
-  const texts = runWithoutHistory(() => paragraphs.map(paragraph => convertParagraphToShapeText(paragraph)))
+  const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
+  const texts = runWithoutHistory(() =>
+    paragraphs.map(paragraph => {
+      const converted = convertParagraphToShapeText(paragraph)
+      // The ends become part of the text that is there: what lies between looks like them.
+      if (isInText) converted.pr = withoutDefaults(converted.pr)
+      return converted
+    }),
+  )
   const hasText = texts.some(paragraph => !paragraph.isEmpty())
   const { presentation } = editor
   if (!hasText && drawings.length + tables.length === 0) return false
