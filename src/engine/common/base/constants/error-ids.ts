@@ -10,6 +10,8 @@ const ID = {
   EditingRestrictedError: 1,
   /** It does not lift the document's protection. */
   PasswordWrongError: 2,
+  /** More was copied elsewhere than a document can take in at once. Nothing was pasted. */
+  PasteTooLongError: 3,
 
   // 100 to 119: fonts and drawing
   /** A font file could not be read three times; its text shows in another font. */
