@@ -42,6 +42,10 @@ const clipboardQueries = {
     copySheetSelection(editor.view, collector, { isCut, source, ...(isOnPhone && { longestHtml: longestClip }) })
   },
 
+  takesLongText(_editor: SpreadsheetEditor): boolean {
+    return true
+  },
+
   /** For hosts that copy by themselves: what is selected as a payload, and the addresses of selected pictures. */
   copyForNativeHost(editor: SpreadsheetEditor): NativeCopy | false {
     const { view } = editor

@@ -20,18 +20,43 @@ type NodeTypes = TreeAdapterTypeMap<
   HtmlNode
 >
 
-class TooMuchHtml extends Error {}
+/** Of HTML that is nested too deeply, the text can still be pasted; that of what is too long runs together. */
+type Refusal = 'tooDeep' | 'tooLong'
 
-/** The `html` element with what was marked as copied. Undefined when there is too much of it. */
-export function readHtml(text: string): HtmlNode | undefined {
+class RefusedHtml extends Error {
+  readonly reason: Refusal
+
+  constructor(reason: Refusal) {
+    super(reason)
+    this.reason = reason
+  }
+}
+
+/** The `html` element with what was marked as copied, or why it is refused. */
+export function readHtmlOrRefuse(text: string): HtmlNode | Refusal {
+  if (isTooLong(text)) return 'tooLong'
   try {
     const root = parse<NodeTypes>(text, { treeAdapter: nodeAdapter(), scriptingEnabled: false })
     keepFragment(root)
     return root
   } catch (cause) {
-    if (cause instanceof TooMuchHtml) return undefined
+    if (cause instanceof RefusedHtml) return cause.reason
     throw cause
   }
+}
+
+/** Counts tags and texts. Reading them first would take seconds. */
+function isTooLong(text: string): boolean {
+  const starts = /<[a-z]|>[^<]/gi
+  let count = 0
+  while (starts.test(text)) if (++count > mostNodes) return true
+  return false
+}
+
+/** As `readHtmlOrRefuse`, for those who don't ask why. */
+export function readHtml(text: string): HtmlNode | undefined {
+  const read = readHtmlOrRefuse(text)
+  return read instanceof HtmlNode ? read : undefined
 }
 
 /** What is left of HTML that was refused. */
@@ -43,7 +68,7 @@ function nodeAdapter(): TreeAdapter<NodeTypes> {
   let count = 0
   let depth = 0
   const create = (name: string, attributes?: Map<string, string>): HtmlNode => {
-    if (++count > mostNodes) throw new TooMuchHtml()
+    if (++count > mostNodes) throw new RefusedHtml('tooLong')
     return new HtmlNode(name, attributes)
   }
   const createText = (name: string, text: string): HtmlNode => Object.assign(create(name), { text })
@@ -111,7 +136,7 @@ function nodeAdapter(): TreeAdapter<NodeTypes> {
       templates.set(node, content)
     },
     onItemPush() {
-      if (++depth > deepest) throw new TooMuchHtml()
+      if (++depth > deepest) throw new RefusedHtml('tooDeep')
     },
     onItemPop() {
       depth--

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { installTestPhone } from '../../../../../test/phone'
 import { encodeBase64 } from '../../base/base64'
+import { c_oZylError } from '../../base/constants/error-ids'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
@@ -13,9 +14,13 @@ class TestClient implements ClipboardClient {
   readonly isCopyingAllowed = true
   readonly pasted: unknown[] = []
   readonly removed: string[] = []
+  readonly errors: number[] = []
   selected = 'one'
 
   refuse(): void {}
+  reportError(id: number): void {
+    this.errors.push(id)
+  }
   prepareClipboardCommand(): void {}
   holdSelection(): () => void {
     const { selected } = this
@@ -105,6 +110,16 @@ test('browsers get a copied picture also as a file', async () => {
   await new ClipboardBase(client).buttonCopy()
   expect(Object.keys(written[0]!)).toEqual(['text/html', 'image/png'])
   expect(new Uint8Array(await written[0]!['image/png']!.arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]))
+})
+
+test('HTML that is too long is refused with a message, but sheets take the text beside it', async () => {
+  const client = new TestClient()
+  const html = `<table>${'<tr><td>1<td>2'.repeat(200_000)}</table>`
+  expect(await new ClipboardBase(client).pasteTexts({ html, text: '1\t2\n' })).toBe(false)
+  expect([client.pasted, client.errors]).toEqual([[], [c_oZylError.ID.PasteTooLongError]])
+  const sheet = Object.assign(new TestClient(), { takesLongText: () => true })
+  expect(await new ClipboardBase(sheet).pasteTexts({ html, text: '1\t2\n' })).toBe(true)
+  expect([sheet.pasted, sheet.errors]).toEqual([['1\t2\n'], []])
 })
 
 const long = (length: number): string => 'x'.repeat(length)

@@ -1,4 +1,5 @@
 /** Copying, cutting and pasting of one editor: over the app, over the browser, or else within the page. */
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import {
   type ClipboardValues,
   ClipboardDataType,
@@ -27,6 +28,9 @@ export interface ClipboardClient {
   /** The host may forbid it: then nothing leaves the document. */
   readonly isCopyingAllowed: boolean
   refuse(): void
+  reportError(id: ErrorId): void
+  /** Hundreds of thousands of lines can be pasted as text. */
+  takesLongText?(): boolean
   /** Something is selected that can be copied. */
   canCopy(): boolean
   /** Gives the collector each of the kinds that the selection has. */
@@ -191,15 +195,19 @@ export class ClipboardBase {
     return kept !== undefined
   }
 
-  /** HTML goes before text. One that can't be read is pasted as text. */
+  /** HTML goes before text. One that can't be read is pasted as text, or refused where that would take too long. */
   async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
     let plain = text
     if (html) {
       const selectAgain = this.client.holdSelection()
-      const { readHtml, textWithoutTags } = await import('../../clipboard/html/read-html')
+      const { readHtmlOrRefuse, textWithoutTags } = await import('../../clipboard/html/read-html')
       selectAgain()
-      const element = readHtml(html)
-      if (element) return this.pasteHtml(element, text)
+      const read = readHtmlOrRefuse(html)
+      if (read === 'tooLong' && !(text && this.client.takesLongText?.())) {
+        this.client.reportError(c_oZylError.ID.PasteTooLongError)
+        return false
+      }
+      if (typeof read !== 'string') return this.pasteHtml(read, text)
       plain ||= textWithoutTags(html)
     }
     if (!plain) return false
