@@ -134,6 +134,37 @@ test('a turned phone has the small slides beside the slide, a soft keyboard leav
   await expect.poll(areas).toEqual([false, true, false])
 })
 
+test('the icon of a comment that was tapped follows a finger, but stays on the slide', async ({ openPage }) => {
+  const { ask, drag, tap } = await openTalk(openPage)
+  await ask(({ editor }) =>
+    editor.zyl_goToSlide(editor.presentation.slides.findIndex(({ slideComments }) => slideComments.length > 0)),
+  )
+  const place = () =>
+    ask(({ editor }) => {
+      const { x, y } = editor.presentation.currentPage!.slideComments[0]!
+      return [x, y].map(Math.round)
+    })
+  const icon = (): Promise<Finger> =>
+    ask(({ editor }) => {
+      const { slide } = editor.page!
+      const { x, y } = editor.presentation.currentPage!.slideComments[0]!
+      const view = slide.view.getBoundingClientRect()
+      const onView = slide.toScreen({ x: x + 2, y: y + 2 })
+      return [view.left + onView.x, view.top + onView.y]
+    })
+  const start = await place()
+  const [x, y] = await icon()
+  await tap([x, y])
+  await drag([[x, y]], [[x + 100, y + 60]])
+  await expect.poll(place).not.toEqual(start)
+  const moved = await icon()
+  expect(Math.hypot(moved[0] - x - 100, moved[1] - y - 60)).toBeLessThan(2)
+  await drag([moved], [[5, moved[1]]])
+  await expect.poll(async () => (await place())[0]).toBe(0)
+  for (const _step of [1, 2]) await ask(({ editor }) => editor.zyl_undo())
+  expect(await place()).toEqual(start)
+})
+
 test('after random edits, the slide and the strip look as if they were drawn anew', async ({ openPage }) => {
   const { page } = await openTalk(openPage)
   await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)

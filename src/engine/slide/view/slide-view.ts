@@ -2,6 +2,7 @@ import { platform } from '../../common/base/platform'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CCommentMoveTrack } from '../../common/drawing/control/comment-move-track'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
@@ -43,6 +44,8 @@ export class SlideView extends SlideStage {
   readonly tableHandles = new TableHandles(this.table)
   /** Where something that is dragged on a ruler would stand, in layout pixels. */
   guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
+  /** The icon that is dragged. */
+  commentTrack: CCommentMoveTrack | undefined = undefined
   private writtenShape: GraphicObjectBase | undefined = undefined
   /** When the wheel has turned a slide. */
   private lastTurn = -Infinity
@@ -208,6 +211,7 @@ export class SlideView extends SlideStage {
   override paintOwnMarks(): void {
     this.offers.draw()
     this.tableHandles.draw(this.overlay)
+    this.commentTrack?.draw(this.drawer)
     const { guide, overlay } = this
     if (guide?.direction === 'vertical') drawVerticalGuide(overlay, guide.place, { keepsOverlay: true })
     else if (guide) drawHorizontalGuide(overlay, guide.place, { keepsOverlay: true })

@@ -9,9 +9,9 @@ import { hitTextRect } from '../../common/drawing/shape-text/shape-text-hits'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import { pointerDown, pointerMove, pointerUp } from '../model/commands/slide-pointer'
-import { findCommentAt, selectComment } from '../model/comments/comment-commands'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
+import { dragComment, isOnCurrentComment, pressComment } from './comment-press'
 import type { SlideView } from './slide-view'
 
 /** What goes along with a pointer until it is let go. Points are layout pixels of the view. */
@@ -32,9 +32,6 @@ export interface StagePress {
   readonly presses: number
 }
 
-/** So far beside a finger, in layout pixels, the icon of a comment is looked for. No icon is narrower than a step. */
-const fingerWays = [0, -4, 4, -8, 8]
-
 /** A press on the slide: what it means is the affair of the drawings there. */
 export function pressSlide(view: SlideView, point: Point, press: StagePress): StageDrag | undefined {
   const { host, page } = view
@@ -42,7 +39,9 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   if (!page) return undefined
   host.focus('slide')
   const { controller } = drawingsOn(page)
-  if (!press.isOnTrack && pressComment(view, point, press)) return undefined
+  const isOnComment = !press.isOnTrack || isOnCurrentComment(view, point)
+  const comment = isOnComment ? pressComment(view, point, press) : undefined
+  if (comment) return dragComment(view, comment, point)
   const isTap = press.isFinger && !press.isOnTrack
   const touched = view.toPage(point)
   const place = isTap ? meantPlace(page, touched, view.pixelSize) : touched
@@ -60,19 +59,6 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
     end: to => pointerUp(presentation, pointerNow(), view.toPage(to)),
     cancel: () => cancelPress(controller),
   }
-}
-
-/** The comment whose icon is there becomes the current one, and no other stays that. False where there is none. */
-export function pressComment(view: SlideView, point: Point, { isFinger }: Pick<StagePress, 'isFinger'>): boolean {
-  const { page, host } = view
-  if (!page) return false
-  const { x, y } = view.toPage(point)
-  // On a small slide, icons are smaller than a finger.
-  const ways = isFinger ? fingerWays.map(way => way * view.pixelSize) : [0]
-  const around = ways.flatMap(aside => ways.map(down => [x + aside, y + down] as const))
-  const comment = around.map(([atX, atY]) => findCommentAt(page, atX, atY)).find(found => found !== undefined)
-  selectComment(host.editor.presentation, page, comment)
-  return comment !== undefined
 }
 
 /** A finger that finds no drawing, but lies in the frame of a text, means the letters there that are nearest to it. */
@@ -121,6 +107,7 @@ export function slideCursorAt(view: SlideView, point: Point): string {
 export function fingerTrackAt(view: SlideView, point: Point): FingerTrack | undefined {
   const { page, host } = view
   if (!page || host.editor.presentation.focus !== 'slide') return undefined
+  if (isOnCurrentComment(view, point)) return 'drag'
   setHitDistances(view.pixelSize, true)
   return takesFinger(drawingsOn(page).controller, view.toPage(point))
 }

@@ -8,12 +8,13 @@ import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/to
 import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
 import { followLink, linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
+import { pressComment } from './comment-press'
 import type { NotesView } from './notes-view'
 import type { SlideStage } from './slide-stage'
 import { turnAfter } from './slide-turning'
 import type { SlideView } from './slide-view'
 import { PinchZoom, zoomLimits } from './slide-zoom'
-import { fingerTrackAt, pressComment, type StageDrag } from './stage-press'
+import { fingerTrackAt, type StageDrag } from './stage-press'
 
 /** A finger that stays so near has not moved, in layout pixels. */
 const tapReach = 10

@@ -111,6 +111,17 @@ export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = fa
   return changeComment(presentation, comment.id, Object.assign(data.copy(), { replies: others }).share())
 }
 
+/** Ends the drag of its icon. False when somebody else holds the comment, or it is gone. */
+export function moveComment(
+  presentation: CPresentation,
+  comment: CSlideComment,
+  track: { readonly end: () => void },
+): boolean {
+  if (!comment.holder?.slideComments.includes(comment) || !isFree(comment)) return false
+  runStep(presentation, SlideAction.Comments, () => track.end())
+  return true
+}
+
 /** The topmost icon at a point of the page, in mm. */
 export function findCommentAt({ slideComments }: SlidePage, x: number, y: number): CSlideComment | undefined {
   return slideComments.findLast(comment => {

@@ -1,0 +1,77 @@
+import { CCommentMoveTrack } from '../../common/drawing/control/comment-move-track'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { findCommentAt, iconSize, moveComment, selectComment } from '../model/comments/comment-commands'
+import type { CSlideComment } from '../model/comments/slide-comment'
+import type { SlideView } from './slide-view'
+import type { StageDrag, StagePress } from './stage-press'
+
+/** So far beside a finger, in layout pixels, the icon of a comment is looked for. No icon is narrower than a step. */
+const fingerWays = [0, -4, 4, -8, 8]
+/** In layout pixels: a pointer that stays so near to where it went down drags nothing. */
+const clickReach = 3
+
+export function commentAt(
+  view: SlideView,
+  point: Point,
+  { isFinger }: Pick<StagePress, 'isFinger'>,
+): CSlideComment | undefined {
+  const { page } = view
+  if (!page) return undefined
+  const { x, y } = view.toPage(point)
+  // On a small slide, icons are smaller than a finger.
+  const ways = isFinger ? fingerWays.map(way => way * view.pixelSize) : [0]
+  const around = ways.flatMap(aside => ways.map(down => [x + aside, y + down] as const))
+  return around.map(([atX, atY]) => findCommentAt(page, atX, atY)).find(found => found !== undefined)
+}
+
+/** The comment whose icon is there becomes the current one, and no other stays that. */
+export function pressComment(
+  view: SlideView,
+  point: Point,
+  press: Pick<StagePress, 'isFinger'>,
+): CSlideComment | undefined {
+  const { page, host } = view
+  const comment = commentAt(view, point, press)
+  if (page) selectComment(host.editor.presentation, page, comment)
+  return comment
+}
+
+/** Whether a finger that moves there takes an icon along, as it does with a selected drawing. */
+export function isOnCurrentComment(view: SlideView, point: Point): boolean {
+  const { currentComment } = view.page ?? {}
+  if (!currentComment || !view.host.editor.permits('comment')) return false
+  return commentAt(view, point, { isFinger: true }) === currentComment
+}
+
+/** The icon goes along with the pointer, but never beyond the slide, where nobody would find it. */
+export function dragComment(view: SlideView, comment: CSlideComment, from: Point): StageDrag | undefined {
+  const { page, host } = view
+  if (!page || !host.editor.permits('comment')) return undefined
+  const start = view.toPage(from)
+  const { width, height } = iconSize(comment)
+  const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))
+  const track = new CCommentMoveTrack(comment)
+  const show = (shown: CCommentMoveTrack | undefined): void => {
+    view.commentTrack = shown
+    view.mark('overlay')
+  }
+  const move = (to: Point): void => {
+    if (!view.commentTrack && Math.hypot(to.x - from.x, to.y - from.y) <= clickReach) return
+    const { x, y } = view.toPage(to)
+    track.track(
+      within(comment.x + x - start.x, page.size.width - width) - comment.x,
+      within(comment.y + y - start.y, page.size.height - height) - comment.y,
+    )
+    show(track)
+  }
+  return {
+    move,
+    end(to) {
+      move(to)
+      const isDragged = view.commentTrack === track
+      show(undefined)
+      if (isDragged) moveComment(host.editor.presentation, comment, track)
+    },
+    cancel: () => show(undefined),
+  }
+}
