@@ -3,6 +3,7 @@ import { getEditedText } from '../../common/drawing/control/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { PresentationEditor } from '../editor/presentation-editor'
 import { getContextMenuKind } from './slide-touch'
 import { setZoom, zoomToFit } from './slide-zoom'
@@ -27,6 +28,13 @@ const viewCommands = {
   /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
   zyl_setCoveredHeight(editor: PresentationEditor, height: number): void {
     editor.page?.coverView(height)
+  },
+
+  /** What the rulers count in. */
+  zyl_setDocumentUnits(editor: PresentationEditor, unit: RulerUnit): void {
+    if (!editor.page) return
+    editor.page.rulers.unit = unit
+    editor.page.rulersChanged()
   },
 
   /** What the menu is about that `zyl_onShowPopMenu` asks for. */
