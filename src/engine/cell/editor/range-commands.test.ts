@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
+import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
 import { CellRectangle } from '../model/cell-rectangle'
 import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
@@ -15,6 +16,21 @@ import { TestScreens } from './spreadsheet.test-model'
 const rangeOf = ({ sheet }: TestScreens, address: string): CellRectangle => sheet.getRangeByAddress(address)!.rectangle
 const protect = (sheet: TestScreens['sheet'], options = {}): void =>
   void (sheet.protection = new SheetProtectionInfo({ sheet: true, ...options }).share())
+
+test('texts that are chosen from the column arrive as texts', async () => {
+  const texts = ['0171234', '1-2', '=A1', 'plain']
+  const screens = await TestScreens.open({ One: texts.map(text => `'${text}`) })
+  const { editor, sheet } = screens
+  const offers = screens.hear('zyl_onEntriesListMenu')
+  screens.select('A5')
+  editor.zyl_chooseFromColumn()
+  const [, captions, values] = offers[0] as [boolean, string[], string[] | undefined]
+  expect(captions.toSorted()).toEqual(texts.toSorted())
+  for (const [place, caption] of captions.entries()) {
+    editor.zyl_insertInCell(values?.[place] ?? caption, c_oZylPopUpSelectorType.None)
+    expect(sheet.visitCell(4, 0, cell => [cell?.text, cell?.formula])).toEqual([caption, undefined])
+  }
+})
 
 describe('sparklines', () => {
   test.each<[data: string | undefined, location: string | undefined, cells: string]>([

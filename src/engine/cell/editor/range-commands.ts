@@ -15,6 +15,7 @@ import { SparklineGroup, SparklineType } from '../model/sparklines/sparkline-gro
 import { checkSparklineRanges, readSparklineData, sparklinesFromRanges } from '../model/sparklines/sparkline-ranges'
 import { moveBlock } from '../model/structure/move-block'
 import { overwritesContents, refuseTransfer } from '../model/structure/structure-checks'
+import { typedFormOfText } from '../model/validation/list-entries'
 import type { Worksheet } from '../model/worksheet'
 import type { BookView } from '../view/book/book-view'
 import { changeCells, changeRanges, checkCellRights } from '../view/book/cell-changes'
@@ -195,7 +196,9 @@ const rangeCommands = {
   /** Offers what the column of the active cell holds already. */
   zyl_chooseFromColumn(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
-    if (view) editor.raise('zyl_onEntriesListMenu', false, columnTexts(view.model, view.model.selection.activeCell))
+    if (!view) return
+    const texts = columnTexts(view.model, view.model.selection.activeCell)
+    editor.raise('zyl_onEntriesListMenu', false, texts, texts.map(typedFormOfText))
   },
 
   zyl_setSheetViewSetting(editor: SpreadsheetEditor, setting: ViewSetting, value: boolean): void {

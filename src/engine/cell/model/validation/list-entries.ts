@@ -117,8 +117,12 @@ function entriesOf(sheet: Worksheet, rule: Rule, cell: CellPosition): ListEntrie
 /** The text that gives a cell this value. */
 function typedForm(cell: CellAccess, value: ValueOperand): string {
   if (cell.valueType === CellValueType.Number) return GeneralFormatter.formatExactly(cell.number ?? 0)
-  const text = value.type === OperandType.String ? value.value : displayedText(cell)
-  const isRead = value.type === OperandType.String && valueOfTypedText(text).type !== OperandType.String
+  return value.type === OperandType.String ? typedFormOfText(value.value) : displayedText(cell)
+}
+
+/** What has to be typed so that a cell holds this text, and no number, date or formula. */
+export function typedFormOfText(text: string): string {
+  const isRead = valueOfTypedText(text).type !== OperandType.String
   return isRead || text.startsWith("'") || text.startsWith('=') ? `'${text}` : text
 }
 
