@@ -114,6 +114,35 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
   expect(await user.contentOf('B3')).toBe('Bergen')
 })
 
+test('a link keeps the text that is being typed, and whole columns offer nothing for rows', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame } = user
+  await user.select('G20')
+  const text = frame.getByLabel('Cell content')
+  await text.tap()
+  await text.fill('Homepage')
+  await user.openPanel('add')
+  await frame.getByRole('tab').last().tap()
+  await user.choose('Link')
+  await expect.poll(() => frame.getByLabel('Text', { exact: true }).inputValue()).toBe('Homepage')
+  await user.closePanel()
+  expect(await user.contentOf('G20')).toBe('Homepage')
+
+  const offered = async (cells: string): Promise<string[]> => {
+    await user.select(cells)
+    await user.openPanel('edit')
+    await user.choose('Cell')
+    await frame.getByText('Row height', { exact: true }).waitFor()
+    const names = await frame.getByText(/^(Insert|Delete) (rows|columns)/).allTextContents()
+    await user.closePanel()
+    return names.map(name => name.split(' ').slice(0, 2).join(' '))
+  }
+  expect(await offered('B:B')).toEqual(['Insert columns', 'Delete columns'])
+  expect(await offered('4:4')).toEqual(['Insert rows', 'Delete rows'])
+  expect(await offered('A1:XFD1048576')).toEqual([])
+})
+
 test('functions are offered beside the edited cell, above the keyboard', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')

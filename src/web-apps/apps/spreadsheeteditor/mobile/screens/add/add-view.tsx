@@ -5,6 +5,7 @@ import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
+import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 import { onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
@@ -52,8 +53,13 @@ function ImageSources() {
 }
 
 function OtherItems() {
-  const { translation } = useServices()
+  const services = useServices()
+  const { translation } = services
   const pages = usePages()
+  const openLink = () => {
+    // The page shows what the cell holds: text that is still being typed has to be there.
+    if (spreadsheetOf(services)?.finishInput()) pages.open(<LinkScreen />)
+  }
   const text = (name: string) => translation.t(`View.Add.${name}`)
   return (
     <Rows>
@@ -62,7 +68,7 @@ function OtherItems() {
         icon="link"
         opensPage
         isDisabled={storeWorksheets.wsProps['InsertHyperlinks'] === true}
-        onClick={() => pages.open(<LinkScreen />)}
+        onClick={openLink}
       />
       <Row
         title={text('textSortAndFilter')}

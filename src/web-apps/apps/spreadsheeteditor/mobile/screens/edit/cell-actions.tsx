@@ -97,17 +97,22 @@ export const CellActions = observer(function CellActions() {
   const { format } = storeCellSettings
   const info = format && spreadsheetOf(services)?.zyl_getCellInfo()
   const merge = info?.zyl_getMerge()
-  const formatLines = info?.zyl_getSelectionType() === c_oZylSelectionType.RangeCol ? 'FormatColumns' : 'FormatRows'
+  const selected = info?.zyl_getSelectionType()
+  const formatLines = selected === c_oZylSelectionType.RangeCol ? 'FormatColumns' : 'FormatRows'
+  // Whole columns hold cells of all rows: to delete these would empty the sheet.
+  const isSheet = selected === c_oZylSelectionType.RangeMax
+  const hasRows = !isSheet && selected !== c_oZylSelectionType.RangeCol
+  const hasColumns = !isSheet && selected !== c_oZylSelectionType.RangeRow
   const isMerged = merge === c_oZylMergeOptions.Merge
   const canMerge = merge === c_oZylMergeOptions.None && !info?.isOneCell
   const groups: readonly (readonly Action[])[] = [
     [
       { operation: 'onMergeCells', text: 'textMergeCells', needs: 'FormatCells', isOffered: canMerge },
       { operation: 'onUnmergeCells', text: 'textUnmergeCells', needs: 'FormatCells', isOffered: isMerged },
-      { operation: 'onInsertRowAbove', text: 'textInsertRowAbove', needs: 'InsertRows' },
-      { operation: 'onInsertColumnLeft', text: 'textInsertColumnLeft', needs: 'InsertColumns' },
-      { operation: 'onDeleteRow', text: 'textDeleteRow', needs: 'DeleteRows' },
-      { operation: 'onDeleteColumn', text: 'textDeleteColumn', needs: 'DeleteColumns' },
+      { operation: 'onInsertRowAbove', text: 'textInsertRowAbove', needs: 'InsertRows', isOffered: hasRows },
+      { operation: 'onInsertColumnLeft', text: 'textInsertColumnLeft', needs: 'InsertColumns', isOffered: hasColumns },
+      { operation: 'onDeleteRow', text: 'textDeleteRow', needs: 'DeleteRows', isOffered: hasRows },
+      { operation: 'onDeleteColumn', text: 'textDeleteColumn', needs: 'DeleteColumns', isOffered: hasColumns },
     ],
     [
       { operation: 'onHideRowColumn', text: 'textHide', needs: formatLines },
