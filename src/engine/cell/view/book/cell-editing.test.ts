@@ -1,8 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../common/base/constants/restriction-type'
+import { areCellColorsEqual, RgbColor } from '../../format/cell-colors'
+import { CellFont } from '../../format/cell-font'
+import { CellFormat } from '../../format/cell-format'
+import { addCondFormatRule } from '../../model/conditional/cond-format-list'
+import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { formatProperties } from '../../format/style-manager'
-import { fontProperties } from '../../format/style-manager'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserAccessRange } from '../../model/protection/user-access-range'
 import { setFormat } from '../../model/range/range-format'
@@ -16,7 +20,7 @@ import { frozenLineDrag } from '../input/grid-drags'
 import { TestUser } from './book-view.test-model'
 import { changeCells } from './cell-changes'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { ValidationOperator } from '../../format/format-names'
+import { CondFormatType, ValidationOperator } from '../../format/format-names'
 import { ValidationFormula } from '../../model/validation/validation-formula'
 import { applyToSelection } from '../../model/validation/validation-list'
 import { ValidationErrorStyle, ValidationRule, ValidationType } from '../../model/validation/validation-rule'
@@ -176,14 +180,17 @@ test('a merged area is edited in its first cell', () => {
   expect([user.textOf('B2'), user.selected]).toEqual(['ones', 'C4'])
 })
 
-test('a changed word keeps what else its cell shows', () => {
+test('a changed word keeps what a rule makes of its cell', () => {
   const user = new TestUser(['one two'])
-  setFormat(user.sheet.getRangeByAddress('1:1')!, fontProperties.bold, true)
+  const color = new RgbColor({ rgb: 0xff0000 })
+  const dxf = new CellFormat({ font: new CellFont({ bold: true, color }) })
+  const ranges = [user.sheet.getRangeByAddress('A1')!.rectangle]
+  addCondFormatRule(user.sheet, new CondFormatRule({ type: CondFormatType.notContainsBlanks, dxf, ranges }))
   user.press('F2')
   user.view.cellEditor.select(4, 7)
   user.press('Control+i', 'Enter')
   const font = user.sheet.visitCell(0, 0, cell => cell?.runs?.[1]?.font)
-  expect([font?.bold, font?.italic]).toEqual([true, true])
+  expect([font?.bold, font?.italic, areCellColorsEqual(font?.color, color)]).toEqual([true, true, true])
 })
 
 test('text in several fonts comes back as it was written, after undo and redo too', () => {
