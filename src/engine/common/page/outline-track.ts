@@ -1,3 +1,7 @@
+import { getCurrentParagraph, transformAtCursor } from '../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { isSelectionUse } from '../../word/blocks/container-selection'
+import { getCursorOutline } from '../../word/text/cursor/cursor-outline'
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
 import type { OverlayPage } from './highlights'
@@ -40,4 +44,25 @@ export function drawOutlines(
       }
     }
   })
+}
+
+/** Shows which part of an equation holds the cursor of a text. */
+export function drawCursorOutline(
+  overlay: OverlayCanvas,
+  text: CBlockContainer,
+  placeOf: (page: number) => OverlayPage | undefined,
+): void {
+  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
+  const outline = paragraph && getCursorOutline(paragraph)
+  if (!outline) return
+  const { x, y, width, height, page } = outline
+  const right = x + width
+  const bottom = y + height
+  const points = [
+    { x, y },
+    { x: right, y },
+    { x: right, y: bottom },
+    { x, y: bottom },
+  ]
+  drawOutlines(overlay, [{ page, points }], transformAtCursor(text), placeOf)
 }

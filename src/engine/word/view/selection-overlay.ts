@@ -1,15 +1,14 @@
 import { platform } from '../../common/base/platform'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { traceHighlights } from '../../common/page/highlights'
-import { drawOutlines } from '../../common/page/outline-track'
+import { drawCursorOutline } from '../../common/page/outline-track'
 import { drawSelectedText, drawTextHandles, type TurnedRect } from '../../common/page/selected-text'
-import { getCurrentParagraph, transformAtCursor } from '../blocks/container-cursor'
+import { transformAtCursor } from '../blocks/container-cursor'
 import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
 import { drawSelectionOnPage } from '../document/selection-display'
 import type { SelectionTarget } from '../text/block-element'
-import { getCursorOutline } from '../text/cursor/cursor-outline'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 
@@ -47,23 +46,11 @@ export function drawSelection(view: WordDrawingDocument, overlay: OverlayCanvas)
 }
 
 /** Shows which part of an equation holds the cursor. */
-export function drawCursorOutline(view: WordDrawingDocument, overlay: OverlayCanvas): void {
+export function drawTextOutline(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
-  const text = currentText(document)
-  const paragraph = hasSelection(document) ? undefined : getCurrentParagraph(text)
-  const outline = paragraph && getCursorOutline(paragraph)
-  if (!outline) return
+  if (hasSelection(document)) return
   const { pixelRatio } = platform.screen
-  const { x, y, width, height, page: pageIndex } = outline
-  const right = x + width
-  const bottom = y + height
-  const points = [
-    { x, y },
-    { x: right, y },
-    { x: right, y: bottom },
-    { x, y: bottom },
-  ]
-  drawOutlines(overlay, [{ page: pageIndex, points }], transformAtCursor(text), index => {
+  drawCursorOutline(overlay, currentText(document), index => {
     const page = view.places.pages[index]
     if (!page) return undefined
     const corner = view.cornerOf(page)

@@ -30,7 +30,7 @@ import { PagePointer } from './page-pointer'
 import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
-import { drawCursorOutline, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { drawHighlights, drawSelection, drawSelectionHandles, drawTextOutline } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
 import { TextRulers } from './text-rulers'
@@ -320,7 +320,7 @@ export class WordEditorPage implements PageView {
     overlay.clearOverlay()
     drawHighlights(view, overlay)
     drawSelection(view, overlay)
-    drawCursorOutline(view, overlay)
+    drawTextOutline(view, overlay)
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay, view.composedText)

@@ -1,10 +1,12 @@
 import { platform } from '../../../common/base/platform'
 import { getTouchAnswers } from '../../../common/drawing/control/touch-answers'
 import { drawOverlay } from '../../../common/drawing/control/overlay'
+import { getEditedText } from '../../../common/drawing/control/text-target'
 import type { DrawingView } from '../../../common/drawing/control/owner'
 import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../../common/graphics/overlay-canvas'
 import { TrackDrawer } from '../../../common/graphics/track-drawer'
+import { drawCursorOutline } from '../../../common/page/outline-track'
 import { mapped } from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import type { SheetDrawingArea } from './sheet-drawing-area'
@@ -88,6 +90,9 @@ export class SheetDrawingDocument implements DrawingView {
       const line = 1 / area.pixelsPerMillimetre
       this.fillRect({ ...rect, y: rect.y + rect.height - line, height: line }, transform, textColor)
     }
+    const text = getEditedText(controller)
+    const { origin, pixelsPerMillimetre: scale } = area
+    if (text) drawCursorOutline(overlay, text, () => ({ left: origin.x, top: origin.y, scaleX: scale, scaleY: scale }))
     drawOverlay(controller, drawer, 0)
     this.drawTextHandles(area)
     this.drawSnapLines(area)

@@ -43,6 +43,8 @@ export class SheetTextPort implements ViewPort {
   }
 
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
+    // The part of an equation with the caret is outlined.
+    if (caret || this.caret) this.book.requestMarks()
     this.caret = caret && { rect: caret, transform }
     this.placeCaret()
   }

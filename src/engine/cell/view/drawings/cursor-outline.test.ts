@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { syncTextCursor } from '../../../common/drawing/control/text-target'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { addTextContent } from '../../../common/drawing/objects/shape-factory'
+import { moveCursorRight } from '../../../word/blocks/container-cursor'
+import { mathParagraph } from '../../../word/math/math.test-model'
+import { TestUser } from '../book/book-view.test-model'
+import './drawing-layer'
+import { addShapeByPreset } from './insert-drawings'
+import { drawingObjectsOf } from './sheet-drawing-objects'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test('the part of an equation with the cursor is outlined in the text of a shape, until the cursor leaves it', () => {
+  const { view } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  const { controller } = objects
+  addShapeByPreset(objects, 'rect')
+  const [shape] = controller.selectedDrawings
+  if (!(shape instanceof Shape)) throw new Error('There is no shape')
+  const text = runWithoutHistory(() => {
+    const content = addTextContent(shape)
+    content.takeOut(0, content.content.length)
+    content.putIn(0, [mathParagraph('$x{p;q|}$b', content)])
+    return content
+  })
+  controller.activeText = shape
+  shape.recalculate()
+  const outlinePixels = (): number => {
+    syncTextCursor(controller)
+    view.canvases.flush()
+    const { drawings } = view.canvases.canvases
+    const { data } = drawings.getContext('2d')!.getImageData(0, 0, drawings.width, drawings.height)
+    let count = 0
+    for (let i = 0; i < data.length; i += 4)
+      if (data[i] === 0x93 && data[i + 1] === 0x93 && data[i + 2] === 0x93) count++
+    return count
+  }
+  expect(outlinePixels()).toBeGreaterThan(10)
+  moveCursorRight(text)
+  expect(outlinePixels()).toBe(0)
+})
