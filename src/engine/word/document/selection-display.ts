@@ -5,8 +5,10 @@ import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-dr
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
 import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
+import { layOutChanges } from '../layout/relayout'
 import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
 import type { Document } from './document'
+import { removeLeftItem } from './left-items'
 import { currentText } from './position-types'
 import { getDocumentSelectionBounds, hasSelection, selectedTexts } from './selected-texts'
 import { enterTouchedRange } from './touched-range'
@@ -27,7 +29,13 @@ export function updateSelectionState(document: Document): void {
   // What holds nothing is a cursor.
   const isEmpty = selectedTexts(document).some(isSelectionUse) && !hasSelection(document)
   if (isEmpty && !isInProgress) document.removeSelection()
-  if (!isInProgress) enterTouchedRange(document)
+  if (!isInProgress) {
+    enterTouchedRange(document)
+    if (removeLeftItem(document)) {
+      layOutChanges(document)
+      document.editor?.reportState()
+    }
+  }
   if (viewPort) show(document, viewPort)
   if (isInProgress) return
   const isSelected = selectedTexts(document).some(isSelectionUse)
