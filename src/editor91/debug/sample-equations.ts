@@ -14,10 +14,16 @@ import '../../engine/word/math/equation-paste'
 import { equationOf } from '../../engine/word/math/math.test-model'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import type { ParagraphItem } from '../../engine/word/text/item-contract'
+import { CListDefinition, CListDefinitionProps } from '../../engine/word/text/numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../../engine/word/text/numbering/list-instance'
+import { CListLevel } from '../../engine/word/text/numbering/list-level'
+import { parseLevelText } from '../../engine/word/text/numbering/level-text'
+import { NumberingFormat } from '../../engine/word/text/numbering/numbering-format'
 import { CNumberingTable } from '../../engine/word/text/numbering/numbering-table'
 import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { TextSurroundings } from '../../engine/word/text/paragraph/text-surroundings'
-import { CParagraphSpacing } from '../../engine/word/text/props/indent-spacing'
+import { listRef } from '../../engine/word/text/props/list-ref'
+import { CParagraphIndent, CParagraphSpacing } from '../../engine/word/text/props/indent-spacing'
 import { CParagraphProps } from '../../engine/word/text/props/paragraph-props'
 import { CRunProps } from '../../engine/word/text/props/run-props'
 import '../../engine/word/text/registrations'
@@ -39,6 +45,9 @@ const texts: readonly (readonly [text: string, props?: Formatting])[] = [
   ['עברית $a=b+c$ עברית', { Bidi: true }],
 ]
 
+/** In a numbered list: an equation beside text, and one alone. */
+const listItems = ['A list has $x+1$ too,', '$y={a;b}$']
+
 /** Equations wherever text can stand. */
 export class SampleEquations implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
@@ -56,11 +65,9 @@ export class SampleEquations implements EditedSample, DrawingParent {
     objectRegistry.register(this)
     const styles = new CStyleCollection()
     addDefaultStyles(styles)
-    const surroundings = new TextSurroundings({
-      ...this.colorContext,
-      styles,
-      numbering: new CNumberingTable(),
-    })
+    const numbering = new CNumberingTable()
+    const NumPr = listRef(addList(numbering), 0)
+    const surroundings = new TextSurroundings({ ...this.colorContext, styles, numbering })
     this.text = new CBlockContainer(
       { id: 'text', containerKind: 'comment', viewPort, surroundings, onContentChanged() {} },
       { frame: { x: margin, y: margin, xLimit: this.width - margin, yLimit: 1000 } },
@@ -75,7 +82,7 @@ export class SampleEquations implements EditedSample, DrawingParent {
       this.text.takeOut(0, this.text.content.length)
       this.text.putIn(
         0,
-        texts.map(([text, props]) => {
+        [...texts, ...listItems.map(text => [text, { NumPr }] as const)].map(([text, props]) => {
           const paragraph = this.text.createParagraph()
           paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 3 }), ...props }).share()
           return fill(paragraph, text)
@@ -109,6 +116,15 @@ export class SampleEquations implements EditedSample, DrawingParent {
   pageAt(): number {
     return 0
   }
+}
+
+function addList(numbering: CNumberingTable): string {
+  const ParaPr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 7, FirstLine: -6 }) })
+  const level = new CListLevel({ Format: NumberingFormat.decimal, LvlText: parseLevelText('%1.', 0), ParaPr })
+  const definition = new CListDefinition(new CListDefinitionProps({ Levels: [level] }))
+  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+  for (const item of [definition, list]) numbering.add(item)
+  return list.id
 }
 
 function fill(paragraph: CParagraph, text: string): CParagraph {

@@ -13,7 +13,6 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { insertContentItems, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { allFonts } from '../text/props/run-fonts'
-import type { CRunElement } from '../text/run/run-element'
 import { createEquation, type CEquation } from './equation'
 import { getEquationElementBounds } from './equation-bounds'
 import { equationOf } from './math.test-model'
@@ -73,21 +72,27 @@ test('the cursor reaches every place of an equation, there and back, and a tap w
   }
 })
 
-test.each([40, 55, 80, 120, 200])('a long equation breaks before its operators in lines of %i mm', width => {
-  const equation = equationOf('f(x)=ax+bx+cx+dx+ex−fx−gx+hx+ix+jx+kx−lx+{m;n}+px+qx+rx')
-  const paragraph = paragraphWith(equation, '', '', { width })
-  const pieces = equation.lineRun.elements
-  const textOf = (piece: CRunElement): string =>
-    elementsIn(equation)
-      .filter(element => element.piece === piece)
-      .map(({ codePoint }) => String.fromCodePoint(codePoint ?? 0))
-      .join('')
-  expect(pieces.map(textOf).join('')).toBe('f(x)=ax+bx+cx+dx+ex−fx−gx+hx+ix+jx+kx−lx+mn+px+qx+rx')
-  expect(pieces.slice(1).every(piece => /^[=+−]/.test(textOf(piece)))).toBe(true)
-  const sum = pieces.reduce((total, piece) => total + piece.width, 0)
-  expect(sum).toBeCloseTo(equation.root.width, 6)
-  const lines = paragraph.lines.map(({ ranges: [range] }) => range!)
-  expect(lines.every(range => range.width <= width + 0.01 && range.visibleX >= range.x)).toBe(true)
+test('a long equation breaks before its operators at every width, and loses no letter', () => {
+  const notation = `f(x)=${'ax+bx−cx+'.repeat(21)}{m;n}+px`
+  const text = notation.replace('{m;n}', 'mn')
+  const equation = equationOf(notation)
+  const paragraph = paragraphWith(equation)
+  for (let width = 40; width <= 200; width++) {
+    layOut(paragraph, { width })
+    const pieces = equation.lineRun.elements
+    const texts = new Map(pieces.map(piece => [piece as object, '']))
+    for (const { piece, codePoint = 0 } of elementsIn(equation))
+      if (piece) texts.set(piece, texts.get(piece) + String.fromCodePoint(codePoint))
+    const lines = paragraph.lines.map(({ ranges: [range] }) => range!)
+    const sum = pieces.reduce((total, piece) => total + piece.width, 0)
+    expect({
+      width,
+      text: [...texts.values()].join(''),
+      beginsWithOperators: [...texts.values()].slice(1).every(part => /^[=+−]/.test(part)),
+      isWhole: Math.abs(sum - equation.root.width) < 1e-6,
+      fits: lines.every(range => range.width <= width + 0.01 && range.visibleX >= range.x),
+    }).toEqual({ width, text, beginsWithOperators: true, isWhole: true, fits: true })
+  }
 })
 
 test('a part of an equation has a box, and the equation one for each line', () => {
