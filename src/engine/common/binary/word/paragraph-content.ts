@@ -6,6 +6,7 @@ import { createTextRun } from '../../../word/text/fields/field-result'
 import { createPageResult, isShownByPage } from '../../../word/text/fields/page-results'
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
+import { isSelfLaid } from '../../../word/text/layout/self-laid-item'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
@@ -129,6 +130,9 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
       writer.writeItem(SdtRecord.Props, () => stream.writeBytes(item.props))
       writer.writeItem(SdtRecord.Content, () => writeItems(context, item.content))
     })
+  } else if (isSelfLaid(item)) {
+    // An equation has no form of its own here yet: its text stays.
+    writeItems(context, item.releaseContent?.() ?? [])
   } else writeMark(context, item)
 }
 
