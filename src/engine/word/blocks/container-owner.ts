@@ -88,6 +88,8 @@ export interface ContainerOwner {
 interface SeparateTextLayout {
   /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for something. */
   layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
+  /** The drawings of header and footer stand on many pages: they go to one of them. */
+  bringPartsToPage(page: number): void
   /** The same for a text box or a turned cell. Its size is in mm. */
   layOutBox(text: CBlockContainer, size: { readonly width: number; readonly height: number }, layOut: () => void): void
   /** Draws what floats in a text box, behind its text or in front of that. */

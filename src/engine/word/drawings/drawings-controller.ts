@@ -101,10 +101,7 @@ export class CDrawingsController implements DocumentDrawings {
     const lists = this.floats.pages[page]
     // Its text draws what stands in lines, next.
     if (ofHeaders && layer === 'behind') {
-      for (const placed of lists?.headerFooter.inline ?? []) {
-        placed.drawing.page = page
-        this.floats.texts.bringToPage(placed, page)
-      }
+      for (const placed of lists?.headerFooter.inline ?? []) this.floats.texts.bringToPage(placed, page)
     }
     const list = (ofHeaders ? lists?.headerFooter : lists)?.listOf(layer) ?? []
     for (const placed of list) {

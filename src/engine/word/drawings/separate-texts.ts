@@ -163,8 +163,14 @@ export class SeparateTexts {
     }
   }
 
-  /** A drawing of a header stands on many pages: it goes to one of them, with the size that it has there. */
+  /** The drawings of header and footer stand on many pages: they go to one of them. */
+  bringPartsToPage(page: number): void {
+    for (const placed of this.layout.pages[page]?.headerFooter.all ?? []) this.bringToPage(placed, page)
+  }
+
+  /** A drawing of a header goes to one of its pages, with the size that it has there. */
   bringToPage({ drawing, x, y }: PlacedDrawing, page: number): void {
+    if (drawing.isInline) drawing.page = page
     const { SizeRelH, SizeRelV } = drawing.placement
     if (SizeRelH || SizeRelV) updateRelativeSize(drawing, this.partBoxOf(page))
     drawing.graphic?.moveTo(x, y, page)

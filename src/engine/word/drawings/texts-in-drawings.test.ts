@@ -16,10 +16,12 @@ import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertFieldAtCursor } from '../document/fields/insert-field'
 import { currentText } from '../document/position-types'
+import { updateSelectionState } from '../document/selection-display'
 import { acceptAllRevisions } from '../document/revision-commands'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { TestViewPort } from '../layout/view-port.test-model'
 import { drawDocumentPage } from '../layout/page-drawing'
 import { updateField } from '../text/fields/field-editing'
 import { calcFieldResult } from '../text/fields/field-results'
@@ -225,5 +227,11 @@ test.each(['in the line', 'in a group', 'in groups inside of each other'])(
     for (const _ of [1, 2]) {
       expect(shownOnPages(editor).map(text => text.replaceAll('.', ''))).toEqual(['Page1', 'Page2'])
     }
+    if (kind !== 'in the line') return
+    // The caret stays on the page that is edited, whichever was drawn last.
+    const viewPort = new TestViewPort()
+    document.viewPort = viewPort
+    updateSelectionState(document)
+    expect(viewPort.caret?.page).toBe(0)
   },
 )

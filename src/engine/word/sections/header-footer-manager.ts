@@ -138,7 +138,9 @@ export class CHeaderFooterManager {
   bindCurrentPart(): void {
     const { currentPart: part, currentPage: page } = this
     const box = part && this.boxOf(part, page)
-    if (part && box) layOutPart(part, page, box, true)
+    if (!part || !box) return
+    layOutPart(part, page, box, true)
+    this.document.floats?.texts.bringPartsToPage(page)
   }
 
   private boxOf(part: CHeaderFooterPart, page: number): PageFrame | undefined {
