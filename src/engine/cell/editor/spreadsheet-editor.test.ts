@@ -154,6 +154,29 @@ test('sheets, cells and the head of the document are told by commands', async ()
   expect(zooms).toEqual([1.5])
 })
 
+test('undo and redo bring what they select into sight, and stay where some of it is', async () => {
+  const editor = await openEditor([['1']])
+  const view = editor.view!
+  const { activeSheetView } = view
+  const firstRow = () => activeSheetView.visibleCellRange.r1
+  typeInto(editor, '2')
+  editor.commitPendingInput()
+  const goTo = (row: number) => view.showCell(activeSheetView, { row, column: 0 })
+  goTo(899)
+  editor.zyl_undo()
+  expect(firstRow()).toBe(0)
+  goTo(899)
+  editor.zyl_redo()
+  expect(firstRow()).toBe(0)
+  editor.workbook.activeSheet!.selection.reset(new CellRectangle(0, 0, 0, 950))
+  typeInto(editor, '3')
+  editor.commitPendingInput()
+  goTo(899)
+  const before = firstRow()
+  editor.zyl_undo()
+  expect(firstRow()).toBe(before)
+})
+
 test('what was typed is in the saved file, with its fonts', async () => {
   const editor = await openEditor([['1'], ['=A1+1']])
   typeInto(editor, 'one two 仮名😀')

@@ -212,8 +212,15 @@ export class SpreadsheetEditor extends DocumentEditor {
     return texts.join(' ').slice(0, maxLength)
   }
 
+  /** Undo and redo select what they have changed; that has to be seen. */
   protected refreshAfterUndoRedo(): void {
-    this.view?.requestDraw()
+    const { view } = this
+    if (!view) return
+    const { activeSheetView, isDrawingSelected } = view
+    const { ranges, activeCell } = activeSheetView.model.selection
+    const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
+    if (!isDrawingSelected && !isInSight) view.showCell(activeSheetView, activeCell)
+    view.requestDraw()
   }
 }
 
