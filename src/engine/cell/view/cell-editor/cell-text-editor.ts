@@ -160,7 +160,7 @@ export class CellTextEditor {
   close(): void {
     const { options } = this
     // Presses there are for the cells again.
-    this.options = this.box = undefined
+    this.options = this.box = this.picked = undefined
     this.isInBar = false
     this.readAs = undefined
     this.elements?.hide()
