@@ -20,6 +20,7 @@ import { setListRef } from '../text/paragraph/paragraph-setters'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
+import { findTextHandles } from '../view/selection-overlay'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -218,7 +219,7 @@ test('Backspace takes away touched numbers, and other commands are about the ite
     editor.zyl_setParagraphStyle('heading 2')
     editor.zyl_toggleAlignment(Jc.Center)
     expect([count(({ pr }) => pr.PStyle !== undefined), count(({ pr }) => pr.Jc === Jc.Center)]).toEqual([1, 1])
-    expect(editor.canCopy()).toBe(false)
+    expect([editor.canCopy(), findTextHandles(editor.document)]).toEqual([false, undefined])
     editor.zyl_setTextProperty('bold', true)
     expect(count(({ markPr }) => markPr.Bold === true)).toBe(6)
     press(editor, 'Backspace')

@@ -4,11 +4,13 @@ import { traceHighlights } from '../../common/page/highlights'
 import { drawCursorOutline } from '../../common/page/outline-track'
 import { drawSelectedText, drawTextHandles, type TurnedRect } from '../../common/page/selected-text'
 import { transformAtCursor } from '../blocks/container-cursor'
+import { selectedMarkers } from '../blocks/container-selection'
+import type { Document } from '../document/document'
 import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
 import { drawSelectionOnPage } from '../document/selection-display'
-import type { SelectionTarget } from '../text/block-element'
+import type { SelectionBounds, SelectionTarget } from '../text/block-element'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 
@@ -59,9 +61,14 @@ export function drawTextOutline(view: WordDrawingDocument, overlay: OverlayCanva
   })
 }
 
+/** Where the handles of selected text stand. The numbers of a list are no range that could be made longer, and have none. */
+export function findTextHandles(document: Document): SelectionBounds | undefined {
+  if (!hasSelection(document) || isDrawingSelected(document) || selectedMarkers(currentText(document))) return undefined
+  return getDocumentSelectionBounds(document)
+}
+
 export function drawSelectionHandles(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
-  if (!hasSelection(document) || isDrawingSelected(document) || isDrawingToolInUse(document)) return
-  const bounds = getDocumentSelectionBounds(document)
+  const bounds = isDrawingToolInUse(document) ? undefined : findTextHandles(document)
   if (bounds) drawTextHandles(view, overlay, bounds, transformAtCursor(currentText(document)))
 }

@@ -13,11 +13,9 @@ import type { ScrollerState } from '../../common/input/touch/touch-scroller'
 import { handleReach } from '../../common/page/selected-text'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { selectedMarkers } from '../blocks/container-selection'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
-import { isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
-import { getDocumentSelectionBounds, hasSelection } from '../document/selected-texts'
+import { hasSelection } from '../document/selected-texts'
 import {
   cancelDrawingPress,
   dragDrawings,
@@ -30,6 +28,7 @@ import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
 import { isCaretInSight, scrollTo } from './page-scroll'
 import { PinchZoom, zoomForWidth } from './page-zoom'
+import { findTextHandles } from './selection-overlay'
 import type { WordEditorPage } from './word-editor-page'
 
 /** So near to the caret, in layout pixels, a tap means it. */
@@ -189,10 +188,7 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override getSelectionBounds(): SelectionBounds | undefined {
-    const { document } = this.page.editor
-    // The numbers of a list are no range that could be made longer.
-    if (isDrawingSelected(document) || selectedMarkers(currentText(document))) return undefined
-    const bounds = this.hasSelection() ? getDocumentSelectionBounds(document) : undefined
+    const bounds = findTextHandles(this.page.editor.document)
     return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
   }
 
