@@ -232,8 +232,8 @@ export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): rea
 }
 
 /**
- * Calls `visit` with each paragraph that a command is about; with a marker selected, that is the item that was touched. Where a paragraph is meant as a whole, its `applyToAll` is set for
- * the call. All commands for formatting and all questions about it go this way.
+ * Calls `visit` with each paragraph that a command is about; with a marker selected, that is the item that was touched. Where a
+ * paragraph is meant as a whole, its `applyToAll` is set for the call. All commands for formatting and all questions about it go this way.
  */
 export function visitMeant(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
   const drawings = selectedDrawings(container)

@@ -103,7 +103,8 @@ function rounded(position: number): number {
 
 /**
  * Gives a right, centre or decimal tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces
- * that are not counted in it yet. Of a number, the part before its decimal sign counts. It leads no further than `limit` and the edge of the page's text. Answers where the text ends now.
+ * that are not counted in it yet. Of a number, the part before its decimal sign counts. It leads no further than `limit` and the
+ * edge of the page's text. Answers where the text ends now.
  */
 export function completePendingTab(
   pending: CPendingTab,
