@@ -37,11 +37,12 @@ function fittingZoom(view: SlideView): number {
   return view.fitMode === ZoomFitMode.Page ? zoomForSlide(view) : view.zoom
 }
 
-/** The zoom follows the size of the view; while text is written, only to a larger one. */
+/** The zoom follows the size of the view. While text is written, a keyboard that takes some of the height changes nothing. */
 export function followView(view: SlideView): void {
   if (view.pictures.isHeld || view.size.width === 0 || view.size.height === 0) return
-  const zoom = fittingZoom(view)
-  if (zoom === view.zoom || (view.host.isWriting && zoom < view.zoom)) return
+  const fitting = fittingZoom(view)
+  const zoom = view.host.isWriting ? Math.max(fitting, Math.min(view.zoom, zoomForWidth(view))) : fitting
+  if (zoom === view.zoom) return
   view.zoom = zoom
   tellZoom(view)
 }
