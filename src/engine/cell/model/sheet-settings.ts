@@ -1,7 +1,7 @@
 /** A sheet's name, whether it is hidden, and how it is shown. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import { CellRectangle } from './cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
 import { ZylCH, type ChangeKind } from './history/change-kinds'
 import { fromTo, type UndoDataFromTo } from './history/undo-data'
 import { maxSheetNameLength, refuseSheetName } from './sheet-names'
@@ -133,9 +133,20 @@ export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): 
   })
 }
 
-/** A1 when nothing is frozen. */
-export function getFrozenCell({ view }: Worksheet): CellRectangle {
-  return view.pane?.topLeftCell ?? new CellRectangle(0, 0)
+const firstCell = new CellRectangle(0, 0)
+
+/** The first cell behind the frozen lines, however far the sheet was scrolled when it was saved. A1 when nothing is frozen. */
+export function getFrozenCell({ view: { pane } }: Worksheet): CellRectangle {
+  // Panes that are only split scroll, each by itself.
+  if (!pane?.state?.startsWith('frozen')) return firstCell
+  const column = frozenCount(pane.xSplit, lastSheetColumn)
+  const row = frozenCount(pane.ySplit, lastSheetRow)
+  return column + row > 0 ? new CellRectangle(column, row) : (pane.topLeftCell ?? firstCell)
+}
+
+/** Files can say anything. */
+function frozenCount(split: number | undefined, last: number): number {
+  return Math.max(0, Math.min(Math.trunc(split ?? 0) || 0, last))
 }
 
 export function applyFrozenCell(sheet: Worksheet, cell: CellRectangle): void {

@@ -11,7 +11,7 @@ export type PanePlace = (typeof PanePlace)[keyof typeof PanePlace]
 export class FrozenPane extends record({
   activePane: enumeration(PanePlace),
   state: string,
-  /** The first cell that scrolls. */
+  /** The first cell that showed behind the frozen ones. */
   topLeftCell: rectangle,
   /** How many columns and rows stay. */
   xSplit: double.default(0),

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
 import { mergeCells } from '../../model/range/range-merge'
 import { getFrozenCell } from '../../model/sheet-settings'
+import { FrozenPane, SheetViewRecord } from '../../model/sheet-view-record'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
@@ -91,6 +92,20 @@ describe('freezing', () => {
       expect(frozenIn(view)).toBe(state)
     }
   })
+})
+
+test.each([
+  ['frozen', 0, 1, 'B200', 'A2'],
+  ['frozenSplit', 2, 0, 'H1', 'C1'],
+  ['frozen', 0, 0, 'B3', 'B3'],
+  ['frozen', 1e9, Number.NaN, 'B3', 'XFD1'],
+  ['split', 1200, 900, 'B200', 'A1'],
+])('a file with panes "%s" at %d, %d that begin with %s: frozen at %s', (state, xSplit, ySplit, first, expected) => {
+  const workbook = testWorkbook()
+  const pane = new FrozenPane({ state, xSplit, ySplit, topLeftCell: CellRectangle.fromA1(first)! })
+  workbook.sheets[0]!.view = new SheetViewRecord({ pane })
+  const view = testView(workbook)
+  expect([frozenIn(view), view.frozenCell?.toA1() ?? 'A1']).toEqual([expected, expected])
 })
 
 test('the lines of frozen cells are taken at the headers, and dropped between columns', () => {

@@ -1,5 +1,6 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Commentator, type CommentView, type VisibleCell } from '../../model/comments/commentator'
+import { getFrozenCell } from '../../model/sheet-settings'
 import type { Worksheet } from '../../model/worksheet'
 import { SheetOutline } from '../outline/outline-structure'
 import { CellLayoutCache } from '../sheet-drawing/cell-layout-cache'
@@ -146,7 +147,8 @@ export class SheetGridView implements CommentView {
 
   /** The first cell that scrolls; null without frozen lines. */
   get frozenCell(): CellRectangle | null {
-    return this.model.view.pane?.topLeftCell ?? null
+    const cell = getFrozenCell(this.model)
+    return cell.c1 + cell.r1 > 0 ? cell : null
   }
 
   /** How many columns stay. */
