@@ -134,6 +134,24 @@ test('a turned phone has the small slides beside the slide, a soft keyboard leav
   await expect.poll(areas).toEqual([false, true, false])
 })
 
+test('who turns the phone while he writes sees the whole width of the slide, and a keyboard makes it no smaller', async ({
+  openPage,
+}) => {
+  const { page, ask, tap, middleOf } = await openTalk(openPage)
+  const zoom = () => ask(({ editor }) => editor.page!.slide.zoom)
+  const upright = await zoom()
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(zoom).toBeGreaterThan(upright)
+  await tap(await middleOf(0))
+  await expect.poll(() => ask(({ editor }) => editor.page!.isWriting)).toBe(true)
+  const turned = await zoom()
+  await page.setViewportSize({ width: 844, height: 200 })
+  await expect.poll(() => ask(({ editor }) => editor.page!.slide.size.height)).toBeLessThan(200)
+  expect(await zoom()).toBe(turned)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect.poll(async () => Math.abs((await zoom()) - upright)).toBeLessThan(2)
+})
+
 test('the icon of a comment that was tapped follows a finger, but stays on the slide', async ({ openPage }) => {
   const { ask, drag, tap } = await openTalk(openPage)
   await ask(({ editor }) =>
@@ -178,7 +196,9 @@ test('after random edits, the slide and the strip look as if they were drawn ane
     /** Small slides are drawn when nothing has changed for a while, one in a frame. */
     const settle = async () => {
       for (let before: readonly string[] = []; ;) {
-        await new Promise(done => setTimeout(done, 500))
+        await new Promise(done => setTimeout(done, 350))
+        // On a busy machine, a frame can take longer than that.
+        for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
         const now = read()
         if (now.join() === before.join()) return
         before = now
