@@ -87,7 +87,13 @@ test('halves of a character that come one after the other are joined', () => {
 
 test('what a held button does to the selected text is one step', () => {
   const history = new EditorHistory()
-  const stateAt = (caret: number) => ({ runs: [], caret, anchor: undefined, pendingFont: undefined })
+  const stateAt = (caret: number) => ({
+    runs: [],
+    caret,
+    anchor: undefined,
+    pendingFont: undefined,
+    percentSign: undefined,
+  })
   history.record(stateAt(0), 'opening')
   history.heldStep = {}
   for (const caret of [1, 2, 3]) history.record(stateAt(caret), undefined)
@@ -139,6 +145,37 @@ describe('what is typed', () => {
     user.input.replaceAroundCaret(0, 0, '7', 1)
     user.input.endComposition()
     expect(shown(user.view.cellEditor)).toBe('7|%')
+  })
+
+  test.each([
+    ['F2', '25', '', '25|%'],
+    ['', '25%', '', '25%|'],
+    ['', '5', 'Backspace', '|'],
+    ['', '1/2', '', '1/2|'],
+    ['', '1,234.5', '', '1,234.5|%'],
+  ])('into an empty percentage, after "%s": %s %s', (opening, text, key, expected) => {
+    const user = new TestUser()
+    setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
+    if (opening) user.press(opening)
+    user.type(text)
+    if (key) user.press(key)
+    expect(shown(user.view.cellEditor)).toBe(expected)
+    if (key) user.type('7')
+    if (key) expect(shown(user.view.cellEditor)).toBe('7|%')
+  })
+
+  test('into a percentage by a keyboard that composes: the sign is written once', () => {
+    const user = new TestUser()
+    setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
+    user.input.replaceAroundCaret(0, 0, '2', 1)
+    user.input.replaceAroundCaret(1, 0, '25', 2)
+    user.input.endComposition()
+    expect(shown(user.view.cellEditor)).toBe('25|%')
+    user.input.replaceAroundCaret(0, 0, '%', 1)
+    user.input.endComposition()
+    expect(shown(user.view.cellEditor)).toBe('25%|')
+    user.press('Enter')
+    expect(user.valueOf('A1')).toBe('25%')
   })
 
   test('is completed by the only word of the column that goes on like it', () => {

@@ -17,6 +17,12 @@ export function replaceText(
   group?: ChangeGroup,
 ): number {
   const { runs, pendingFont } = editor
+  if (text === '%' && count === 0 && editor.percentSign === 'added' && editor.text[start] === '%') {
+    // Who types the sign means the one that is there, and not one too many.
+    editor.percentSign = undefined
+    editor.moveTo(start + 1)
+    return 1
+  }
   const font = pendingFont ?? (count > 0 ? fontAt(runs, start + 1) : fontAt(runs, start))
   const inserted = cutText(plainText(text), MaxCellTextLength - editor.text.length + count)
   if (inserted === '' && (count === 0 || text !== '')) return 0
@@ -64,6 +70,7 @@ function putRuns(
   editor.pendingFont = inserted.length === 0 && editor.text === '' ? (editor.pendingFont ?? font) : undefined
   editor.caret = start + inserted.reduce((length, run) => length + run.text.length, 0)
   editor.anchor = undefined
+  followPercentSign(editor)
   editor.textChanged()
 }
 
@@ -85,10 +92,7 @@ function cutText(text: string, length: number): string {
 export function typeText(editor: CellTextEditor, text: string): void {
   if (text === ')' && isClosedAlready(editor)) return editor.moveTo(editor.caret + 1)
   const { start, end } = editor.selected
-  editor.whileDeferred(() => {
-    replaceText(editor, start, end - start, text, 'typing')
-    addPercentSign(editor, 'typing')
-  })
+  replaceText(editor, start, end - start, text, 'typing')
   // A word has ended: what follows is a step of its own.
   if (/\s$/.test(text)) editor.history.endGroup()
   completeWord(editor)
@@ -101,14 +105,26 @@ function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): 
   return signs.split('(').length <= signs.split(')').length
 }
 
-/** The first digits of a percentage get their sign, in the same step: undo would leave it alone otherwise. */
-export function addPercentSign(editor: CellTextEditor, group: ChangeGroup): void {
-  const { text, caret } = editor
-  if (!editor.isPercentPending || /^[-+(.,]*$/.test(text)) return
-  editor.isPercentPending = false
-  if (!/^[-+(.,]*\d+$/.test(text) || caret !== text.length) return
-  replaceText(editor, caret, 0, '%', group)
-  editor.caret = caret
+/**
+ * The first digits of a percentage get their sign, which goes again when what stands in front of it is no number. It belongs to the
+ * step of what was typed, and waits for the end of a composition.
+ */
+export function followPercentSign(editor: CellTextEditor): void {
+  const { text, caret, runs, percentSign, composing } = editor
+  if (!percentSign || composing > 0) return
+  if (percentSign === 'pending') {
+    if (/^[-+(.,]*$/.test(text)) return
+    const isNumber = /^[-+(.,]*\d+$/.test(text) && caret === text.length
+    editor.percentSign = isNumber ? 'added' : undefined
+    if (isNumber) editor.runs = replaceRuns(runs, caret, 0, [styledRun('%', fontAt(runs, caret))])
+    return
+  }
+  const number = text.endsWith('%') ? text.slice(0, -1) : text
+  if (number !== text && /^[-+(.,]*\d[\d.,\s]*\)?$/.test(number)) return
+  editor.percentSign = number === '' ? 'pending' : undefined
+  if (number === text) return
+  editor.runs = replaceRuns(runs, number.length, 1, [])
+  editor.caret = Math.min(caret, number.length)
 }
 
 /** Typed codes; two halves of a character that come one after the other are joined. */

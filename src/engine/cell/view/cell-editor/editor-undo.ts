@@ -8,6 +8,7 @@ interface EditorState {
   readonly caret: number
   readonly anchor: number | undefined
   readonly pendingFont: Readonly<CellFont> | undefined
+  readonly percentSign: CellTextEditor['percentSign']
 }
 
 /** Changes that go on with the one before belong to its step; what is typed first, in whatever way, to that of opening the editor. */
@@ -40,8 +41,8 @@ export class EditorHistory {
   }
 }
 
-export function stateOf({ runs, caret, anchor, pendingFont }: CellTextEditor): EditorState {
-  return { runs, caret, anchor, pendingFont }
+export function stateOf({ runs, caret, anchor, pendingFont, percentSign }: CellTextEditor): EditorState {
+  return { runs, caret, anchor, pendingFont, percentSign }
 }
 
 /** Goes back to the last state of one list, and keeps the present one in the other. False when there is none. */

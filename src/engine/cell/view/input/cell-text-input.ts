@@ -3,7 +3,7 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../../commo
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { dispatchKeyDown } from '../book/key-chain'
-import { addPercentSign, completeComposed, replaceText, typeText } from '../cell-editor/editor-text'
+import { completeComposed, followPercentSign, replaceText, typeText } from '../cell-editor/editor-text'
 import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
@@ -41,7 +41,9 @@ export class CellTextInput implements TextInputTarget {
       const { cellEditor } = this.view
       if (cellEditor.composing === 0) return
       cellEditor.composing = 0
-      addPercentSign(cellEditor, 'composing')
+      const { runs } = cellEditor
+      followPercentSign(cellEditor)
+      if (cellEditor.runs !== runs) cellEditor.textChanged()
       cellEditor.history.endGroup()
       completeComposed(cellEditor)
       cellEditor.update()
