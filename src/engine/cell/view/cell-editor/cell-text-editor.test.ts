@@ -176,6 +176,10 @@ describe('what is typed', () => {
     expect(shown(user.view.cellEditor)).toBe('25%|')
     user.press('Enter')
     expect(user.valueOf('A1')).toBe('25%')
+    user.select('A1')
+    user.press('F2', 'Backspace', 'Backspace', 'Backspace')
+    user.type('3')
+    expect(shown(user.view.cellEditor)).toBe('3|%')
   })
 
   test('is completed by the only word of the column that goes on like it', () => {

@@ -67,8 +67,8 @@ export class CellTextEditor {
   completion: string | undefined
   /** The end of a composition has added the word just now: until this time nobody can have seen it. */
   completionSeenAt = 0
-  /** Of a percentage: the first digits that are typed get it, or have got it. */
-  percentSign: 'pending' | 'added' | undefined
+  /** Of a percentage: the first digits that are typed get it, have got it, or the user writes it until the text is empty again. */
+  percentSign: 'pending' | 'added' | 'typed' | undefined
   /** A text that begins with "=" is no formula, as in the header of a page. */
   isFormulaSuppressed = false
   /** The reference that was picked on the grid last: the next pick takes its place. */
@@ -145,13 +145,12 @@ export class CellTextEditor {
     this.anchor = this.pendingFont = this.picked = this.completion = this.box = undefined
     this.history.clear()
     this.composing = this.scrolledY = 0
-    const isEmpty = textOfRuns(runs) === ''
-    this.percentSign = isPercentPending && (isEmpty || edit.isTyping) ? 'pending' : undefined
+    const percentSign = isPercentPending ? (textOfRuns(runs) === '' ? 'pending' : 'typed') : undefined
+    this.percentSign = percentSign && edit.isTyping ? 'pending' : percentSign
     this.isCompletionOn = true
     this.caret = this.text.length
     if (edit.text !== undefined) {
       // An undo leads back to what the cell held.
-      const percentSign = isEmpty ? this.percentSign : undefined
       this.history.record({ runs, caret: this.caret, anchor: 0, pendingFont: undefined, percentSign }, 'opening')
       this.runs = [styledRun(edit.text, fontAt(runs, 1))]
       this.caret = this.text.length

@@ -19,7 +19,7 @@ export function replaceText(
   const { runs, pendingFont } = editor
   if (text === '%' && count === 0 && editor.percentSign === 'added' && editor.text[start] === '%') {
     // Who types the sign means the one that is there, and not one too many.
-    editor.percentSign = undefined
+    editor.percentSign = 'typed'
     editor.moveTo(start + 1)
     return 1
   }
@@ -112,16 +112,20 @@ function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): 
 export function followPercentSign(editor: CellTextEditor): void {
   const { text, caret, runs, percentSign, composing } = editor
   if (!percentSign || composing > 0) return
+  if (percentSign === 'typed') {
+    if (text === '') editor.percentSign = 'pending'
+    return
+  }
   if (percentSign === 'pending') {
     if (/^[-+(.,]*$/.test(text)) return
     const isNumber = /^[-+(.,]*\d+$/.test(text) && caret === text.length
-    editor.percentSign = isNumber ? 'added' : undefined
+    editor.percentSign = isNumber ? 'added' : 'typed'
     if (isNumber) editor.runs = replaceRuns(runs, caret, 0, [styledRun('%', fontAt(runs, caret))])
     return
   }
   const number = text.endsWith('%') ? text.slice(0, -1) : text
   if (number !== text && /^[-+(.,]*\d[\d.,\s]*\)?$/.test(number)) return
-  editor.percentSign = number === '' ? 'pending' : undefined
+  editor.percentSign = number === '' ? 'pending' : 'typed'
   if (number === text) return
   editor.runs = replaceRuns(runs, number.length, 1, [])
   editor.caret = Math.min(caret, number.length)
