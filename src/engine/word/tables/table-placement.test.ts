@@ -40,7 +40,7 @@ function inDocument(
       isBesideText: () => true,
       refusesLine: () => false,
       getTablePlace: () => undefined,
-      texts: { layOutPart() {}, layOutBox() {}, drawInBox() {}, headersChanged() {} },
+      texts: { layOutPart() {}, layOutBox() {}, drawInBox() {}, headersChanged() {}, bringPartsToPage() {} },
     },
     getPageFrame: () => paper,
     getContentFrame: () => text,
