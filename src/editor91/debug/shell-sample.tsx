@@ -15,9 +15,8 @@ import { HighlightColorPalette } from '../../web-apps/apps/common/mobile/view/co
 import { ContextMenu } from '../../web-apps/apps/common/mobile/view/context-menu'
 import type { SearchController } from '../../web-apps/apps/common/mobile/view/search-bar'
 import { SearchReplaceState } from '../../web-apps/apps/common/mobile/view/search-state'
+import { TextSearchBar, TextSearchOptions } from '../../web-apps/apps/common/mobile/view/text-search'
 import { EditorUiHooks } from '../../web-apps/apps/documenteditor/mobile/controller/toolbar-hooks'
-import { DocumentSearchBar } from '../../web-apps/apps/documenteditor/mobile/search-bar'
-import { DocumentSearchOptions } from '../../web-apps/apps/documenteditor/mobile/search-controller'
 
 /** What the screens have asked for, in the order in which they did; the page tests read it. */
 const requests: string[] = []
@@ -176,8 +175,8 @@ class RecordingSearch implements SearchController {
 }
 
 const search = new RecordingSearch()
-const searchOptions = new DocumentSearchOptions()
-const SampleSearchBar = () => <DocumentSearchBar controller={search} options={searchOptions} />
+const searchOptions = new TextSearchOptions()
+const SampleSearchBar = () => <TextSearchBar controller={search} options={searchOptions} />
 
 const menuCommands = {
   initMenuItems: () => [

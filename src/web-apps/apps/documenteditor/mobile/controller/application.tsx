@@ -3,26 +3,13 @@ import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
 import { PasteOptions } from '../../../common/mobile/view/paste-options'
+import { TextSearch } from '../../../common/mobile/view/text-search'
 import { TextContextMenuController } from '../context-menu'
 import { ContentControlPopups } from '../../../common/mobile/view/controls/control-popups'
 import { panels } from '../screens/panels'
 import { TextEncodingPopup } from '../screens/settings/download'
-import { DocumentSearchBar } from '../search-bar'
-import { DocumentSearchOptions, TextSearchController } from '../search-controller'
 import { DocumentMainController } from './main-controller'
 import { EditorUiHooks } from './toolbar-hooks'
-import { wordEditorOf } from './word-document'
-
-const searchOptions = new DocumentSearchOptions()
-
-/** What the user searched last stays in the bar. */
-let search: TextSearchController | undefined
-
-function Search() {
-  const services = useServices()
-  const [controller] = useState(() => (search ??= new TextSearchController(() => wordEditorOf(services))))
-  return <DocumentSearchBar controller={controller} options={searchOptions} />
-}
 
 /** Those that have no place of their own on the page. */
 function Controllers() {
@@ -60,7 +47,7 @@ export const application: Application = {
   content: {
     hooks: EditorUiHooks,
     panels,
-    SearchBar: Search,
+    SearchBar: TextSearch,
     controllers: <Controllers />,
   },
   Controller: DocumentMainController,

@@ -1,0 +1,131 @@
+/** Searching in texts, presentations and whatever else is found by its words alone. */
+import { makeAutoObservable } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { SearchRequest } from '../../../../../engine/word/document/search/document-search'
+import { hasCommands } from '../services/has-commands'
+import { useServices } from '../services/services-context'
+import { Rows, SwitchRow } from '../ui/rows'
+import { SearchBar, type SearchController } from './search-bar'
+import { SearchSettings } from './search-settings'
+import { type SearchParameters, SearchReplaceState } from './search-state'
+
+interface SearchedEditor {
+  /** Shows the next place with the text, or the one before. Answers how many there are. */
+  zyl_findText(wanted: SearchRequest, forward?: boolean): number | undefined
+  zyl_endFindText(): void
+  /** Missing where nothing can be replaced. */
+  zyl_replaceText?(wanted: SearchRequest, text: string, all: boolean): unknown
+}
+
+/** What the user has chosen for searching in a text. */
+export class TextSearchOptions {
+  caseSensitive = false
+  /** Whether all found places are marked. */
+  highlight = true
+
+  constructor() {
+    makeAutoObservable(this)
+  }
+
+  change(changed: Partial<Omit<TextSearchOptions, 'change'>>): void {
+    Object.assign(this, changed)
+  }
+}
+
+function requestOf({ find, caseSensitive = false }: SearchParameters): SearchRequest {
+  return { text: find, matchCase: caseSensitive }
+}
+
+/** Turns the search bar's wishes into commands. */
+export class TextSearchController implements SearchController {
+  readonly state = new SearchReplaceState()
+  numberSearchResults: number | null = null
+  private readonly getEditor: () => SearchedEditor | undefined
+
+  constructor(getEditor: () => EditorBase | undefined) {
+    this.getEditor = () => {
+      const editor = getEditor()
+      return hasCommands<SearchedEditor>(editor, 'zyl_findText', 'zyl_endFindText') ? editor : undefined
+    }
+    makeAutoObservable<this, 'getEditor'>(this, { state: false, getEditor: false })
+    getEditor()?.zyl_registerCallback('zyl_onSearchCountChanged', count => this.setNumberSearchResults(count))
+  }
+
+  setNumberSearchResults(count: number | null): void {
+    this.numberSearchResults = count
+  }
+
+  onchangeSearchQuery(query: string): void {
+    if (query === '') this.end()
+  }
+
+  /** True when something was found. */
+  onSearchQuery(parameters: SearchParameters, _isTyped: boolean): boolean {
+    const count = this.getEditor()?.zyl_findText(requestOf(parameters), parameters.forward ?? true) ?? 0
+    this.setNumberSearchResults(count)
+    return count > 0
+  }
+
+  onReplaceQuery(parameters: SearchParameters): void {
+    this.getEditor()?.zyl_replaceText?.(requestOf(parameters), parameters.replace ?? '', false)
+  }
+
+  onReplaceAllQuery(parameters: SearchParameters): void {
+    this.getEditor()?.zyl_replaceText?.(requestOf(parameters), parameters.replace ?? '', true)
+  }
+
+  /** The bar has gone, or is empty. */
+  end(): void {
+    this.setNumberSearchResults(null)
+    this.getEditor()?.zyl_endFindText()
+  }
+}
+
+const chosenOptions = new TextSearchOptions()
+
+/** What the user searched last stays in the bar. */
+let lastSearch: TextSearchController | undefined
+
+/** The bar of an application whose editor finds text. */
+export function TextSearch() {
+  const { editorApi } = useServices()
+  const [controller] = useState(() => (lastSearch ??= new TextSearchController(() => editorApi.get())))
+  return <TextSearchBar controller={controller} options={chosenOptions} />
+}
+
+interface TextSearchBarProps {
+  readonly controller: SearchController
+  readonly options: TextSearchOptions
+}
+
+export const TextSearchBar = observer(function TextSearchBar({ controller, options }: TextSearchBarProps) {
+  const { translation } = useServices()
+  const { caseSensitive, highlight } = options
+  const text = (name: string) => translation.t(`Common.Search.${name}`)
+  return (
+    <>
+      <SearchBar controller={controller} extraParameters={{ caseSensitive, highlight }} />
+      <SearchSettings
+        state={controller.state}
+        extraSearchOptions={
+          <Rows>
+            <SwitchRow
+              id="toggle-case-sensitive"
+              title={text('textCaseSensitive')}
+              isOn={caseSensitive}
+              onChange={isOn => options.change({ caseSensitive: isOn })}
+            />
+            <SwitchRow
+              id="toggle-mark-results"
+              title={text('textHighlight')}
+              isOn={highlight}
+              onChange={isOn => options.change({ highlight: isOn })}
+            />
+          </Rows>
+        }
+      />
+    </>
+  )
+})
