@@ -2,6 +2,7 @@ import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../base/constants/a
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
+import { c_oZylCollaborativeMarksShowType, type CollaborativeMarksShowType } from '../co-editing-session'
 import { EditorBase } from '../editor-base'
 import { printPictures } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
@@ -34,6 +35,11 @@ export abstract class DocumentEditor extends EditorBase {
   user: NonNullable<OpenDocumentData['user']> = { id: '', name: '' }
   /** How often a document was asked for. */
   openings = 0
+  /** Changes of others are shown as they come, and not with the next save. */
+  isCoEditingFast = false
+  shownMarks: CollaborativeMarksShowType = c_oZylCollaborativeMarksShowType.None
+  /** 0: nothing is saved by itself. */
+  autoSaveGap = 0
 
   /** The state that the app has in its file. */
   private storedState: object | undefined
@@ -115,6 +121,18 @@ export abstract class DocumentEditor extends EditorBase {
     if (this.isSavingStopped) return
     this.commitPendingInput()
     this.markAsSent(this.history.currentState)
+  }
+
+  zyl_SetFastCollaborative(isFast: boolean): void {
+    this.isCoEditingFast = isFast
+  }
+
+  SetCollaborativeMarksShowType(type: CollaborativeMarksShowType): void {
+    this.shownMarks = type
+  }
+
+  zyl_setAutoSaveGap(gap: number): void {
+    this.autoSaveGap = gap
   }
 
   /** Until `zyl_continueSaving`, `zyl_Save` does nothing. */

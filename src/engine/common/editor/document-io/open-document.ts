@@ -3,6 +3,7 @@ import { runWithoutHistory } from '../../base/history/run-without-history'
 import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
+import { coEditingSession } from '../co-editing-session'
 import { documentCodec } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
 import { formatOfBytes } from './format-of-bytes'
@@ -66,6 +67,7 @@ export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Arra
   if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
   editor.isDocumentOpen = true
   editor.confirmStored(editor.history.currentState)
+  coEditingSession.join(editor)
   editor.raise('zyl_onDocumentContentReady')
 }
 

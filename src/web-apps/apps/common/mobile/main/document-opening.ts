@@ -1,6 +1,7 @@
 /** What the host says of a document, as the engine and the stores need it. */
 
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
+import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { OpenDocumentData } from '../../../../../engine/common/editor/document-io/open-document'
 import type { Stores } from '../services/application-services'
@@ -17,7 +18,8 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
   }
   storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), document.key)
   storeDocumentInfo.setDataDoc({ title: document.title, fileType: document.fileType })
-  return { doc: document, user: storeAppOptions.user }
+  const { id, name, group } = storeAppOptions.user
+  return { doc: document, user: { id, name: UserInfoParser.storedName(group, name) } }
 }
 
 /** What the screens hide, the engine refuses too. */

@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { openLink } from '../../../../../engine/common/base/links'
+import { CoEditingController } from '../collaboration/coediting-controller'
+import { hasCollaboration } from '../collaboration/collaboration-rows'
 import { DrawMode } from '../draw/draw-toolbar'
 import { IconSheet } from '../icons/icon'
 import { Plugins } from '../plugins/plugin-dialog'
@@ -52,6 +54,9 @@ interface MainPageProps {
 
 /** The page with the bar, the document, and the panels over it. */
 export function MainPage({ services, content, onReady }: MainPageProps) {
+  useEffect(() => {
+    new CoEditingController(services)
+  }, [services])
   return (
     <ServicesProvider value={services}>
       <IconSheet />
@@ -137,7 +142,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
         onBack={hasBackButton(options.config) ? goBack : undefined}
         onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
         onSettings={opens('settings')}
-        onCollaboration={opens('coauth')}
+        onCollaboration={hasCollaboration(stores) ? opens('coauth') : undefined}
         onRename={options.canRename ? () => void rename() : undefined}
         editButtons={editButtons}
       />
@@ -169,6 +174,13 @@ const FloatingButton = observer(function FloatingButton({ load }: { readonly loa
   return isOpen && Content && <Content />
 })
 
+/** On a phone, these leave the document in sight: the user sees what he formats or reviews, or where he looks for a place. */
+const sheetClasses: Readonly<Partial<Record<BarPanel, string>>> = {
+  edit: 'edit-sheet',
+  navigation: 'navigation-sheet',
+  coauth: 'coauth__sheet',
+}
+
 interface MainPanelProps {
   readonly name: BarPanel
   readonly load: LoadContent
@@ -177,23 +189,23 @@ interface MainPanelProps {
 const MainPanel = observer(function MainPanel({ name, load }: MainPanelProps) {
   const { mainPanels } = useServices()
   const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
-  // The user sees the text that he formats, or in which he looks for a place.
-  const phoneKind = name === 'edit' || name === 'navigation' ? 'sheet' : 'popup'
-  const phoneClass = `${name}-${phoneKind}`
+  const sheetClass = sheetClasses[name]
+  const phoneClass = sheetClass ?? `${name}-popup`
   const isWanted = mainPanels.isOpen(name)
   const canOpen = usePanelKit(isWanted, close)
   const Content = useLater(load, isWanted, close)
   const isOpen = isWanted && canOpen && Content !== undefined
   // Who looks for another place has not asked to go back to his selection.
-  useCoveredDocument(isOpen && name === 'edit', phoneClass)
+  useCoveredDocument(isOpen && (name === 'edit' || name === 'coauth'), phoneClass)
   return (
     <Panel
       isOpen={isOpen}
       onClose={close}
       target={mainPanels.targetOf(name) ?? panelButtons[name]}
-      phoneKind={phoneKind}
+      phoneKind={sheetClass === undefined ? 'popup' : 'sheet'}
       phoneClass={phoneClass}
       tabletId={`${name}-popover`}
+      tabletHeight={name === 'coauth' ? 430 : undefined}
     >
       {Content && <Content />}
     </Panel>

@@ -6,6 +6,8 @@ export type PanelName = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'search
 interface ShowOptions {
   /** Selector of the button that the panel belongs to; otherwise it has one in the bar. */
   readonly button?: string
+  /** The page that the panel begins with, of those that it has. */
+  readonly path?: string
 }
 
 /** Of these, one is open at a time. The search stands above them, and goes on while a found place is formatted. */
@@ -17,14 +19,17 @@ export class MainPanels {
   private readonly opened = new Set<PanelName>(['fab'])
   /** What panels point at on a tablet, where whoever has opened them has named something: selectors. */
   private readonly targets = new Map<PanelName, string>()
+  private readonly paths = new Map<PanelName, string>()
 
   constructor() {
     makeAutoObservable(this)
   }
 
-  openOptions(name: PanelName, { button }: ShowOptions = {}): void {
+  openOptions(name: PanelName, { button, path }: ShowOptions = {}): void {
     if (button === undefined) this.targets.delete(name)
     else this.targets.set(name, button)
+    if (path === undefined) this.paths.delete(name)
+    else this.paths.set(name, path)
     // The bar's buttons stay in reach of a panel that leaves the document visible.
     if (name !== 'fab') for (const other of coveringPanels) if (other !== name) this.closeOptions(other)
     this.opened.add(name)
@@ -41,6 +46,10 @@ export class MainPanels {
 
   targetOf(name: PanelName): string | undefined {
     return this.targets.get(name)
+  }
+
+  pathOf(name: PanelName): string | undefined {
+    return this.paths.get(name)
   }
 
   isOpen(name: PanelName): boolean {

@@ -33,7 +33,8 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   /** The editor's configuration as the host gave it. */
   config: Section = {}
   customization: Section = {}
-  user: { id: string; name: string } = { id: '', name: '' }
+  /** `group` is empty for a user without one. */
+  user = { id: '', name: '', group: '' }
   lang = 'en'
   location: string | undefined = undefined
   /** A language tag, or its number. */
@@ -166,6 +167,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     this.user = {
       id: String(member(config, 'user', 'id') ?? ''),
       name: textMember(config, 'user', 'name') || (texts.textAnonymous ?? ''),
+      group: textMember(config, 'user', 'group') ?? '',
     }
     this.lang = textMember(config, 'lang') || 'en'
     this.location = textMember(config, 'location')

@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import type { EngineUser } from '../../../../../engine/common/editor/co-editing-session'
 import { appRights } from './app-rights'
 import { AppOptionsStore } from './app-options-store'
 import { type CommentRecord, CommentsStore } from './comments-store'
 import { DocumentInfoStore } from './document-info-store'
-import { type EngineUser, UsersStore } from './users-store'
+import { UsersStore } from './users-store'
 
 describe('rights', () => {
   const all = { isEdit: true, canReview: true, canComments: true, canFillForms: true, isViewer: false }

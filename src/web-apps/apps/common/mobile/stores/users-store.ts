@@ -1,19 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
-
-/** One connection of a user, as the engine describes it. */
-export interface EngineUser {
-  /** The connection's id. */
-  zyl_getId(): string
-  /** The user's id, the same in all of his connections. */
-  zyl_getIdOriginal(): string
-  zyl_getUserName(): string
-  zyl_getColor(): string
-  /** False once the connection is gone. */
-  zyl_getState(): boolean
-  /** Whether the user only looks. */
-  zyl_getView(): boolean
-}
+import type { EngineUser } from '../../../../../engine/common/editor/co-editing-session'
 
 interface EditUser {
   readonly color: string

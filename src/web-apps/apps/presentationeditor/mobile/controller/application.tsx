@@ -33,7 +33,9 @@ export const application: Application = {
   },
   content: {
     hooks,
-    panels: {},
+    panels: {
+      coauth: async () => (await import('../../../common/mobile/collaboration/collaboration-panel')).CollaborationPanel,
+    },
   },
   Controller: MainController,
 }

@@ -1,0 +1,21 @@
+import type { Stores } from '../services/application-services'
+
+interface CollaborationRow {
+  /** In the section of the panel. */
+  readonly text: string
+  readonly icon: string
+  readonly isShown: (stores: Stores) => boolean
+}
+
+/** The rows of the panel for working together, by the paths of the pages that they lead to. */
+export const collaborationRows: Readonly<Record<string, CollaborationRow>> = {
+  '/users/': { text: 'textUsers', icon: 'users', isShown: ({ users }) => users.editUsers.length > 0 },
+}
+
+/** Whether the panel is worth a button: who is alone and has nothing to discuss needs none. */
+export function hasCollaboration(stores: Stores): boolean {
+  const isAlone = stores.users.editUsers.length < 2
+  return Object.entries(collaborationRows).some(
+    ([path, row]) => row.isShown(stores) && !(isAlone && path === '/users/'),
+  )
+}
