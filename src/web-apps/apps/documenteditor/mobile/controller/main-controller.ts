@@ -1,10 +1,10 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import { showImageActions, showListActions } from '../../../common/mobile/view/controls/content-control-lists'
+import { showControlActions } from '../../../common/mobile/view/controls/content-control-lists'
 import { Metric } from '../../../common/mobile/utils/metric'
-import { storeSelectionFormat } from '../stores/selection-format'
-import { storeTableSettings } from '../stores/table-settings'
+import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
+import { storeTableSettings } from '../../../common/mobile/view/text/table-settings'
 import { applyProtection, describeProtection, type DocumentProtection, showProtection } from './document-protection'
 import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
 import { wordEditorOf } from './word-document'
@@ -23,8 +23,9 @@ export class DocumentMainController extends MainController {
       const protection = this.getDocProps(true)
       if (protection) showProtection(protection.type, services.stores.storeAppOptions)
     })
-    editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
-    editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
+    editor.zyl_registerCallback('zyl_onShowContentControlsActions', (...request) =>
+      showControlActions(services, ...request),
+    )
   }
 
   /** What the document's protection leaves; undefined for those who may only look anyway. */

@@ -8,10 +8,10 @@ import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store
 import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
 import { TextContextMenuController } from '../context-menu'
 import { controlActions } from '../../../common/mobile/view/controls/control-popups'
-import { choicePages } from './edit/choice-pages'
+import { choicePages } from '../../../common/mobile/view/text/choice-pages'
 import { headingLevels } from './edit/contents-table-pages'
-import { tableActions } from './edit/table-pages'
-import { stepLength } from './number-rows'
+import { tableActions } from '../../../common/mobile/view/text/table-pages'
+import { stepLength } from '../../../common/mobile/view/text/number-rows'
 import { deleteFilePassword, setFilePassword } from './settings/encryption-pages'
 import { protect, unprotect } from './settings/protection'
 

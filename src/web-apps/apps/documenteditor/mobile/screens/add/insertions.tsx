@@ -9,7 +9,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 
 interface Insertion {
   readonly title: string

@@ -6,9 +6,9 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { ContentsLooks } from '../contents-looks'
-import { CountRow } from '../number-rows'
+import { CountRow } from '../../../../common/mobile/view/text/number-rows'
 
 const { Dot, Hyphen, Underscore, None } = TabLeader
 

@@ -10,7 +10,7 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { type SelectedDrawings, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
-import { LengthRow } from '../number-rows'
+import { LengthRow } from '../../../../common/mobile/view/text/number-rows'
 
 type DrawingFormat = Partial<zyl_CImgProperty>
 

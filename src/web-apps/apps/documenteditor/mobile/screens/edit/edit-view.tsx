@@ -2,14 +2,14 @@ import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
-import { storeSelectionFormat } from '../../stores/selection-format'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { LinkForm } from '../link-form'
 import { ContentsTablePage } from './contents-table-pages'
 import { DrawingPage } from './drawing-pages'
 import { HeaderFooterPage } from './header-footer-page'
-import { ParagraphPage } from './paragraph-pages'
-import { TablePage } from './table-pages'
-import { TextPage } from './text-pages'
+import { DocumentParagraphPage } from './document-paragraph-page'
+import { DocumentTablePage } from './document-table-page'
+import { DocumentTextPage } from './document-text-page'
 
 /** The panel for formatting. */
 export function EditPanel() {
@@ -41,10 +41,10 @@ const EditView = observer(function EditView() {
   const drawingTab = { id: 'edit-drawing', caption: drawingCaption, content: <DrawingPage /> }
   if (drawings && isOfDrawings) return <TabbedPage key="drawing" tabs={[drawingTab]} />
   const tabs = [
-    { id: 'edit-text', caption: translation.t('Edit.textText'), content: <TextPage /> },
-    { id: 'edit-paragraph', caption: translation.t('Edit.textParagraph'), content: <ParagraphPage /> },
+    { id: 'edit-text', caption: translation.t('Edit.textText'), content: <DocumentTextPage /> },
+    { id: 'edit-paragraph', caption: translation.t('Edit.textParagraph'), content: <DocumentParagraphPage /> },
     ...(drawings ? [drawingTab] : []),
-    ...(table ? [{ id: 'edit-table', caption: translation.t('Edit.textTable'), content: <TablePage /> }] : []),
+    ...(table ? [{ id: 'edit-table', caption: translation.t('Edit.textTable'), content: <DocumentTablePage /> }] : []),
     ...(header ? [{ id: 'edit-header', caption: headerCaption(header.kind), content: <HeaderFooterPage /> }] : []),
     ...(linkForm ? [{ id: 'edit-link', caption: translation.t('Edit.textLink'), content: linkForm }] : []),
     ...(contents

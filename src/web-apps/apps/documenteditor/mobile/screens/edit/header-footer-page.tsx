@@ -2,8 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
-import { CountRow } from '../number-rows'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
+import { CountRow } from '../../../../common/mobile/view/text/number-rows'
 
 const [firstNumber, lastNumber] = [1, 2_147_483_646]
 

@@ -6,7 +6,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
-import { CountRow, LengthRow } from '../number-rows'
+import { CountRow, LengthRow } from '../../../../common/mobile/view/text/number-rows'
 
 /** In mm, upright. */
 const pageSizes = [

@@ -3,26 +3,31 @@ import { millimetresPerPoint } from '../../../../../../engine/common/base/consta
 import type { TextProperty } from '../../../../../../engine/word/blocks/text-properties'
 import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
 import { VertAlign } from '../../../../../../engine/word/text/props/run-props'
-import { FontPage } from '../../../../common/mobile/fonts/font-page'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
-import { Metric } from '../../../../common/mobile/utils/metric'
-import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
-import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
-import { HighlightColorPalette } from '../../../../common/mobile/view/colors/highlight-color-palette'
-import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
-import { ChoicePage, choicePages, chosenText } from './choice-pages'
+import { FontPage } from '../../fonts/font-page'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../ui/rows'
+import { Metric } from '../../utils/metric'
+import { ThemeColor } from '../../utils/theme-color'
+import { ColorPage } from '../colors/color-page'
+import { HighlightColorPalette } from '../colors/highlight-color-palette'
+import { textEditorOf } from './text-editor'
+import { storeSelectionFormat } from './selection-format'
+import { ChoicePage, type ChoicePageRow, choicePages, chosenText } from './choice-pages'
 import { paletteColor, textColor } from './colors'
 
+interface TextPageProps {
+  /** The kinds of lists that the application's texts have. */
+  readonly lists: readonly ChoicePageRow[]
+}
+
 /** How the selected text looks, and what the lists and lines of its paragraphs are like. */
-export const TextPage = observer(function TextPage() {
+export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
   const services = useServices()
   const pages = usePages()
   const { text: props, paragraph } = storeSelectionFormat.format ?? {}
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const editor = () => wordEditorOf(services)
+  const editor = () => textEditorOf(services)
   const switches = [
     { value: 'bold', icon: 'bold', label: text('textBold'), isOn: props?.Bold },
     { value: 'italic', icon: 'italic', label: text('textItalic'), isOn: props?.Italic },
@@ -80,9 +85,9 @@ export const TextPage = observer(function TextPage() {
           isOn={alignment => paragraph?.Jc === alignment}
           onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
         />
-        {Object.entries(choicePages).map(([name, row]) => (
+        {[...lists, choicePages.lineSpacing].map(row => (
           <Row
-            key={name}
+            key={row.title}
             title={text(row.title)}
             value={chosenText(row, text)}
             opensPage
@@ -106,7 +111,7 @@ const HighlightPage = observer(function HighlightPage() {
   const shown = storeSelectionFormat.format?.highlight
   const choose = (color: string) => {
     const value = color === 'transparent' ? null : textColor(ThemeColor.getRgbColor(color))
-    wordEditorOf(services)?.zyl_setTextProperty('highlight', value)
+    textEditorOf(services)?.zyl_setTextProperty('highlight', value)
   }
   return (
     <Page title={services.translation.t('Edit.textHighlightColor')}>
@@ -134,7 +139,7 @@ const AdditionalPage = observer(function AdditionalPage() {
   const stepSpacing = (isMore: boolean) => {
     const next = spacing + (isMore ? spacingStep : -spacingStep)
     const points = Math.max(-widestSpacing, Math.min(next, widestSpacing))
-    wordEditorOf(services)?.zyl_setTextProperty('letterSpacing', points * millimetresPerPoint)
+    textEditorOf(services)?.zyl_setTextProperty('letterSpacing', points * millimetresPerPoint)
   }
   return (
     <Page title={text('textAdditional')}>
@@ -144,7 +149,7 @@ const AdditionalPage = observer(function AdditionalPage() {
             key={name}
             title={text(title)}
             isOn={isOn}
-            onChange={next => wordEditorOf(services)?.zyl_setTextProperty(name, next)}
+            onChange={next => textEditorOf(services)?.zyl_setTextProperty(name, next)}
           />
         ))}
       </Rows>

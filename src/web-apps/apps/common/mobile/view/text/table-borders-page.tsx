@@ -5,12 +5,12 @@ import { millimetresPerPoint } from '../../../../../../engine/common/base/consta
 import type { TableLinesFormat } from '../../../../../../engine/word/tables/table-format'
 import type { ColorValue } from '../../../../../../engine/word/blocks/text-properties'
 import type { CellLine } from '../../../../../../engine/word/tables/cell-lines'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
-import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
-import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { ChoiceRow, Row, Rows, StepperRow } from '../../ui/rows'
+import { ColorPage } from '../colors/color-page'
+import { textEditorOf } from './text-editor'
+import { storeSelectionFormat } from './selection-format'
 import { paletteColor, textColor } from './colors'
 
 const outside: readonly CellLine[] = ['left', 'top', 'right', 'bottom']
@@ -51,7 +51,7 @@ export const TableBordersPage = observer(function TableBordersPage() {
   const pages = usePages()
   const [chosen] = useState(() => observable.box(usualLook, { deep: false }))
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const linesNow = () => (storeSelectionFormat.format && wordEditorOf(services)?.zyl_getTableLines()) ?? noLines
+  const linesNow = () => (storeSelectionFormat.format && textEditorOf(services)?.zyl_getTableLines()) ?? noLines
   const lookNow = (): LineLook => {
     const { first } = linesNow()
     return first ? { color: first.color, width: first.width / millimetresPerPoint } : chosen.get()
@@ -60,7 +60,7 @@ export const TableBordersPage = observer(function TableBordersPage() {
   /** Without a colour, they go. */
   const draw = (lines: readonly CellLine[], { color, width }: LineLook) => {
     const value = { lines, color, width: width * millimetresPerPoint }
-    wordEditorOf(services)?.zyl_setTableProperty('borders', value)
+    textEditorOf(services)?.zyl_setTableProperty('borders', value)
   }
   const choose = (lines: readonly CellLine[]) => {
     const look = lookNow()

@@ -1,6 +1,6 @@
 import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
 import type { ColorValue as TextColor } from '../../../../../../engine/word/blocks/text-properties'
-import { type ColorValue, ThemeColor } from '../../../../common/mobile/utils/theme-color'
+import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 
 /** A colour of the text as palettes mark it; `none` stands for no colour. */
 export function paletteColor(color: TextColor | undefined, none?: string): ColorValue {

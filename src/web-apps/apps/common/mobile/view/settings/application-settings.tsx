@@ -1,22 +1,27 @@
 import { observer } from 'mobx-react-lite'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import type { ThemeKey } from '../../../../common/mobile/stores/themes-store'
-import { Page } from '../../../../common/mobile/ui/pages'
-import { OptionList } from '../../../../common/mobile/ui/rows'
-import { Metric, MetricUnit, STORED_UNIT } from '../../../../common/mobile/utils/metric'
-import { wordEditorOf } from '../../controller/word-document'
+import { hasCommands } from '../../services/has-commands'
+import { useServices } from '../../services/services-context'
+import type { ThemeKey } from '../../stores/themes-store'
+import { Page } from '../../ui/pages'
+import { OptionList } from '../../ui/rows'
+import { Metric, MetricUnit, STORED_UNIT } from '../../utils/metric'
+
+/** Its rulers count in the same unit as the screens. */
+interface RuledEditor {
+  zyl_setDocumentUnits(unit: MetricUnit): void
+}
 
 /** What the user chooses for the application, whatever the document. */
 export const ApplicationSettingsPage = observer(function ApplicationSettingsPage() {
-  const services = useServices()
-  const { translation, stores, theme, storage } = services
+  const { translation, stores, theme, storage, editorApi } = useServices()
   const { storeApplicationSettings, storeThemes } = stores
   const text = (name: string) => translation.t(`Settings.${name}`)
   const changeUnit = (unit: MetricUnit) => {
     Metric.setCurrentMetric(unit)
     storeApplicationSettings.changeUnitMeasurement(unit)
     storage.setItem(STORED_UNIT, String(unit))
-    wordEditorOf(services)?.zyl_setDocumentUnits(unit)
+    const editor = editorApi.get()
+    if (hasCommands<RuledEditor>(editor, 'zyl_setDocumentUnits')) editor.zyl_setDocumentUnits(unit)
   }
   const themes = Object.values(storeThemes.themes)
   return (

@@ -1,6 +1,6 @@
 /** Counts and lengths that go up and down. */
-import { StepperRow } from '../../../common/mobile/ui/rows'
-import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
+import { StepperRow } from '../../ui/rows'
+import { Metric, MetricUnit } from '../../utils/metric'
 
 interface CountRowProps {
   readonly title: string

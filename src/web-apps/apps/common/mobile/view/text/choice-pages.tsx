@@ -2,13 +2,13 @@
 import { observer } from 'mobx-react-lite'
 import { listPresets } from '../../../../../../engine/word/document/list-preset-names'
 import type { SelectionFormat } from '../../../../../../engine/word/editor/selection-format'
-import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
 import { LineRule } from '../../../../../../engine/word/text/props/indent-spacing'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import { Page } from '../../../../common/mobile/ui/pages'
-import { OptionList } from '../../../../common/mobile/ui/rows'
-import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
+import type { ComponentType } from 'react'
+import { useServices } from '../../services/services-context'
+import { Page } from '../../ui/pages'
+import { OptionList } from '../../ui/rows'
+import { type TextEditor, textEditorOf } from './text-editor'
+import { storeSelectionFormat } from './selection-format'
 
 interface Choice {
   readonly value: string
@@ -16,14 +16,16 @@ interface Choice {
   readonly text?: string
 }
 
-interface ChoicePageRow {
+export interface ChoicePageRow {
   readonly title: string
   readonly choices: readonly Choice[]
   readonly valueOf: (format: SelectionFormat) => string | undefined
-  readonly choose: (editor: WordEditor, value: string) => void
+  readonly choose: (editor: TextEditor, value: string) => void
+  /** What else can be chosen, below the others. */
+  readonly Further?: ComponentType
 }
 
-const listPage = (title: string, presets: readonly Choice[]): ChoicePageRow => ({
+export const listPage = (title: string, presets: readonly Choice[]): ChoicePageRow => ({
   title,
   choices: [{ value: '', text: 'textNone' }, ...presets],
   valueOf: ({ list }) => list,
@@ -39,11 +41,6 @@ export const choicePages = {
     'textNumbers',
     listPresets.numbers.map(value => ({ value })),
   ),
-  levels: listPage('textMultilevel', [
-    { value: '1.1.', text: 'textNumbersOfLevels' },
-    { value: '1)', text: 'textKindsOfLevels' },
-    { value: 'Chapter', text: 'textChapters' },
-  ]),
   lineSpacing: {
     title: 'textLineSpacing',
     choices: ['1', '1.15', '1.5', '2', '2.5', '3'].map(value => ({ value })),
@@ -68,7 +65,7 @@ export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: 
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const { format } = storeSelectionFormat
   const choose = (value: string) => {
-    const editor = wordEditorOf(services)
+    const editor = textEditorOf(services)
     if (editor) row.choose(editor, value)
   }
   return (
@@ -81,6 +78,7 @@ export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: 
         value={(format && row.valueOf(format)) ?? '–'}
         onChange={choose}
       />
+      {row.Further && <row.Further />}
     </Page>
   )
 })

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { TableStylePreview } from '../../../../../engine/word/editor/table-style-preview'
+import type { TableStylePreview } from '../../../../../../engine/word/editor/table-style-preview'
 
 /** How tables look in each of the document's styles. */
 class TableSettingsStore {

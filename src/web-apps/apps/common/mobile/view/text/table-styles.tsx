@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import type { TableStylePreview } from '../../../../../engine/word/editor/table-style-preview'
-import { useServices } from '../../../common/mobile/services/services-context'
-import { wordEditorOf } from '../controller/word-document'
-import { storeTableSettings } from '../stores/table-settings'
+import type { TableStylePreview } from '../../../../../../engine/word/editor/table-style-preview'
+import { useServices } from '../../services/services-context'
+import { textEditorOf } from './text-editor'
+import { storeTableSettings } from './table-settings'
 import './table-styles.css'
 
 interface TableStylesProps {
@@ -23,7 +23,7 @@ export const TableStyles = observer(function TableStyles({ title, value, onChang
   useEffect(() => {
     if (storeTableSettings.defaultStyles.length > 0) return undefined
     const timer = setTimeout(() => {
-      storeTableSettings.setStyles(wordEditorOf(services)?.zyl_getTableStylesPreviews(true) ?? [], 'default')
+      storeTableSettings.setStyles(textEditorOf(services)?.zyl_getTableStylesPreviews(true) ?? [], 'default')
     }, drawingDelay)
     return () => clearTimeout(timer)
   }, [services])

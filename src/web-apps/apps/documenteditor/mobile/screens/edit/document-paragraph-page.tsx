@@ -8,26 +8,10 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { LongList } from '../../../../common/mobile/ui/long-list'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
+import { paletteColor, textColor } from '../../../../common/mobile/view/text/colors'
+import { ParagraphPage } from '../../../../common/mobile/view/text/paragraph-pages'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
-import { LengthRow, widestPage } from '../number-rows'
-import { paletteColor, textColor } from './colors'
-
-interface ParagraphLength {
-  readonly title: string
-  readonly valueOf: (paragraph: Readonly<CParagraphProps>) => number | undefined
-  /** In mm. */
-  readonly least: number
-}
-
-/** Lengths that go up and down, by the names of their commands. */
-const paragraphLengths = {
-  spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
-  spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
-  firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widestPage },
-  leftIndent: { title: 'textLeftIndent', valueOf: ({ Ind }) => Ind.Left, least: -widestPage },
-  rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widestPage },
-} as const satisfies Partial<Record<ParagraphProperty, ParagraphLength>>
 
 const paragraphSwitches = {
   pageBreakBefore: ['textPageBreakBefore', 'PageBreakBefore'],
@@ -37,59 +21,54 @@ const paragraphSwitches = {
   contextualSpacing: ['textContextualSpacing', 'ContextualSpacing'],
 } as const satisfies Partial<Record<ParagraphProperty, readonly [title: string, field: keyof CParagraphProps]>>
 
-export const ParagraphPage = observer(function ParagraphPage() {
+export const DocumentParagraphPage = () => <ParagraphPage before={<LookRows />} after={<PageBreakRows />} />
+
+const LookRows = observer(function LookRows() {
   const services = useServices()
   const pages = usePages()
-  const { paragraph, styleName } = storeSelectionFormat.format ?? {}
+  const { styleName } = storeSelectionFormat.format ?? {}
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const editor = () => wordEditorOf(services)
-  const lengths = Object.entries(paragraphLengths) as [keyof typeof paragraphLengths, ParagraphLength][]
-  const switches = Object.entries(paragraphSwitches) as [
-    keyof typeof paragraphSwitches,
-    (typeof paragraphSwitches)[keyof typeof paragraphSwitches],
-  ][]
   const chooseBackground = () =>
     pages.open(
       <ColorPage
         hasNone
         title={text('textBackground')}
         getColor={() => paletteColor(storeSelectionFormat.format?.background, 'transparent')}
-        onChange={color => editor()?.zyl_setParagraphProperty('background', textColor(color))}
+        onChange={color => wordEditorOf(services)?.zyl_setParagraphProperty('background', textColor(color))}
       />,
     )
   return (
-    <>
-      <Rows>
-        <Row
-          title={text('textStyle')}
-          value={styleName && styleCaption(styleName)}
-          opensPage
-          onClick={() => pages.open(<StylePage />)}
+    <Rows>
+      <Row
+        title={text('textStyle')}
+        value={styleName && styleCaption(styleName)}
+        opensPage
+        onClick={() => pages.open(<StylePage />)}
+      />
+      <Row title={text('textBackground')} opensPage onClick={chooseBackground} />
+    </Rows>
+  )
+})
+
+/** What keeps lines together, and paragraphs apart. */
+const PageBreakRows = observer(function PageBreakRows() {
+  const services = useServices()
+  const { paragraph } = storeSelectionFormat.format ?? {}
+  const switches = Object.entries(paragraphSwitches) as [
+    keyof typeof paragraphSwitches,
+    (typeof paragraphSwitches)[keyof typeof paragraphSwitches],
+  ][]
+  return (
+    <Rows>
+      {switches.map(([name, [title, field]]) => (
+        <SwitchRow
+          key={name}
+          title={services.translation.t(`Edit.${title}`)}
+          isOn={paragraph?.[field] ?? false}
+          onChange={isOn => wordEditorOf(services)?.zyl_setParagraphProperty(name, isOn)}
         />
-        <Row title={text('textBackground')} opensPage onClick={chooseBackground} />
-      </Rows>
-      <Rows title={text('textDistances')}>
-        {lengths.map(([name, { title, valueOf, least }]) => (
-          <LengthRow
-            key={name}
-            title={text(title)}
-            length={paragraph && valueOf(paragraph)}
-            least={least}
-            onChange={length => editor()?.zyl_setParagraphProperty(name, length)}
-          />
-        ))}
-      </Rows>
-      <Rows>
-        {switches.map(([name, [title, field]]) => (
-          <SwitchRow
-            key={name}
-            title={text(title)}
-            isOn={paragraph?.[field] ?? false}
-            onChange={isOn => editor()?.zyl_setParagraphProperty(name, isOn)}
-          />
-        ))}
-      </Rows>
-    </>
+      ))}
+    </Rows>
   )
 })
 

@@ -1,26 +1,23 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { TableFormat } from '../../../../../../engine/word/tables/table-format'
 import type { TableLookPart } from '../../../../../../engine/word/tables/table-properties'
-import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
-import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
-import { TableLayout } from '../../../../../../engine/word/text/props/table-props'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import { TextButton } from '../../../../common/mobile/ui/buttons'
-import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
-import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
-import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
-import { CountRow } from '../number-rows'
-import { TableStyles } from '../table-styles'
+import { useServices } from '../../services/services-context'
+import { TextButton } from '../../ui/buttons'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows, SwitchRow, TextRow } from '../../ui/rows'
+import { ColorPage } from '../colors/color-page'
+import { type TextEditor, textEditorOf } from './text-editor'
+import { storeSelectionFormat } from './selection-format'
+import { CountRow } from './number-rows'
+import { TableStyles } from './table-styles'
 import { paletteColor, textColor } from './colors'
 import { TableBordersPage } from './table-borders-page'
 
 interface TableAction {
   readonly title: string
   readonly isOffered?: (table: TableFormat) => boolean
-  readonly run: (editor: WordEditor) => void
+  readonly run: (editor: TextEditor) => void
 }
 
 /** What can be done with rows, columns and cells. */
@@ -44,18 +41,19 @@ const lookParts: readonly (readonly [TableLookPart, title: string])[] = [
   ['BandedColumns', 'textBandedColumns'],
 ]
 
-export const TablePage = observer(function TablePage() {
+interface TablePageProps {
+  /** Rows for what the application's tables have besides. */
+  readonly children?: ReactNode
+}
+
+/** For the table around the cursor. */
+export const TablePage = observer(function TablePage({ children }: TablePageProps) {
   const services = useServices()
   const pages = usePages()
   const { table } = storeSelectionFormat.format ?? {}
   const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const editor = () => wordEditorOf(services)
+  const editor = () => textEditorOf(services)
   if (!table) return null
-  const alignments = [
-    { value: Jc.Left, icon: 'align-start', label: text('textAlignLeft') },
-    { value: Jc.Center, icon: 'align-center', label: text('textAlignCenter') },
-    { value: Jc.Right, icon: 'align-end', label: text('textAlignRight') },
-  ]
   const chooseBackground = () =>
     pages.open(
       <ColorPage
@@ -80,33 +78,15 @@ export const TablePage = observer(function TablePage() {
         {table.canSplit && (
           <Row title={text('textSplitCell')} opensPage onClick={() => pages.open(<SplitCellPage />)} />
         )}
-        <Row title={text('textFormula')} opensPage onClick={() => pages.open(<FormulaPage />)} />
+        {editor()?.zyl_getTableFormula && (
+          <Row title={text('textFormula')} opensPage onClick={() => pages.open(<FormulaPage />)} />
+        )}
       </Rows>
       <Rows>
         <Row title={text('textTableStyle')} opensPage onClick={() => pages.open(<TableStylePage />)} />
         <Row title={text('textCellColor')} opensPage onClick={chooseBackground} />
         <Row title={text('textBorders')} opensPage onClick={() => pages.open(<TableBordersPage />)} />
-        <ChoiceRow
-          label={text('textAlign')}
-          options={alignments}
-          isOn={alignment => table.alignment === alignment}
-          onChoose={alignment => editor()?.zyl_setTableProperty('alignment', alignment)}
-        />
-        <SwitchRow
-          title={text('textTextAround')}
-          isOn={table.hasTextAround}
-          onChange={isOn => editor()?.zyl_setTableProperty('hasTextAround', isOn)}
-        />
-        <SwitchRow
-          title={text('textRepeatHeading')}
-          isOn={table.repeatsHeading}
-          onChange={isOn => editor()?.zyl_setTableProperty('repeatsHeading', isOn)}
-        />
-        <SwitchRow
-          title={text('textFitContent')}
-          isOn={table.props.TableLayout !== TableLayout.Fixed}
-          onChange={isOn => editor()?.zyl_setTableProperty('fitsContent', isOn)}
-        />
+        {children}
       </Rows>
     </>
   )
@@ -124,14 +104,14 @@ const TableStylePage = observer(function TableStylePage() {
             key={part}
             title={text(title)}
             isOn={table?.look[part] ?? false}
-            onChange={isOn => wordEditorOf(services)?.zyl_setTableLook(part, isOn)}
+            onChange={isOn => textEditorOf(services)?.zyl_setTableLook(part, isOn)}
           />
         ))}
       </Rows>
       <TableStyles
         title={text('textStyle')}
         value={table?.styleName}
-        onChange={name => wordEditorOf(services)?.zyl_setTableStyle(name)}
+        onChange={name => textEditorOf(services)?.zyl_setTableStyle(name)}
       />
     </Page>
   )
@@ -146,7 +126,7 @@ function SplitCellPage() {
   const [rows, setRows] = useState(1)
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const split = () => {
-    wordEditorOf(services)?.zyl_splitTableCell(columns, rows)
+    textEditorOf(services)?.zyl_splitTableCell(columns, rows)
     back()
   }
   return (
@@ -166,12 +146,12 @@ function SplitCellPage() {
 function FormulaPage() {
   const services = useServices()
   const [{ formula, format }, setFields] = useState(
-    () => wordEditorOf(services)?.zyl_getTableFormula() ?? { formula: '=', format: '' },
+    () => textEditorOf(services)?.zyl_getTableFormula?.() ?? { formula: '=', format: '' },
   )
   const text = (name: string) => services.translation.t(`Edit.${name}`)
   const save = () => {
     services.mainPanels.closeOptions('edit')
-    wordEditorOf(services)?.zyl_setTableFormula(formula, format)
+    textEditorOf(services)?.zyl_setTableFormula?.(formula, format)
   }
   return (
     <Page title={text('textFormula')}>

@@ -1,0 +1,55 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { ParagraphProperty } from '../../../../../../engine/word/blocks/paragraph-properties'
+import type { CParagraphProps } from '../../../../../../engine/word/text/props/paragraph-props'
+import { useServices } from '../../services/services-context'
+import { Rows } from '../../ui/rows'
+import { LengthRow, widestPage } from './number-rows'
+import { storeSelectionFormat } from './selection-format'
+import { textEditorOf } from './text-editor'
+
+interface ParagraphLength {
+  readonly title: string
+  readonly valueOf: (paragraph: Readonly<CParagraphProps>) => number | undefined
+  /** In mm. */
+  readonly least: number
+}
+
+/** Lengths that go up and down, by the names of their commands. */
+const paragraphLengths = {
+  spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
+  spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
+  firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widestPage },
+  leftIndent: { title: 'textLeftIndent', valueOf: ({ Ind }) => Ind.Left, least: -widestPage },
+  rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widestPage },
+} as const satisfies Partial<Record<ParagraphProperty, ParagraphLength>>
+
+interface ParagraphPageProps {
+  /** What an application's paragraphs have besides, before the distances and after them. */
+  readonly before?: ReactNode
+  readonly after?: ReactNode
+}
+
+export const ParagraphPage = observer(function ParagraphPage({ before, after }: ParagraphPageProps) {
+  const services = useServices()
+  const { paragraph } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const lengths = Object.entries(paragraphLengths) as [keyof typeof paragraphLengths, ParagraphLength][]
+  return (
+    <>
+      {before}
+      <Rows title={text('textDistances')}>
+        {lengths.map(([name, { title, valueOf, least }]) => (
+          <LengthRow
+            key={name}
+            title={text(title)}
+            length={paragraph && valueOf(paragraph)}
+            least={least}
+            onChange={length => textEditorOf(services)?.zyl_setParagraphProperty(name, length)}
+          />
+        ))}
+      </Rows>
+      {after}
+    </>
+  )
+})

@@ -1,0 +1,13 @@
+import { type ChoicePageRow, choicePages, listPage } from '../../../../common/mobile/view/text/choice-pages'
+import { TextPage } from '../../../../common/mobile/view/text/text-pages'
+
+/** Lists whose levels have numbers of their own kinds. */
+const levels = listPage('textMultilevel', [
+  { value: '1.1.', text: 'textNumbersOfLevels' },
+  { value: '1)', text: 'textKindsOfLevels' },
+  { value: 'Chapter', text: 'textChapters' },
+])
+
+const lists: readonly ChoicePageRow[] = [choicePages.bullets, choicePages.numbers, levels]
+
+export const DocumentTextPage = () => <TextPage lists={lists} />
