@@ -2,16 +2,27 @@
 interface DesktopHost {
   IsLocalFile(): boolean
   LocalFileGetSourcePath(): string
+  /** False while the file lacks changes. */
+  LocalFileGetSaved?(): boolean
 }
 
 function isDesktopHost(host: unknown): host is DesktopHost {
   return typeof host === 'object' && host !== null && 'IsLocalFile' in host && 'LocalFileGetSourcePath' in host
 }
 
+function hostOfLocalFile(): DesktopHost | undefined {
+  const host: unknown = Reflect.get(globalThis, 'ZylDesktopEditor')
+  return isDesktopHost(host) && host.IsLocalFile() ? host : undefined
+}
+
 /** Where the open document lies; undefined unless it is a file of this machine. */
 export function localDocumentPath(): string | undefined {
-  const host: unknown = Reflect.get(globalThis, 'ZylDesktopEditor')
-  return isDesktopHost(host) && host.IsLocalFile() ? host.LocalFileGetSourcePath() : undefined
+  return hostOfLocalFile()?.LocalFileGetSourcePath()
+}
+
+/** The same for a document whose file has all that was changed. */
+export function savedDocumentPath(): string | undefined {
+  return hostOfLocalFile()?.LocalFileGetSaved?.() ? localDocumentPath() : undefined
 }
 
 /** The full path of a workbook that a local document names by a relative one. For other documents the path stays as it is. */

@@ -99,7 +99,8 @@ export class DrawingContentLoader {
     return this.shared.pictures.met
   }
 
-  private read<Result>(
+  /** Runs a step for a record of `length` bytes that has drawings, or parts of them, among other things. */
+  read<Result>(
     stream: BinaryStreamReader,
     length: number,
     parent: DrawingParent | undefined,

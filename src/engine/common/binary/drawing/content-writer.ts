@@ -88,8 +88,9 @@ export class DrawingContentWriter {
     return this.pictures.getMedia()
   }
 
-  /** Drawings can hold others, whose names of pictures are their own. */
-  private write(stream: MemoryStream, write: (state: DrawingWriteState) => void): void {
+  /** Runs a step for a record that has drawings, or parts of them, among other things. */
+  write(stream: MemoryStream, write: (state: DrawingWriteState) => void): void {
+    // Drawings can hold others, whose names of pictures are their own.
     const before = stream.pictures
     stream.pictures = this.pictures
     try {

@@ -1,5 +1,6 @@
 import { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { DrawingWithAlternative } from '../../drawing/objects/drawing-with-alternative'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { CPictureShape } from '../../drawing/objects/picture-shape'
 import { Shape } from '../../drawing/objects/shape'
@@ -7,7 +8,6 @@ import { CShapeGroup } from '../../drawing/objects/shape-group'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { readFrame, writeFrame } from './frame-records'
 import { readGroup, writeGroup } from './group-records'
-import { KeptDrawing } from './kept-drawing'
 import { PictureType, pictureType, readPicture, writePicture } from './picture-records'
 import { readShape, writeShape } from './shape-records'
 
@@ -27,14 +27,14 @@ export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObj
       writeGroup(state, drawing, member => writeDrawingObject(state, member)),
     )
   } else write(objectType.Frame, () => writeFrame(state, drawing))
-  if (drawing instanceof KeptDrawing && drawing.alternative) {
+  if (drawing instanceof DrawingWithAlternative && drawing.alternative) {
     useAlternativePictures(state, drawing)
     stream.writeBytes(drawing.alternative)
   }
 }
 
 /** The bytes name pictures, which stay in the document's list only when somebody asks for their names. */
-function useAlternativePictures(state: DrawingWriteState, { picture }: KeptDrawing): void {
+function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWithAlternative): void {
   if (!picture) return
   const scratch = new MemoryStream()
   scratch.pictures = state.stream.pictures
@@ -72,7 +72,7 @@ function readOfType(state: DrawingReadState, type: number): GraphicObjectBase | 
   }
 }
 
-/** What may stand behind a drawing takes its place where that was none, and shows what is only kept. */
+/** What may stand behind a drawing takes its place where that was none, and shows what nobody here can. */
 function readAlternative(
   state: DrawingReadState,
   drawing: GraphicObjectBase | undefined,
@@ -85,7 +85,7 @@ function readAlternative(
     return drawing
   }
   const length = stream.readUInt32()
-  if (drawing && !(drawing instanceof KeptDrawing)) {
+  if (drawing && !(drawing instanceof DrawingWithAlternative)) {
     stream.skip(length)
     return drawing
   }

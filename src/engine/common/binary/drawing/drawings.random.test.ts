@@ -7,6 +7,7 @@ import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { textOf } from '../../drawing/objects/shapes.test-model'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { RandomDrawings, read, written } from './drawings.test-model'
+import { addUnknownRecords, removeUnknownRecords } from './unknown-records.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -45,27 +46,7 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))('random drawings come b
   expect([stCxnId, endCxnId]).toEqual([found[1]!.id, found[2]!.id])
 })
 
-/** Records are shared between drawings, and with the tests that follow. */
-const changed: { unread?: Uint8Array }[] = []
-
-afterEach(() => {
-  for (const held of changed.splice(0)) delete held.unread
-})
-
-/** Puts a record into each that the drawing consists of, as a newer version might. */
-function addUnknownRecords(held: unknown, done = new Set<unknown>()): number {
-  if (typeof held !== 'object' || held === null || held instanceof Uint8Array || done.has(held)) return 0
-  done.add(held)
-  const inside = Array.isArray(held) ? held : fieldsOf(held).map(({ get }) => get(held))
-  const count = inside.reduce<number>((sum, value) => sum + addUnknownRecords(value, done), 0)
-  if (Array.isArray(held)) return count
-  changed.push(Object.assign(held, { unread: Uint8Array.of(200, 2, 0, 0, 0, done.size & 0xff, 77) }))
-  return count + 1
-}
-
-function fieldsOf({ constructor }: object): readonly { get(record: unknown): unknown }[] {
-  return 'fields' in constructor && Array.isArray(constructor.fields) ? constructor.fields : []
-}
+afterEach(removeUnknownRecords)
 
 test.each([1, 2, 3, 4, 5, 6])('what nobody knows stays in the fills, lines and texts of drawings, seed %i', seed => {
   const drawings = new RandomDrawings(seed).page()

@@ -40,6 +40,7 @@ import { buildDefaultTableStyle } from '../../../word/text/styles/built-in-table
 import { styleFields } from '../../../word/text/styles/style-changes'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { rgbColor } from '../../drawing/format/colors'
+import '../charts/frame-content'
 import { borderOfLine, lineOfBorder } from './cell-records'
 import { DrawingContentLoader } from './content-loader'
 import { DrawingContentWriter } from './content-writer'

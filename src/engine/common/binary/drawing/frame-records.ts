@@ -1,3 +1,4 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { needCode } from '../../base/needs-code'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
@@ -9,12 +10,16 @@ import { readChildren, readForm, writeExtensions } from './object-children'
 import { storedTransform } from './shape-properties'
 import { readTable, writeTable } from './table-records'
 
-const child = { NonVisual: 0, Transform: 1, Table: 2 } as const
+const child = { NonVisual: 0, Transform: 1 } as const
+/** What frames hold. */
+export const FrameContent = { Table: 2, Chart: 3, ExtendedChart: 7 } as const
 
 /** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
 interface FrameContentForm {
   create(): GraphicObjectBase
   isHeldBy(drawing: GraphicObjectBase): boolean
+  /** Whether there is enough to make a drawing of, from the length of the record on. Otherwise the frame is only kept. */
+  isWhole?(stream: BinaryStreamReader): boolean
   write(state: DrawingWriteState, drawing: GraphicObjectBase): void
   /** Fills the drawing's props from the body of the record, up to the end of the stream. */
   read(state: DrawingReadState, drawing: GraphicObjectBase, props: CDrawingProps): void
@@ -22,7 +27,7 @@ interface FrameContentForm {
 
 const contents = new Map<number, FrameContentForm>([
   [
-    child.Table,
+    FrameContent.Table,
     {
       create: () => new CTableFrame(),
       isHeldBy: drawing => drawing instanceof CTableFrame,
@@ -76,8 +81,8 @@ export function readFrame(state: DrawingReadState): GraphicObjectBase {
   const start = stream.pos
   let found: readonly [type: number, form: FrameContentForm] | undefined
   reader.readChildren(type => {
-    const form = contentForm(type)
-    if (form) found ??= [type, form]
+    const form = found ? undefined : contentForm(type)
+    if (form && form.isWhole?.(stream) !== false) found = [type, form]
   })
   stream.seek(start)
   const [contentType, form] = found ?? []

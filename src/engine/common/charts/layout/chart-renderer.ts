@@ -247,6 +247,14 @@ export class CChartRenderer implements ChartRenderer {
 
   // Drawing
 
+  /** A chart without one of its plots would show something wrong. */
+  canDraw(chart: CChartDrawing): boolean {
+    if (this.drawing !== chart) this.recalculate(chart)
+    const { plots = [], props } = chart.plotArea ?? {}
+    if (props?.plotAreaRegion) return this.painters.size > 0
+    return plots.every(plot => plot.series.length === 0 || this.painters.has(plot))
+  }
+
   draw(chart: CChartDrawing, target: RendererBase): void {
     if (this.drawing !== chart) this.recalculate(chart)
     this.target = target

@@ -5,7 +5,8 @@ import type { ColorContext } from '../../drawing/format/colors'
 import type { DrawingCopyOptions } from '../../drawing/objects/copy-options'
 import { drawInPlace } from '../../drawing/objects/draw-shape'
 import { Stale, StaleAfter } from '../../drawing/objects/drawing-staleness'
-import { GraphicObjectBase, type DrawingKind } from '../../drawing/objects/graphic-object-base'
+import { DrawingWithAlternative } from '../../drawing/objects/drawing-with-alternative'
+import type { DrawingKind } from '../../drawing/objects/graphic-object-base'
 import { penWidth } from '../../drawing/objects/shape-appearance'
 import type { GraphicObjectsController } from '../../drawing/control/controller'
 import type { PointerAnswer, PressPlace } from '../../drawing/control/pointer-state'
@@ -35,7 +36,7 @@ const noSpace = new CChartSpaceProps().share()
  * A chart as a drawing: it is placed, sized, copied and grouped like others. What it shows stands in `chartSpace`, which changes
  * through `chartFields`, and in the parts there. The work is done by functions in the modules beside this one.
  */
-export class CChartDrawing extends GraphicObjectBase implements PartHolder {
+export class CChartDrawing extends DrawingWithAlternative implements PartHolder {
   get kind(): DrawingKind {
     return 'chart'
   }
@@ -74,6 +75,11 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
 
   get renderer(): ChartRenderer {
     return (this.ownRenderer ??= createChartRenderer?.() ?? new PlainRenderer())
+  }
+
+  /** Otherwise something stands in its place, and none of its parts is seen. */
+  private get isPainted(): boolean {
+    return this.renderer.canDraw?.(this) !== false
   }
 
   /** What colours in the chart mean: it can have a theme and a mapping of its own. */
@@ -144,7 +150,7 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   }
 
   override press(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined {
-    return pressChart(controller, this, place)
+    return this.isPainted ? pressChart(controller, this, place) : undefined
   }
 
   /** From now on the chart follows its cells, or no longer. */
@@ -153,7 +159,9 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
   }
 
   copy(options?: DrawingCopyOptions): CChartDrawing {
-    return copyChartInto(this, new CChartDrawing(), options)
+    const copy = copyChartInto(this, new CChartDrawing(), options)
+    this.copyAlternativeTo(copy, options)
+    return copy
   }
 
   override updateTransformMatrix(): void {
@@ -167,6 +175,7 @@ export class CChartDrawing extends GraphicObjectBase implements PartHolder {
       this.markStale(Stale.Content)
       this.recalculate()
     }
+    if (!this.isPainted) return this.drawAlternative(renderer)
     drawInPlace(this, renderer, () => {
       const margin = penWidth(this)
       renderer.addClipRect(-margin, -margin, this.extX + 2 * margin, this.extY + 2 * margin)

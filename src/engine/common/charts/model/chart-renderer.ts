@@ -7,6 +7,8 @@ import type { ChartPart } from './parts/chart-part'
 export interface ChartRenderer {
   /** The content or the size of the chart has changed. */
   recalculate(chart: CChartDrawing): void
+  /** False for charts of a type that nobody paints yet; missing where all are drawn alike. */
+  canDraw?(chart: CChartDrawing): boolean
   /** All but the texts, which the chart draws itself. */
   draw(chart: CChartDrawing, renderer: RendererBase): void
   /** The upper left corner of a title, legend or label in the chart, in mm. */

@@ -1,5 +1,4 @@
 import { CShapeProps } from '../../drawing/format/shape-properties'
-import { newAxisId } from './axis-builders'
 import {
   ChartExLayout,
   DataDimension,
@@ -46,11 +45,12 @@ const noLine = new CShapeProps().share()
 
 function createAxes(layout: ChartExLayout): readonly parts.CExtendedAxis[] {
   if (trees.has(layout)) return []
-  const [catId, valId] = [newAxisId(), newAxisId()]
+  // As files number them.
+  const [catId, valId, shareId] = layout === ChartExLayout.funnel ? [1] : [0, 1, 2]
   const common = { hidden: false, tickLabels: true, majorTickMarks: TickMark.none, minorTickMarks: TickMark.none }
   const categories = new parts.CExtendedAxis(
     new parts.CExtendedAxisProps({
-      ...{ ...common, axId: catId, crossAx: layout === ChartExLayout.funnel ? catId : valId },
+      ...{ ...common, axId: catId, crossAx: valId ?? catId },
       catScaling: new parts.CCategoryScaling({ gapWidth: 'auto' }),
     }),
   )
@@ -61,7 +61,7 @@ function createAxes(layout: ChartExLayout): readonly parts.CExtendedAxis[] {
   )
   if (layout !== ChartExLayout.paretoLine) return [categories, values]
   const shares = new parts.CExtendedAxis(
-    new parts.CExtendedAxisProps({ ...common, axId: newAxisId(), crossAx: catId, valScaling }),
+    new parts.CExtendedAxisProps({ ...common, axId: shareId, crossAx: catId, valScaling }),
   )
   return [categories, values, shares]
 }

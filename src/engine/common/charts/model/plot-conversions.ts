@@ -105,13 +105,15 @@ export function buildPlot(
   for (const { name, get, set } of CPlotProps.fields) if (plot.hasRow(name)) set(props, get(copied))
   Object.assign(props, defaults[type.plot], type.props)
   const { plotKind } = plot
+  if (plot.hasRow('b3D')) props.b3D = type.isThreeD === true
   if (plotKind === 'bar') {
     props.gapWidth ??= 150
     props.overlap = isStacked(props.grouping) && !type.isThreeD ? 100 : undefined
-    props.b3D = type.isThreeD === true
     if (!type.isThreeD) props.gapDepth = undefined
   }
-  if (plotKind === 'pie' || plotKind === 'doughnut') props.firstSliceAng ??= 0
+  // In space, the view says where the slices begin.
+  if (plotKind === 'pie' && type.isThreeD) props.firstSliceAng = undefined
+  else if (plotKind === 'pie' || plotKind === 'doughnut') props.firstSliceAng ??= 0
   if (plotKind === 'doughnut') props.holeSize ??= 75
   if (plotKind === 'stock') props.upDownBars ??= defaultUpDownBars()
   if (axes.length > 0) props.axId = axes.map(axis => axis.props.axId ?? 0)

@@ -6,7 +6,7 @@ import { CChartPlotArea } from './parts/plot-area'
 import type { ChartPlot } from './parts/plots'
 import { hidesLine } from './parts/series'
 import { findPlotType, typeOfLayout, type PlotType } from './type-table'
-import { getView3D, isThreeD } from './view-3d'
+import { isFromAbove, isThreeD } from './view-3d'
 
 /** How the plot is shown, in the words of the table of types. Unset values are those that files mean. */
 function describePlot(plot: ChartPlot): PlotType {
@@ -33,8 +33,8 @@ function describePlot(plot: ChartPlot): PlotType {
     case 'radar':
       return { plot: 'radar', props: { radarStyle } }
     case 'surface': {
-      const isFromAbove = drawing?.chart && getView3D(drawing.chart)?.rotX === 90
-      return { plot: 'surface', props: { wireframe: props.wireframe === true }, ...(isFromAbove && { isFromAbove }) }
+      const fromAbove = drawing?.chart && isFromAbove(drawing.chart) && ({ isFromAbove: true } as const)
+      return { plot: 'surface', props: { wireframe: props.wireframe === true }, ...fromAbove }
     }
     case 'pie':
       return { plot: 'pie', props: {}, ...inSpace }

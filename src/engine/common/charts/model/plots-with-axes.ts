@@ -16,7 +16,7 @@ interface PlotsWithAxes {
 }
 
 /** The axes of a new plot of that type, in the order in which plots name them. */
-function createAxes(
+export function createAxes(
   { plot, props, hasDepth }: PlotType,
   series: readonly ChartSeries[],
   others: readonly ChartAxis[],

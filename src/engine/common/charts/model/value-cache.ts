@@ -3,7 +3,7 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { Kind, list } from '../../base/records/records'
 
 /** Points with a greater index are left out: no sheet has as many rows. */
-const greatestIndex = 1_048_576
+export const greatestIndex = 1_048_576
 
 /** A point as files, cells and scripts give it. What has no value, or one that is no finite number, is a gap. */
 export interface CachedPoint<Value> {

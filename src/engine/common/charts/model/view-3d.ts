@@ -20,6 +20,11 @@ export function getView3D(chart: CChartModel): Readonly<CView3D> | undefined {
   return view.share()
 }
 
+/** A surface looks like a map then. */
+export function isFromAbove(chart: CChartModel): boolean {
+  return getView3D(chart)?.rotX === 90
+}
+
 const kindsInSpace: ReadonlySet<PlotKind> = new Set(['bar', 'line', 'pie', 'area', 'surface'])
 
 /** The chart is painted in space. */

@@ -19,7 +19,8 @@ const own = schemeColor(phClr)
 /** In EMU. */
 const hairline = 9525
 
-const line = (color: CDrawingColor, w = hairline): CLineSpec => new CLineSpec({ w, fill: solidFill(color) })
+const line = (color: CDrawingColor, w = hairline): CLineSpec =>
+  new CLineSpec({ w: Math.round(w), fill: solidFill(color) })
 const withoutLine = new CLineSpec({ fill: noFill() })
 
 interface EntryParts {

@@ -64,7 +64,7 @@ const entries = {
 
 export type StyleEntryName = keyof typeof entries
 
-const entryNames = Object.keys(entries) as readonly StyleEntryName[]
+export const entryNames = Object.keys(entries) as readonly StyleEntryName[]
 
 /** How all parts of a chart look. */
 export class CChartStyleDef extends record({ id: int32, ...entries, markerLayout: nested(CMarkerLayout) }) {

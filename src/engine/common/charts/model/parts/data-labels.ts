@@ -1,5 +1,6 @@
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, enumeration, int32, list, nested, record, reference, string } from '../../../base/records/records'
+import { bytes } from '../../../drawing/format/bytes-kind'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { LabelPosition } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
@@ -32,6 +33,8 @@ export class CDataLabelProps extends record({
   idx: int32,
   layout: nested(CManualLayout),
   tx: nested(CLabelText),
+  /** Records of newer programs that nobody reads. */
+  keptExtension: bytes,
 }) {}
 
 /** The label of a point, of a trendline, or of the units of an axis. */
@@ -59,6 +62,8 @@ export class CDataLabelsProps extends record({
   dLbl: list(dataLabelReference),
   showLeaderLines: bool,
   leaderLines: nested(CShapeProps),
+  /** Records of newer programs that nobody reads. */
+  keptExtension: bytes,
 }) {}
 
 /** The labels of a series, or of all series of a plot that have none. */

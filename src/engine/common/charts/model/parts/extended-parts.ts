@@ -60,6 +60,8 @@ export class CDataDimension extends record({
   source: nested(CDataSource),
   /** Whether the points stand below or beside each other in the cells. */
   dir: enumeration(FormulaDirection),
+  /** Only kept: what files call the levels of the texts. */
+  levelNames: list(string),
 }) {}
 
 export class CExtendedDataBlock extends record({

@@ -34,6 +34,7 @@ export class CPlotProps extends record({
   overlap: int32,
   gapDepth: int32,
   shape: enumeration(BarShape),
+  /** The plot stands in space. Surfaces always do. */
   b3D: bool,
   serLines: nested(CShapeProps),
   dropLines: nested(CShapeProps),
@@ -71,8 +72,8 @@ const withAxes = [...common, 'axId'] as const
 export const plotRows = {
   bar: [...withAxes, 'grouping', 'barDir', 'gapWidth', 'overlap', 'gapDepth', 'shape', 'b3D', 'serLines'],
   line: [...withAxes, 'grouping', 'b3D', 'dropLines', 'hiLowLines', 'upDownBars', 'marker', 'smooth'],
-  area: [...withAxes, 'grouping', 'dropLines'],
-  pie: [...common, 'firstSliceAng'],
+  area: [...withAxes, 'grouping', 'b3D', 'dropLines'],
+  pie: [...common, 'b3D', 'firstSliceAng'],
   doughnut: [...common, 'firstSliceAng', 'holeSize'],
   ofPie: [
     ...[...common, 'gapWidth', 'serLines', 'ofPieType'],

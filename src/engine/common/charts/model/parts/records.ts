@@ -1,5 +1,6 @@
 /** What parts of charts hold and nobody selects: values that never change, and are replaced whole. */
 import { CParagraphProps } from '../../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../../word/text/styles/text-list-style'
 import { bool, double, enumeration, int32, list, nested, part, record, string } from '../../../base/records/records'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
@@ -38,6 +39,8 @@ export class CChartTextProps extends record({
   lstStyle: nested(CTextListStyle),
   /** Its `DefaultRunPr` has the font, size and colour. */
   ParaPr: nested(CParagraphProps),
+  /** Only kept: what files say about the end of the text. */
+  endRunPr: nested(CRunProps),
 }) {}
 
 export class CChartNumberFormat extends record({

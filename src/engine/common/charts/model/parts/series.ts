@@ -1,6 +1,7 @@
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import { bool, enumeration, int32, list, nested, record, reference } from '../../../base/records/records'
+import { bytes } from '../../../drawing/format/bytes-kind'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { BarShape } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
@@ -39,11 +40,13 @@ export class CSeriesProps extends record({
   bubble3D: bool,
   /** Cells with the texts of labels that show them. */
   datalabelsRange: nested(CDataSource),
+  /** Records of newer programs that nobody reads. */
+  keptExtension: bytes,
 }) {}
 
 type SeriesRow = keyof typeof CSeriesProps.rows
 
-const everySeries = ['idx', 'order', 'tx', 'spPr'] as const
+const everySeries = ['idx', 'order', 'tx', 'spPr', 'keptExtension'] as const
 const withPoints = [...everySeries, 'dLbls', 'dPt', 'datalabelsRange'] as const
 const alongCategories = ['cat', 'val'] as const
 const alongNumbers = ['xVal', 'yVal'] as const

@@ -1,0 +1,56 @@
+/** Charts on their own, as an outside chart editor takes and gives them. */
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import { CChartDrawing } from '../../charts/model/chart-drawing'
+import type { CChartModel } from '../../charts/model/parts/chart-model'
+import { CDrawingProps } from '../../drawing/objects/drawing-props'
+import { DrawingContentLoader } from '../drawing/content-loader'
+import { DrawingContentWriter } from '../drawing/content-writer'
+import { storedChart } from './chart-records'
+import { isExtended, readSpace, writeSpace } from './chart-space'
+import { extendedData } from './extended-data'
+import { extendedChart } from './extended-records'
+import { workbookForEditor, workbookForFile, type ChartEditorOptions } from './external-data'
+import { readCharts, writeCharts } from './file-states'
+
+/** Another program gets the pictures as well: it does not know them by the names that the document has for them. */
+function written(write: (stream: MemoryStream) => void): Uint8Array {
+  const stream = new MemoryStream()
+  new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => writeCharts(state, () => write(stream)))
+  return stream.getData()
+}
+
+/** The whole chart, for whoever edits it elsewhere. Without `options`, it has the workbook that it would have in a copy. */
+export function writeChartSpace(chart: CChartDrawing, options?: ChartEditorOptions): Uint8Array {
+  const workbook = options ? workbookForEditor(chart, options) : workbookForFile(chart, 'copy')
+  return written(stream => writeSpace(stream, chart, workbook))
+}
+
+/** The chart stands nowhere yet. Undefined when it has no plot area: then there is nothing to show. */
+export function readChartSpace(bytes: Uint8Array, isExtendedChart: boolean): CChartDrawing | undefined {
+  const stream = new BinaryStreamReader(bytes)
+  const loader = new DrawingContentLoader()
+  const chart = loader.read(stream, bytes.length, undefined, state => {
+    const drawing = new CChartDrawing()
+    const props = new CDrawingProps()
+    readCharts(state, () => readSpace(stream, drawing, props, isExtendedChart))
+    drawing.props = props.share()
+    return drawing
+  })
+  loader.end()
+  return chart?.plotArea && chart
+}
+
+/** What the chart consists of, without its data when that stands apart, and without what only a whole chart has. */
+export function writeChartPart(model: CChartModel): Uint8Array {
+  const form = model.plotArea?.props.plotAreaRegion ? extendedChart : storedChart
+  return written(stream => form.write(stream, model))
+}
+
+/** The data of an extended chart; empty for others. */
+export function writeChartData(chart: CChartDrawing): Uint8Array {
+  const { chartData } = chart.chartSpace
+  return written(stream => {
+    if (chartData && isExtended(chart)) extendedData.write(stream, chartData)
+  })
+}

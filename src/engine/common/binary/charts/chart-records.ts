@@ -1,0 +1,77 @@
+/** What a chart consists of beside its plots. */
+import { childRecords, recordsOf } from '../../base/records/forms'
+import { converted, string, type Kind } from '../../base/records/records'
+import { DisplayBlanksAs } from '../../charts/model/chart-codes'
+import { CChartModel, CChartModelProps, CPivotFormat } from '../../charts/model/parts/chart-model'
+import { CChartWall, CView3D } from '../../charts/model/parts/records'
+import { numbered } from '../stored-fields'
+import { boolElement, codeElement, intElement, partOf, shapeProps, textProps } from './chart-kinds'
+import { dataLabel } from './label-records'
+import { storedPlotArea } from './plot-area'
+import { chartNumbers, pivotFormatNumbers, theValue, viewNumbers, wallNumbers } from './record-numbers'
+import { storedMarker, storedPictureOptions } from './series-records'
+import { storedLegend, storedTitle } from './title-and-legend'
+
+const pivotFormat = childRecords(
+  CPivotFormat,
+  numbered(pivotFormatNumbers, {
+    idx: intElement,
+    spPr: shapeProps,
+    txPr: textProps,
+    marker: storedMarker,
+    dLbl: dataLabel,
+  }),
+)
+
+/** A whole number that stands in files as a text, such as "100" or "100%". */
+const numberText: Kind<number> = converted<number, string>(string, String, text => {
+  const value = Number.parseInt(text, 10)
+  return Number.isNaN(value) ? undefined : value
+})
+
+const view = childRecords(
+  CView3D,
+  numbered(viewNumbers, {
+    rotX: intElement,
+    hPercent: intElement,
+    rotY: intElement,
+    depthPercent: numberText,
+    rAngAx: boolElement,
+    perspective: intElement,
+  }),
+)
+
+const wall = childRecords(
+  CChartWall,
+  numbered(wallNumbers, { thickness: intElement, spPr: shapeProps, pictureOptions: storedPictureOptions }),
+)
+
+/** Files name the plots that stand in space. The model goes by the view, which they may leave out, or have for flat plots. */
+function withView(props: CChartModelProps): CChartModelProps {
+  const plots = props.plotArea?.plots ?? []
+  const isInSpace = plots.some(({ plotKind, props: { b3D } }) => plotKind === 'surface' || b3D === true)
+  if (!isInSpace) props.view3D = undefined
+  else if (plots[0]?.plotKind !== 'bar') props.view3D ??= new CView3D()
+  return props
+}
+
+export const storedChart: Kind<CChartModel> = partOf(
+  props => new CChartModel(withView(props)),
+  childRecords(
+    CChartModelProps,
+    numbered(chartNumbers, {
+      title: storedTitle,
+      autoTitleDeleted: boolElement,
+      pivotFmts: recordsOf(theValue, pivotFormat),
+      view3D: view,
+      floor: wall,
+      sideWall: wall,
+      backWall: wall,
+      plotArea: storedPlotArea,
+      legend: storedLegend,
+      plotVisOnly: boolElement,
+      dispBlanksAs: codeElement(DisplayBlanksAs),
+      showDLblsOverMax: boolElement,
+    }),
+  ),
+)

@@ -1,0 +1,112 @@
+/** The whole of a chart, as the frames of drawings and the chart editor have it. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { childRecords, repeated, type Form } from '../../base/records/forms'
+import { Kind, nested, record, string } from '../../base/records/records'
+import type { CChartDrawing } from '../../charts/model/chart-drawing'
+import { CChartSpaceProps } from '../../charts/model/chart-space'
+import { CChartExternalData, CChartProtection, CPivotSource } from '../../charts/model/parts/records'
+import { CShapeProps } from '../../drawing/format/shape-properties'
+import { CDrawingTheme } from '../../drawing/format/theme'
+import type { CDrawingProps } from '../../drawing/objects/drawing-props'
+import { storedColorMapping, storedTheme } from '../drawing/theme-records'
+import { allIn, numbered, takeFields } from '../stored-fields'
+import { boolElement, intElement, textProps } from './chart-kinds'
+import { storedChart } from './chart-records'
+import { CStoredWorkbook, takeWorkbook, workbookKinds } from './external-data'
+import { extendedData } from './extended-data'
+import { extendedChart } from './extended-records'
+import { storedPrintSettings } from './print-settings'
+import {
+  chartSpaceNumbers,
+  extendedSpaceNumbers,
+  externalDataNumbers,
+  pivotSourceNumbers,
+  protectionNumbers,
+} from './record-numbers'
+import { storedChartColors, storedChartStyle } from './style-records'
+import { userShape } from './user-shapes'
+import { storedShapeProps } from '../drawing/shape-properties'
+
+/** Statistics and hierarchies, which other programs keep apart from the older kinds of charts. */
+export function isExtended({ plotArea }: CChartDrawing): boolean {
+  return plotArea?.props.plotAreaRegion !== undefined
+}
+
+class ThemeKind extends Kind<CDrawingTheme> {
+  write(stream: MemoryStream, theme: CDrawingTheme): void {
+    storedTheme.write(stream, theme.props)
+  }
+
+  read(stream: BinaryStreamReader): CDrawingTheme | undefined {
+    const props = storedTheme.read(stream)
+    return props && new CDrawingTheme(props)
+  }
+}
+
+/** The workbook stands in front: whoever reads the numbers may want it. */
+class CStoredSpace extends record({
+  ...CStoredWorkbook.rows,
+  ...CChartSpaceProps.rows,
+  spPr: nested(CShapeProps),
+}) {}
+
+const common = {
+  ...workbookKinds,
+  clrMapOvr: storedColorMapping,
+  spPr: storedShapeProps,
+  txPr: textProps,
+  chartStyle: storedChartStyle,
+  chartColors: storedChartColors,
+} as const
+
+const storedSpace: Form<CStoredSpace> = childRecords(
+  CStoredSpace,
+  numbered(chartSpaceNumbers, {
+    ...common,
+    date1904: boolElement,
+    lang: string,
+    roundedCorners: boolElement,
+    style: intElement,
+    pivotSource: childRecords(CPivotSource, numbered(pivotSourceNumbers, { name: string, fmtId: intElement })),
+    protection: childRecords(CChartProtection, allIn(protectionNumbers, boolElement)),
+    chart: storedChart,
+    externalData: childRecords(
+      CChartExternalData,
+      numbered(externalDataNumbers, { autoUpdate: boolElement, id: string }),
+    ),
+    printSettings: storedPrintSettings,
+    userShapes: repeated(userShape),
+    themeOverride: new ThemeKind(),
+  }),
+)
+
+const extendedSpace: Form<CStoredSpace> = childRecords(
+  CStoredSpace,
+  numbered(extendedSpaceNumbers, { ...common, chart: extendedChart, chartData: extendedData }),
+)
+
+/** Writes the records of a chart, one behind the other. */
+export function writeSpace(stream: MemoryStream, chart: CChartDrawing, behind: CStoredWorkbook): void {
+  const { path, workbook, workbookPackage, referenceData } = behind
+  const stored = takeFields(CStoredSpace, chart.chartSpace)
+  Object.assign(stored, { path, workbook, workbookPackage, referenceData, spPr: chart.props.spPr })
+  const form = isExtended(chart) ? extendedSpace : storedSpace
+  form.write(stream, stored)
+}
+
+/** Fills a new chart, up to the end of the stream. Where it stands, its frame knows better than the chart itself. */
+export function readSpace(
+  stream: BinaryStreamReader,
+  chart: CChartDrawing,
+  props: CDrawingProps,
+  isExtendedChart: boolean,
+): void {
+  const stored = (isExtendedChart ? extendedSpace : storedSpace).read(stream)
+  const space = takeFields(CChartSpaceProps, stored)
+  takeWorkbook(space, takeFields(CStoredWorkbook, stored))
+  chart.putSpace(space.share())
+  const spPr = stored.spPr?.copy() ?? new CShapeProps()
+  if (props.spPr.xfrm.hasAny()) spPr.xfrm = props.spPr.xfrm
+  props.spPr = spPr
+}

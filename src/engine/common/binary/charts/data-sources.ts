@@ -1,0 +1,197 @@
+/** Where series have their names, categories and numbers from. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { childRecords } from '../../base/records/forms'
+import { converted, Kind, string } from '../../base/records/records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { CDataSource, textSource } from '../../charts/model/parts/records'
+import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
+import { intElement } from './chart-kinds'
+import {
+  CategoryRecord,
+  extendedTextNumbers,
+  levelPoint,
+  LevelsRecord,
+  NumbersRecord,
+  numberReferenceNumbers,
+  SeriesTextRecord,
+  textReferenceNumbers,
+  TextsRecord,
+  ValueRecord,
+} from './record-numbers'
+import { numbered } from '../stored-fields'
+import { ReadNumbers, readText, writeNumbers, writeTexts } from './value-points'
+
+// Caches
+
+class StoredNumbers extends Kind<CategoryCache> {
+  write(stream: MemoryStream, cache: CategoryCache): void {
+    if (!(cache instanceof NumberCache)) return
+    const writer = new BinaryCommonWriter(stream)
+    writer.writeValue(NumbersRecord.FormatCode, string, cache.formatCode)
+    writer.writeValue(NumbersRecord.Count, intElement, cache.count)
+    writeNumbers(stream, cache, NumbersRecord.Point)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): NumberCache {
+    const numbers = new ReadNumbers()
+    let [formatCode, count]: [string | undefined, number | undefined] = [undefined, undefined]
+    new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+      if (type === NumbersRecord.Point) numbers.add(stream)
+      else if (type === NumbersRecord.FormatCode) formatCode = stream.readStringBytes(size)
+      else if (type === NumbersRecord.Count) count = intElement.read(stream)
+      else return ReadResult.ReadUnknown
+      return ReadResult.ReadOk
+    })
+    return numbers.toCache({ formatCode, count })
+  }
+}
+
+class StoredTexts extends Kind<CategoryCache> {
+  write(stream: MemoryStream, cache: CategoryCache): void {
+    if (!(cache instanceof TextCache)) return
+    new BinaryCommonWriter(stream).writeValue(TextsRecord.Count, intElement, cache.count)
+    writeTexts(stream, cache, TextsRecord.Point)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): TextCache {
+    const points: CachedPoint<string>[] = []
+    let count: number | undefined
+    new BinaryCommonReader(stream).readRecords(length, (type, _size) => {
+      if (type === TextsRecord.Point) points.push(readText(stream))
+      else if (type === TextsRecord.Count) count = intElement.read(stream)
+      else return ReadResult.ReadUnknown
+      return ReadResult.ReadOk
+    })
+    return TextCache.from(points, { count })
+  }
+}
+
+class StoredLevels extends Kind<CategoryCache> {
+  write(stream: MemoryStream, cache: CategoryCache): void {
+    if (cache instanceof NumberCache || cache instanceof TextCache) return
+    const writer = new BinaryCommonWriter(stream)
+    writer.writeValue(LevelsRecord.Count, intElement, Math.max(0, ...cache.map(({ count }) => count)))
+    for (const level of cache) writer.writeItem(LevelsRecord.Level, () => writeTexts(stream, level, levelPoint))
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): readonly TextCache[] {
+    const levels: CachedPoint<string>[][] = []
+    let count: number | undefined
+    const reader = new BinaryCommonReader(stream)
+    reader.readRecords(length, (type, size) => {
+      if (type === LevelsRecord.Count) count = intElement.read(stream)
+      else if (type === LevelsRecord.Level) {
+        const points: CachedPoint<string>[] = []
+        levels.push(points)
+        return reader.readRecords(size, pointType => {
+          if (pointType !== levelPoint) return ReadResult.ReadUnknown
+          points.push(readText(stream))
+          return ReadResult.ReadOk
+        })
+      } else return ReadResult.ReadUnknown
+      return ReadResult.ReadOk
+    })
+    return levels.map(points => TextCache.from(points, { count }))
+  }
+}
+
+const noPoints = TextCache.of()
+const [storedNumbers, storedTexts, storedLevels] = [new StoredNumbers(), new StoredTexts(), new StoredLevels()]
+
+// References
+
+const numberReference = childRecords(CDataSource, numbered(numberReferenceNumbers, { cache: storedNumbers }))
+/** Of a name, or a text in a title. */
+export const textReference = childRecords(CDataSource, numbered(textReferenceNumbers, { cache: storedTexts }))
+const levelReference = childRecords(CDataSource, numbered(textReferenceNumbers, { cache: storedLevels }))
+
+/** One of the ways in which a source can stand in its record. */
+interface SourceForm {
+  readonly type: number
+  readonly form: Kind<CDataSource>
+}
+
+/** A source without a reference is only its cache. */
+const alone = (cache: Kind<CategoryCache>): Kind<CDataSource> =>
+  converted<CDataSource, CategoryCache>(
+    cache,
+    source => source.cache ?? noPoints,
+    points => new CDataSource({ cache: points }),
+  )
+
+/** A record that holds exactly one of several kinds of sources. */
+class SourceKind extends Kind<CDataSource> {
+  private readonly forms: readonly SourceForm[]
+  private readonly choose: (source: CDataSource) => number
+
+  constructor(forms: readonly SourceForm[], choose: (source: CDataSource) => number) {
+    super()
+    this.forms = forms
+    this.choose = choose
+  }
+
+  write(stream: MemoryStream, source: CDataSource): void {
+    const chosen = this.choose(source)
+    const found = this.forms.find(({ type }) => type === chosen)
+    if (found) new BinaryCommonWriter(stream).writeValue(chosen, found.form, source)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): CDataSource | undefined {
+    let source: CDataSource | undefined
+    new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+      const found = this.forms.find(form => form.type === type)
+      if (!found || source) return ReadResult.ReadUnknown
+      source = found.form.withoutLength.read(stream, size)
+      return ReadResult.ReadOk
+    })
+    return source
+  }
+}
+
+const isLevels = ({ cache }: CDataSource): boolean => Array.isArray(cache)
+
+/** Categories, and the numbers along the horizontal axis of scattered points. */
+export const categorySource: Kind<CDataSource> = new SourceKind(
+  [
+    { type: CategoryRecord.LevelReference, form: levelReference },
+    { type: CategoryRecord.NumberReference, form: numberReference },
+    { type: CategoryRecord.Numbers, form: alone(storedNumbers) },
+    { type: CategoryRecord.TextReference, form: textReference },
+    { type: CategoryRecord.Texts, form: alone(storedTexts) },
+  ],
+  source => {
+    if (isLevels(source)) return CategoryRecord.LevelReference
+    if (source.f === undefined) return source.numbers ? CategoryRecord.Numbers : CategoryRecord.Texts
+    return source.numbers ? CategoryRecord.NumberReference : CategoryRecord.TextReference
+  },
+)
+
+export const valueSource: Kind<CDataSource> = new SourceKind(
+  [
+    { type: ValueRecord.NumberReference, form: numberReference },
+    { type: ValueRecord.Numbers, form: alone(storedNumbers) },
+  ],
+  ({ f }) => (f === undefined ? ValueRecord.Numbers : ValueRecord.NumberReference),
+)
+
+/** The name of a series. */
+export const nameSource: Kind<CDataSource> = new SourceKind(
+  [
+    { type: SeriesTextRecord.TextReference, form: textReference },
+    { type: SeriesTextRecord.Text, form: converted<CDataSource, string>(string, ({ text = '' }) => text, textSource) },
+  ],
+  ({ f }) => (f === undefined ? SeriesTextRecord.Text : SeriesTextRecord.TextReference),
+)
+
+/** The same in extended charts. */
+export const extendedName = childRecords(
+  CDataSource,
+  numbered(extendedTextNumbers, {
+    cache: converted<CategoryCache, string>(
+      string,
+      cache => (cache instanceof TextCache ? (cache.at(0) ?? '') : ''),
+      text => TextCache.of(text),
+    ),
+  }),
+)

@@ -1,0 +1,38 @@
+/** Charts in the frames of drawings. Importing this is what makes them real: until then they are only kept. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
+import { CChartDrawing } from '../../charts/model/chart-drawing'
+import { FrameContent, registerFrameContent } from '../drawing/frame-records'
+import { isExtended, readSpace, writeSpace } from './chart-space'
+import { workbookForFile } from './external-data'
+import { readCharts, writeCharts } from './file-states'
+import { chartNumbers, chartSpaceNumbers, extendedChartNumbers, extendedSpaceNumbers } from './record-numbers'
+
+/** From the length of a record on: there is such a record in it, and one in that, and so on. */
+function holds(stream: BinaryStreamReader, [type, ...inner]: readonly number[]): boolean {
+  let isFound = type === undefined
+  const findRecord = (found: number): void => {
+    if (found === type) isFound ||= holds(stream, inner)
+  }
+  if (!isFound) stream.readWithin(stream.readUInt32(), () => new DrawingBinaryReader(stream).readChildren(findRecord))
+  return isFound
+}
+
+function registerCharts(type: number, isOfType: boolean, plotArea: readonly number[]): void {
+  registerFrameContent(type, {
+    create: () => new CChartDrawing(),
+    isHeldBy: drawing => drawing instanceof CChartDrawing && isExtended(drawing) === isOfType,
+    isWhole: stream => holds(stream, plotArea),
+    write(state, drawing) {
+      if (!(drawing instanceof CChartDrawing)) return
+      const workbook = workbookForFile(drawing, state.isForClipboard ? 'copy' : 'file')
+      writeCharts(state, () => writeSpace(state.stream, drawing, workbook))
+    },
+    read(state, drawing, props) {
+      if (drawing instanceof CChartDrawing) readCharts(state, () => readSpace(state.stream, drawing, props, isOfType))
+    },
+  })
+}
+
+registerCharts(FrameContent.Chart, false, [chartSpaceNumbers.chart, chartNumbers.plotArea])
+registerCharts(FrameContent.ExtendedChart, true, [extendedSpaceNumbers.chart, extendedChartNumbers.plotArea])

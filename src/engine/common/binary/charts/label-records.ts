@@ -1,0 +1,125 @@
+/** The labels of points. */
+import { childRecords, repeated } from '../../base/records/forms'
+import { bool, converted, nested, record, string, type FieldRecord, type Kind } from '../../base/records/records'
+import { LabelPosition } from '../../charts/model/chart-codes'
+import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../../charts/model/parts/data-labels'
+import { CManualLayout } from '../../charts/model/parts/records'
+import { numbered, takeFields } from '../stored-fields'
+import {
+  boolElement,
+  codeElement,
+  deleteElement,
+  intElement,
+  partOf,
+  shapeProps,
+  storedLines,
+  textProps,
+} from './chart-kinds'
+import { storedLabelText, storedLayout, storedNumberFormat } from './layout-records'
+import { dataLabelNumbers, dataLabelsNumbers, labelExtensionNumbers, trendlineLabelNumbers } from './record-numbers'
+
+/** What newer programs have added to labels. */
+class CLabelExtension extends record({ showDataLabelsRange: bool }) {}
+
+const storedExtension = childRecords(
+  CLabelExtension,
+  numbered(labelExtensionNumbers, { showDataLabelsRange: boolElement }),
+)
+
+interface ExtendedProps extends FieldRecord {
+  showDataLabelsRange: boolean | undefined
+  keptExtension: Uint8Array | undefined
+}
+
+function extensionOf({ showDataLabelsRange, keptExtension }: ExtendedProps): CLabelExtension | undefined {
+  const extension = new CLabelExtension({ showDataLabelsRange })
+  if (keptExtension) extension.unread = keptExtension
+  return extension.hasAny() ? extension : undefined
+}
+
+function takeExtension<Props extends ExtendedProps>(
+  props: Props,
+  extension: Readonly<CLabelExtension> | undefined,
+): Props {
+  props.showDataLabelsRange = extension?.showDataLabelsRange
+  props.keptExtension = extension?.unread
+  return props
+}
+
+const common = {
+  dLblPos: codeElement(LabelPosition),
+  delete: deleteElement,
+  numFmt: storedNumberFormat,
+  separator: string,
+  showBubbleSize: boolElement,
+  showCatName: boolElement,
+  showLegendKey: boolElement,
+  showPercent: boolElement,
+  showSerName: boolElement,
+  showVal: boolElement,
+  spPr: shapeProps,
+  txPr: textProps,
+  extension: storedExtension,
+} as const
+
+// Of a point
+
+class CStoredLabel extends record({ ...CDataLabelProps.rows, extension: nested(CLabelExtension) }) {}
+
+export const dataLabel: Kind<CDataLabel> = partOf(
+  props => new CDataLabel(props),
+  converted<CDataLabelProps, CStoredLabel>(
+    childRecords(
+      CStoredLabel,
+      numbered(dataLabelNumbers, { ...common, idx: intElement, layout: storedLayout, tx: storedLabelText }),
+    ),
+    props => {
+      const stored = takeFields(CStoredLabel, props)
+      stored.layout ??= new CManualLayout()
+      stored.extension = extensionOf(props)
+      return stored
+    },
+    stored => takeExtension(takeFields(CDataLabelProps, stored), stored.extension),
+  ),
+)
+
+// Of a series or a plot
+
+class CStoredLabels extends record({ ...CDataLabelsProps.rows, extension: nested(CLabelExtension) }) {}
+
+export const dataLabels: Kind<CDataLabels> = partOf(
+  props => new CDataLabels(props),
+  converted<CDataLabelsProps, CStoredLabels>(
+    childRecords(
+      CStoredLabels,
+      numbered(dataLabelsNumbers, {
+        ...common,
+        dLbl: repeated(dataLabel),
+        leaderLines: storedLines,
+        showLeaderLines: boolElement,
+      }),
+    ),
+    props => {
+      const stored = takeFields(CStoredLabels, props)
+      stored.dLbl = props.dLbl?.filter(label => label.props.idx !== undefined)
+      stored.extension = extensionOf(props)
+      return stored
+    },
+    stored => takeExtension(takeFields(CDataLabelsProps, stored), stored.extension),
+  ),
+)
+
+/** The label of a trendline has fewer records, under other numbers. */
+export const trendlineLabel: Kind<CDataLabel> = partOf(
+  props => new CDataLabel(props),
+  childRecords(
+    CDataLabelProps,
+    numbered(trendlineLabelNumbers, {
+      layout: storedLayout,
+      tx: storedLabelText,
+      numFmt: storedNumberFormat,
+      spPr: shapeProps,
+      txPr: textProps,
+    }),
+  ),
+)

@@ -1,0 +1,41 @@
+/** Small records that titles, labels, axes and legends have in common. */
+import { childRecords } from '../../base/records/forms'
+import { bool, string } from '../../base/records/records'
+import { LayoutMode, LayoutTarget } from '../../charts/model/chart-codes'
+import { CChartNumberFormat, CManualLayout } from '../../charts/model/parts/records'
+import { CLabelText } from '../../charts/model/parts/text-part'
+import { numbered } from '../stored-fields'
+import { boolElement, codeElement, doubleElement, perhapsEmpty, textBody } from './chart-kinds'
+import { textReference } from './data-sources'
+import { labelTextNumbers, manualLayoutNumbers, numberFormatNumbers } from './record-numbers'
+
+const mode = codeElement(LayoutMode)
+
+/** Where something stands. The record is there for what nobody has moved too. */
+export const storedLayout = perhapsEmpty(
+  CManualLayout,
+  childRecords(
+    CManualLayout,
+    numbered(manualLayoutNumbers, {
+      layoutTarget: codeElement(LayoutTarget),
+      ...{ xMode: mode, yMode: mode, wMode: mode, hMode: mode },
+      ...{ x: doubleElement, y: doubleElement, w: doubleElement, h: doubleElement },
+    }),
+  ),
+)
+
+export const storedNumberFormat = childRecords(
+  CChartNumberFormat,
+  numbered(numberFormatNumbers, { formatCode: string, sourceLinked: boolElement }),
+)
+
+/** In extended charts. */
+export const plainNumberFormat = childRecords(
+  CChartNumberFormat,
+  numbered(numberFormatNumbers, { formatCode: string, sourceLinked: bool }),
+)
+
+export const storedLabelText = childRecords(
+  CLabelText,
+  numbered(labelTextNumbers, { strRef: textReference, rich: textBody }),
+)

@@ -1,0 +1,133 @@
+/** The plots of a chart, each in the record of its kind. */
+import { childRecords, recordsOf, repeated } from '../../base/records/forms'
+import type { FieldRecord, Kind } from '../../base/records/records'
+import {
+  BarDirection,
+  BarShape,
+  BubbleSizeMeaning,
+  ChartGrouping,
+  OfPieType,
+  RadarStyle,
+  ScatterStyle,
+  SplitType,
+} from '../../charts/model/chart-codes'
+import type { CChartModel } from '../../charts/model/parts/chart-model'
+import type { ChartPart } from '../../charts/model/parts/chart-part'
+import { CPlotProps, createPlot, type ChartPlot, type PlotKind } from '../../charts/model/parts/plots'
+import { CBandFormat, CUpDownBars } from '../../charts/model/parts/records'
+import type { SeriesKind } from '../../charts/model/parts/series'
+import { isFromAbove } from '../../charts/model/view-3d'
+import { numbered } from '../stored-fields'
+import { boolElement, codeElement, doubleElement, intElement, partOf, shapeProps, storedLines } from './chart-kinds'
+import { dataLabels } from './label-records'
+import { bandFormatNumbers, plotNumbers, PlotRecord, theValue, upDownBarNumbers } from './record-numbers'
+import { storedSeries } from './series-records'
+
+const upDownBars = childRecords(
+  CUpDownBars,
+  numbered(upDownBarNumbers, { gapWidth: intElement, upBars: storedLines, downBars: storedLines }),
+)
+
+const bandFormat = childRecords(CBandFormat, numbered(bandFormatNumbers, { idx: intElement, spPr: shapeProps }))
+
+const kinds = {
+  axId: repeated(intElement),
+  varyColors: boolElement,
+  dLbls: dataLabels,
+  grouping: codeElement(ChartGrouping),
+  barDir: codeElement(BarDirection),
+  gapWidth: intElement,
+  overlap: intElement,
+  gapDepth: intElement,
+  shape: codeElement(BarShape),
+  serLines: storedLines,
+  dropLines: storedLines,
+  hiLowLines: storedLines,
+  upDownBars,
+  marker: boolElement,
+  smooth: boolElement,
+  scatterStyle: codeElement(ScatterStyle),
+  radarStyle: codeElement(RadarStyle),
+  firstSliceAng: intElement,
+  holeSize: intElement,
+  ofPieType: codeElement(OfPieType),
+  splitType: codeElement(SplitType),
+  splitPos: doubleElement,
+  custSplit: recordsOf(theValue, intElement),
+  secondPieSize: intElement,
+  bubble3D: boolElement,
+  bubbleScale: intElement,
+  showNegBubbles: boolElement,
+  sizeRepresents: codeElement(BubbleSizeMeaning),
+  wireframe: boolElement,
+  bandFmts: recordsOf(theValue, bandFormat),
+}
+
+interface PlotOptions {
+  readonly isInSpace?: boolean
+  /** What holds for series that say nothing of smooth lines. */
+  readonly smooth?: boolean
+}
+
+function plotOf(
+  kind: PlotKind,
+  seriesKind: SeriesKind,
+  form: keyof typeof plotNumbers,
+  { isInSpace = false, smooth }: PlotOptions = {},
+): Kind<ChartPlot> {
+  return partOf(
+    props => {
+      const plot = createPlot(kind, props)
+      if (plot.hasRow('b3D')) change(plot, { b3D: isInSpace })
+      if (smooth !== undefined)
+        for (const series of plot.series) change(series, { smooth: series.props.smooth ?? smooth })
+      return plot
+    },
+    childRecords(CPlotProps, numbered(plotNumbers[form], { ...kinds, ser: storedSeries(seriesKind) })),
+  )
+}
+
+/** Completes a new part. */
+function change<Props extends FieldRecord>(part: ChartPart<Props>, changes: Partial<Props>): void {
+  part.putProps(Object.assign(part.props.copy(), changes))
+}
+
+/** By the numbers of their records. */
+export const storedPlots: ReadonlyMap<number, Kind<ChartPlot>> = new Map([
+  [PlotRecord.Area, plotOf('area', 'area', 'area')],
+  [PlotRecord.AreaInSpace, plotOf('area', 'area', 'areaInSpace', { isInSpace: true })],
+  [PlotRecord.Line, plotOf('line', 'line', 'line')],
+  [PlotRecord.LineInSpace, plotOf('line', 'line', 'lineInSpace', { isInSpace: true, smooth: false })],
+  [PlotRecord.Stock, plotOf('stock', 'line', 'stock')],
+  [PlotRecord.Radar, plotOf('radar', 'radar', 'radar')],
+  [PlotRecord.Scatter, plotOf('scatter', 'scatter', 'scatter', { smooth: false })],
+  [PlotRecord.Pie, plotOf('pie', 'pie', 'pie')],
+  [PlotRecord.PieInSpace, plotOf('pie', 'pie', 'pieInSpace', { isInSpace: true })],
+  [PlotRecord.Doughnut, plotOf('doughnut', 'pie', 'doughnut')],
+  [PlotRecord.Bar, plotOf('bar', 'bar', 'bar')],
+  [PlotRecord.BarInSpace, plotOf('bar', 'bar', 'barInSpace', { isInSpace: true })],
+  [PlotRecord.OfPie, plotOf('ofPie', 'pie', 'ofPie')],
+  [PlotRecord.Contour, plotOf('surface', 'surface', 'surface')],
+  [PlotRecord.Surface, plotOf('surface', 'surface', 'surface')],
+  [PlotRecord.Bubble, plotOf('bubble', 'bubble', 'bubble')],
+])
+
+const records: Readonly<Record<PlotKind, readonly [flat: number, inSpace?: number]>> = {
+  area: [PlotRecord.Area, PlotRecord.AreaInSpace],
+  bar: [PlotRecord.Bar, PlotRecord.BarInSpace],
+  bubble: [PlotRecord.Bubble],
+  doughnut: [PlotRecord.Doughnut],
+  line: [PlotRecord.Line, PlotRecord.LineInSpace],
+  ofPie: [PlotRecord.OfPie],
+  pie: [PlotRecord.Pie, PlotRecord.PieInSpace],
+  radar: [PlotRecord.Radar],
+  scatter: [PlotRecord.Scatter],
+  stock: [PlotRecord.Stock],
+  surface: [PlotRecord.Contour, PlotRecord.Surface],
+}
+
+export function recordOfPlot({ plotKind, props }: ChartPlot, chart: CChartModel | undefined): number {
+  const [flat, inSpace = flat] = records[plotKind]
+  const isInSpace = plotKind === 'surface' ? !(chart && isFromAbove(chart)) : props.b3D === true
+  return isInSpace ? inSpace : flat
+}

@@ -1,0 +1,58 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { DrawingCopyOptions } from './copy-options'
+import { drawInPlace } from './draw-shape'
+import { GraphicObjectBase } from './graphic-object-base'
+import { InnerDrawing } from './inner-drawing'
+import { createLabelledBox } from './labelled-box'
+
+/** A drawing that not every program can show. Files may have another one behind it, for those that can't. */
+export abstract class DrawingWithAlternative extends GraphicObjectBase {
+  /** The record with that other drawing. It comes back as it was. */
+  alternative: Uint8Array | undefined = undefined
+  /** What the record shows. */
+  picture: GraphicObjectBase | undefined = undefined
+  private label: GraphicObjectBase | undefined = undefined
+  private inner: InnerDrawing | undefined = undefined
+
+  setAlternative(record: Uint8Array, picture: GraphicObjectBase | undefined): void {
+    this.alternative = record
+    this.picture = picture
+  }
+
+  protected copyAlternativeTo(copy: DrawingWithAlternative, options?: DrawingCopyOptions): void {
+    copy.alternative = this.alternative
+    copy.picture = this.picture?.copy(options)
+  }
+
+  override markStale(stale: number): void {
+    super.markStale(stale)
+    this.label = undefined
+  }
+
+  /** Without another drawing, there is a box with the name. */
+  protected drawAlternative(renderer: RendererBase): void {
+    const shown = this.picture ?? (this.label ??= createLabelledBox(this, this.props.nonVisual.cNvPr.name ?? ''))
+    if (this.inner?.shown !== shown) this.inner = new InnerDrawing(this, shown)
+    const { inner } = this
+    drawInPlace(this, renderer, () => inner.place().draw(renderer))
+  }
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    const { alternative, picture } = this
+    stream.writeInt32(alternative?.length ?? 0)
+    if (alternative) stream.writeBytes(alternative)
+    objectRegistry.writeReferences(stream, picture ? [picture] : [])
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    const alternative = stream.readBytes(stream.readUInt32())
+    this.alternative = alternative.length > 0 ? alternative : undefined
+    const [picture] = objectRegistry.readReferences(stream)
+    this.picture = picture instanceof GraphicObjectBase && picture !== this ? picture : undefined
+  }
+}
