@@ -36,7 +36,12 @@ export class TextMatcher {
   }
 
   matches(element: CRunElement, index: number): boolean {
-    return this.pattern[index] === this.normalise(characterOf(element))
+    return this.matchesCode(characterOf(element), index)
+  }
+
+  /** The same for a character that stands in no run. */
+  matchesCode(codePoint: number, index: number): boolean {
+    return this.pattern[index] === this.normalise(codePoint)
   }
 
   private normalise(codePoint: number): number {

@@ -1,0 +1,148 @@
+import { blankCode, fixedScale } from '../module/page-text-writer'
+
+/** Reads the text stream of a page. Nothing is read beyond its end. */
+export class PageTextReader {
+  readonly data: Uint8Array<ArrayBuffer>
+  readonly size: number
+  position = 0
+  private readonly view: DataView
+  private knownLines: readonly TextLine[] | undefined = undefined
+
+  constructor(data: Uint8Array<ArrayBuffer>) {
+    this.data = data
+    this.size = data.length
+    this.view = new DataView(data.buffer, data.byteOffset, data.length)
+  }
+
+  /** 1 when the stream is shorter: then the position stays. */
+  seek(position: number): 0 | 1 {
+    if (position < 0 || position > this.size) return 1
+    this.position = position
+    return 0
+  }
+
+  skip(count: number): 0 | 1 {
+    return this.seek(this.position + count)
+  }
+
+  readByte(): number {
+    return this.position < this.size ? this.view.getUint8(this.position++) : 0
+  }
+
+  readInt(): number {
+    if (this.position + 4 > this.size) return 0
+    this.position += 4
+    return this.view.getInt32(this.position - 4, true)
+  }
+
+  readFixed(): number {
+    return this.readInt() / fixedScale
+  }
+
+  /** All lines of the page. */
+  get lines(): readonly TextLine[] {
+    if (this.knownLines) return this.knownLines
+    const lines: TextLine[] = []
+    this.seek(0)
+    while (this.position < this.size) lines.push(this.readLine())
+    return (this.knownLines = lines)
+  }
+
+  private readLine(): TextLine {
+    const [x, y] = [this.readFixed(), this.readFixed()]
+    const isTurned = this.readByte() !== 0
+    const [cosine, sine] = isTurned ? [this.readFixed(), this.readFixed()] : [1, 0]
+    const [ascent, descent, width] = [this.readFixed(), this.readFixed(), this.readFixed()]
+    const countPosition = this.position
+    const count = Math.max(0, Math.min(this.readInt(), Math.floor((this.size - this.position + 4) / glyphSize)))
+    const line = new TextLine(this.view, this.position, count, {
+      x,
+      y,
+      cosine,
+      sine,
+      ascent,
+      descent,
+      width,
+      countPosition,
+    })
+    if (this.skip(count > 0 ? count * glyphSize - 4 : 0) !== 0) this.position = this.size
+    return line
+  }
+}
+
+/** But for the first glyph, which has no way. */
+const glyphSize = 12
+
+interface LineMetrics {
+  /** Where the baseline begins, in points of the unturned page. */
+  readonly x: number
+  readonly y: number
+  /** The direction in which the line runs. */
+  readonly cosine: number
+  readonly sine: number
+  /** Above and below the baseline, in points. */
+  readonly ascent: number
+  readonly descent: number
+  readonly width: number
+  /** In the stream, where the number of glyphs stands. */
+  readonly countPosition: number
+}
+
+/** One line of text. Its glyphs are read where they stand in the stream. */
+export class TextLine {
+  readonly metrics: LineMetrics
+  readonly count: number
+  private readonly view: DataView
+  private readonly start: number
+
+  constructor(view: DataView, start: number, count: number, metrics: LineMetrics) {
+    this.view = view
+    this.start = start
+    this.count = count
+    this.metrics = metrics
+  }
+
+  /** A blank is a space. */
+  codeAt(glyph: number): number {
+    const code = this.numberAt(this.start + glyph * glyphSize)
+    return code === blankCode ? 0x20 : code
+  }
+
+  /** From the start of the line. */
+  wayTo(glyph: number): number {
+    return glyph === 0 ? 0 : this.numberAt(this.start + glyph * glyphSize - 4) / fixedScale
+  }
+
+  widthOf(glyph: number): number {
+    return this.numberAt(this.start + glyph * glyphSize + 4) / fixedScale
+  }
+
+  /** What the glyphs cover of the line, from its start; text from right to left can begin before it. */
+  spanOf(from: number, to: number): { readonly start: number; readonly end: number } {
+    let [start, end] = [Infinity, -Infinity]
+    for (let glyph = from; glyph < to; glyph++) {
+      const way = this.wayTo(glyph)
+      start = Math.min(start, way)
+      end = Math.max(end, way + this.widthOf(glyph))
+    }
+    return start <= end ? { start, end } : { start: 0, end: 0 }
+  }
+
+  get text(): string {
+    return this.textOf(0, this.count)
+  }
+
+  textOf(from: number, to: number): string {
+    let text = ''
+    for (let glyph = from; glyph < to; glyph++) text += characterOf(this.codeAt(glyph))
+    return text
+  }
+
+  private numberAt(position: number): number {
+    return position >= 0 && position + 4 <= this.view.byteLength ? this.view.getInt32(position, true) : 0
+  }
+}
+
+function characterOf(code: number): string {
+  return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : '\uFFFD'
+}

@@ -1,0 +1,152 @@
+import type { PageHighlight } from '../../common/page/highlights'
+import { isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
+import type { TextLine } from './page-text-reader'
+import { boxOfGlyphs } from './text-selection'
+
+export interface PdfSearchRequest extends MatchOptions {
+  readonly text: string
+}
+
+/** A place with the text: a rectangle for each line that it stands on, in mm on its unturned page. */
+export interface FoundInFile {
+  readonly page: number
+  readonly boxes: readonly PageHighlight[]
+}
+
+/** A glyph of the text so far; the blank between two lines has none. */
+interface Place {
+  readonly line: number
+  readonly glyph: number
+}
+
+/** All places of a page with the text. A line break counts as a blank. */
+function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: number): readonly FoundInFile[] {
+  const found: FoundInFile[] = []
+  const { length, wholeWords } = matcher
+  if (length === 0) return found
+  const places: Place[] = []
+  const codes: number[] = []
+  const ends: number[] = []
+  let matched = 0
+  const take = (code: number, place: Place): void => {
+    codes.push(code)
+    places.push(place)
+    while (matched > 0 && (matched === length || !matcher.matchesCode(code, matched)))
+      matched = matcher.fallback(matched)
+    if (matcher.matchesCode(code, matched)) matched++
+    if (matched === length) ends.push(codes.length)
+  }
+  lines.forEach((line, index) => {
+    const last = codes.at(-1)
+    if (last !== undefined && last !== 0x20) take(0x20, { line: index - 1, glyph: -1 })
+    for (let glyph = 0; glyph < line.count; glyph++) take(line.codeAt(glyph), { line: index, glyph })
+  })
+  let behind = 0
+  for (const end of ends) {
+    const start = end - length
+    // Places don't overlap.
+    if (start < behind) continue
+    if (wholeWords && (isWordCharacter(codes[start - 1]) || isWordCharacter(codes[end]))) continue
+    behind = end
+    found.push({ page, boxes: boxesOf(places.slice(start, end), lines) })
+  }
+  return found
+}
+
+function boxesOf(places: readonly Place[], lines: readonly TextLine[]): readonly PageHighlight[] {
+  const spans = new Map<number, { from: number; to: number }>()
+  for (const { line, glyph } of places) {
+    if (glyph < 0) continue
+    const span = spans.get(line)
+    if (span) span.to = glyph + 1
+    else spans.set(line, { from: glyph, to: glyph + 1 })
+  }
+  return Array.from(spans, ([line, { from, to }]) => boxOfGlyphs(lines[line]!, from, to))
+}
+
+interface SearchHost {
+  readonly pageCount: number
+  /** Undefined until the text of the page has been read. */
+  linesOf(page: number): readonly TextLine[] | undefined
+  /** Where the search begins. */
+  readonly currentPage: number
+}
+
+/** What a search finds in a file, page by page as their text is read. */
+export class PdfTextSearch {
+  private readonly host: SearchHost
+  private request: PdfSearchRequest | undefined = undefined
+  private matcher = new TextMatcher('')
+  /** By page. */
+  private readonly foundOn = new Map<number, readonly FoundInFile[]>()
+  count = 0
+  current: FoundInFile | undefined = undefined
+
+  constructor(host: SearchHost) {
+    this.host = host
+  }
+
+  get isOpen(): boolean {
+    return this.request !== undefined
+  }
+
+  /** False when it is the search that is there already. */
+  begin(request: PdfSearchRequest): boolean {
+    const { text, matchCase = false, wholeWords = false } = request
+    const last = this.request
+    const isSame = last && last.text === text && last.matchCase === matchCase && last.wholeWords === wholeWords
+    if (isSame) return false
+    this.end()
+    if (text === '') return true
+    this.request = { text, matchCase, wholeWords }
+    this.matcher = new TextMatcher(text, this.request)
+    return true
+  }
+
+  end(): void {
+    this.request = this.current = undefined
+    this.foundOn.clear()
+    this.count = 0
+  }
+
+  /** The text of the page is another one now. */
+  forgetPage(page: number): void {
+    this.count -= this.foundOn.get(page)?.length ?? 0
+    this.foundOn.delete(page)
+  }
+
+  /** Those on a page; none while its text has not been read. */
+  on(page: number): readonly FoundInFile[] {
+    if (!this.request) return []
+    const known = this.foundOn.get(page)
+    if (known) return known
+    const lines = this.host.linesOf(page)
+    if (!lines) return []
+    const found = searchPage(lines, this.matcher, page)
+    this.foundOn.set(page, found)
+    this.count += found.length
+    return found
+  }
+
+  /** Searches what has been read. */
+  searchAll(): void {
+    for (let page = 0; page < this.host.pageCount; page++) this.on(page)
+  }
+
+  /** Makes the next place the current one, round the end of the file; the first step goes to the page that is seen. */
+  selectNext(forward: boolean): FoundInFile | undefined {
+    const { host, current } = this
+    const { pageCount } = host
+    const start = current?.page ?? host.currentPage
+    const onStart = this.on(start)
+    const index = current ? onStart.indexOf(current) : forward ? -1 : onStart.length
+    const next = onStart[index + (forward ? 1 : -1)]
+    if (next) return (this.current = next)
+    for (let step = 1; step <= pageCount; step++) {
+      const page = (start + (forward ? step : pageCount - step)) % pageCount
+      const found = this.on(page).at(forward ? 0 : -1)
+      if (found) return (this.current = found)
+    }
+    return undefined
+  }
+}

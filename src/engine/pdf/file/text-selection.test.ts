@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { openFile, pdfOf } from '../module/pdf-files.test-model'
+import { PageTextReader } from './page-text-reader'
+import { PdfTextSearch } from './text-search'
+import { beforeLine, behindLine } from './text-hits'
+import { getOrderedSelection } from './text-selection'
+
+const millimetres = 25.4 / 72
+
+test.each([
+  // at                  selected
+  ['Wo|rds, and more.', 'Words'],
+  ['Words| and', 'Words'],
+  ['Words|, and', ','],
+  ['Words, a|nd', 'and'],
+  ['the end|.', '.'],
+  ['|one', 'one'],
+])('two taps in %s select "%s"', async (marked, expected) => {
+  const line = marked.replace('|', '')
+  const file = await openFile(await (await pdfOf({ lines: [line] })).save())
+  const [text] = file.readText(0)
+  const glyph = marked.indexOf('|')
+  const x = 50 + text!.wayTo(glyph) + text!.widthOf(glyph) / 2
+  expect(file.selectWord(0, x * millimetres, 96 * millimetres)).toBe(true)
+  expect(file.selectedText.text).toBe(expected)
+  expect(file.selectWord(0, x * millimetres, 300 * millimetres)).toBe(false)
+})
+
+test('a selection goes over lines and pages in either direction, and is copied line by line', async () => {
+  const file = await openFile(await (await pdfOf({ lines: ['first <a>', 'second'] }, { lines: ['third'] }, {})).save())
+  const at = (x: number, y: number) => [x * millimetres, y * millimetres] as const
+  file.readText(0)
+  file.startSelection(1, ...at(62, 98))
+  file.moveSelectionEnd(0, ...at(66.5, 97))
+  expect(file.selectedText).toEqual({
+    html: '<p><span>t &lt;a&gt;</span></p><p><span>second</span></p><p><span>thi</span></p>',
+    text: 't <a>\nsecond\nthi',
+  })
+  expect(file.selectionQuads.map(({ page, quads }) => [page, quads.length])).toEqual([
+    [0, 2],
+    [1, 1],
+  ])
+  file.moveSelectionEnd(1, ...at(0, 98))
+  expect(file.selection?.end.glyph).toBe(beforeLine)
+  file.startSelection(0, ...at(290, 98), true)
+  expect(file.selectedText.text).toBe('second\nthi')
+  file.pages.forEach((_page, index) => file.readText(index))
+  file.selectAll()
+  expect(file.selectedText.text).toBe('first <a>\nsecond\nthird')
+})
+
+test('the end of a line orders behind its letters, and only on the same line', () => {
+  const place = (line: number, glyph: number) => ({ page: 0, line, glyph })
+  const ordered = (start: ReturnType<typeof place>, end: typeof start) => getOrderedSelection({ start, end }).start
+  expect(ordered(place(0, behindLine), place(0, 7))).toEqual(place(0, 7))
+  expect(ordered(place(0, behindLine), place(1, 0))).toEqual(place(0, behindLine))
+  expect(ordered(place(0, 3), place(0, beforeLine))).toEqual(place(0, beforeLine))
+})
+
+test('damaged text streams end', () => {
+  const bytes = Uint8Array.from({ length: 200 }, (_, index) => (index * 37) & 0xff)
+  for (let length = 0; length < bytes.length; length++) {
+    const { lines } = new PageTextReader(bytes.slice(0, length))
+    expect(lines.length).toBeLessThan(20)
+    for (const line of lines) expect(line.text.length).toBeLessThan(200)
+  }
+})
+
+test('a search goes over line ends and pages, and round the end of the file', async () => {
+  const pages = [{ lines: ['one two', 'two one'] }, {}, { lines: ['One', 'twoone two'] }]
+  const file = await openFile(await (await pdfOf(...pages)).save())
+  const search = new PdfTextSearch({ pageCount: 3, currentPage: 2, linesOf: page => file.linesOf(page) })
+  const find = (text: string, options = {}) => {
+    search.begin({ text, ...options })
+    search.searchAll()
+    return search.count
+  }
+  expect(find('one two')).toBe(0)
+  file.pages.forEach((_page, index) => file.readText(index))
+  search.end()
+  expect([find('one two'), find('two'), find('one', { wholeWords: true }), find('One', { matchCase: true })]).toEqual([
+    3, 4, 3, 1,
+  ])
+  find('one two')
+  const next = (forward: boolean) => {
+    const { page, boxes } = search.selectNext(forward)!
+    return [page, boxes.length]
+  }
+  expect([next(true), next(true), next(true), next(true), next(false)]).toEqual([
+    [2, 2],
+    [2, 1],
+    [0, 1],
+    [2, 2],
+    [0, 1],
+  ])
+})

@@ -1,0 +1,114 @@
+import { escapeHtml } from '../../common/clipboard/copy-html-element'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { isPunctuation } from '../../word/text/run/character-classes'
+import type { PageHighlight } from '../../common/page/highlights'
+import type { TextLine } from './page-text-reader'
+import { beforeLine, behindLine } from './text-hits'
+
+/** A gap between two glyphs: the glyph is the one behind it, or `beforeLine` or `behindLine`. */
+export interface TextPosition {
+  readonly page: number
+  readonly line: number
+  readonly glyph: number
+}
+
+/** What is selected of the text of a file. */
+export interface SelectedText {
+  readonly start: TextPosition
+  readonly end: TextPosition
+}
+
+/** Eight numbers in points: upper left, upper right, lower left, lower right corner. */
+export type Quad = readonly number[]
+
+/** Whether a position stands before another one. */
+function isBefore(a: TextPosition, b: TextPosition): boolean {
+  if (a.page !== b.page) return a.page < b.page
+  if (a.line !== b.line) return a.line < b.line
+  const place = ({ glyph }: TextPosition): number => (glyph === behindLine ? Infinity : glyph)
+  return place(a) < place(b)
+}
+
+/** The same selection, in reading order. */
+export function getOrderedSelection({ start, end }: SelectedText): SelectedText {
+  return isBefore(end, start) ? { start: end, end: start } : { start, end }
+}
+
+export function isEmptySelection({ start, end }: SelectedText): boolean {
+  return start.page === end.page && start.line === end.line && start.glyph === end.glyph
+}
+
+/** The selected glyphs of a page, line by line; `to` is the one behind the last. */
+export function* selectedLines(
+  selection: SelectedText,
+  page: number,
+  lines: readonly TextLine[],
+): Iterable<{ readonly line: TextLine; readonly from: number; readonly to: number }> {
+  const { start, end } = getOrderedSelection(selection)
+  if (page < start.page || page > end.page) return
+  const first = page === start.page ? start.line : 0
+  const last = page === end.page ? end.line : Infinity
+  for (let index = Math.max(first, 0); index <= last && index < lines.length; index++) {
+    const line = lines[index]!
+    const place = (glyph: number): number =>
+      glyph === beforeLine ? 0 : glyph === behindLine ? line.count : Math.min(glyph, line.count)
+    const from = page === start.page && index === start.line ? place(start.glyph) : 0
+    const to = page === end.page && index === end.line ? place(end.glyph) : line.count
+    if (to > from) yield { line, from, to }
+  }
+}
+
+/** The word around a glyph. A blank selects the word before it, and a punctuation mark stands alone. */
+export function wordAround(line: TextLine, glyph: number): { readonly from: number; readonly to: number } {
+  const isBlank = (index: number): boolean => line.codeAt(index) === 0x20
+  const isMark = (index: number): boolean => isPunctuation(line.codeAt(index))
+  const isEdge = (index: number): boolean => isBlank(index) || isMark(index)
+  let [from, to] = [beforeLine, behindLine] as [number, number]
+  if (!isBlank(glyph) && isMark(glyph)) from = glyph
+  else for (let i = glyph - 1; i >= 0 && from === beforeLine; i--) if (isEdge(i)) from = i + 1
+  if (isBlank(glyph)) to = glyph
+  else if (isMark(glyph)) to = glyph + 1 < line.count ? glyph + 1 : behindLine
+  else for (let i = glyph + 1; i < line.count && to === behindLine; i++) if (isEdge(i)) to = i
+  return { from, to }
+}
+
+/** The rectangle of some glyphs on the unturned page, in mm. */
+export function boxOfGlyphs(line: TextLine, from: number, to: number): PageHighlight {
+  const { x, y, cosine, sine, ascent, descent } = line.metrics
+  const { start, end } = line.spanOf(from, to)
+  const scale = millimetresPerPoint
+  const box = {
+    x: (x + start * cosine + ascent * sine) * scale,
+    y: (y + start * sine - ascent * cosine) * scale,
+    width: (end - start) * scale,
+    height: (ascent + descent) * scale,
+  }
+  return cosine === 1 ? box : { ...box, direction: [cosine, sine] }
+}
+
+export function quadOf({ x, y, width, height, direction = [1, 0] }: PageHighlight): Quad {
+  const [c, s] = direction
+  const corners = [
+    [x, y],
+    [x + width * c, y + width * s],
+    [x - height * s, y + height * c],
+    [x + width * c - height * s, y + width * s + height * c],
+  ]
+  return corners.flat().map(length => length / millimetresPerPoint)
+}
+
+/** The selected text of a page as HTML; `plain` takes it with a line break behind each line. */
+export function getSelectedTextHtml(
+  selection: SelectedText,
+  page: number,
+  lines: readonly TextLine[],
+  plain?: { text: string },
+): string {
+  let html = ''
+  for (const { line, from, to } of selectedLines(selection, page, lines)) {
+    const text = line.textOf(from, to)
+    html += `<p><span>${escapeHtml(text)}</span></p>`
+    if (plain) plain.text += `${text}\n`
+  }
+  return html
+}

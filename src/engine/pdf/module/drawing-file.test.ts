@@ -1,0 +1,120 @@
+import { degrees, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
+import { describe, expect, test } from 'vitest'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { PageHighlight } from '../../common/page/highlights'
+import { Random } from '../../../../test/random'
+import { openPdfFile } from '../file/pdf-file'
+import { boxOfGlyphs } from '../file/text-selection'
+import { CDrawingFile } from './drawing-file'
+import { addLink, openFile, pdfOf, realModule } from './pdf-files.test-model'
+import type { Pixels } from './rendering-module'
+
+const scale = 2
+
+/** How many dark pixels lie in the rectangle, of how many there are; its length along the text, and that of the pixels. */
+function inkIn({ data, width }: Pixels, { x, y, width: wide, height: high, direction = [1, 0] }: PageHighlight) {
+  const [c, s] = direction
+  let [inside, all, from, to] = [0, 0, Infinity, -Infinity]
+  for (let index = 0; index < data.length / 4; index++) {
+    if (data[4 * index]! > 128) continue
+    const [right, down] = [
+      ((index % width) / scale) * millimetresPerPoint - x,
+      (Math.floor(index / width) / scale) * millimetresPerPoint - y,
+    ]
+    const [along, below] = [right * c + down * s, down * c - right * s]
+    all++
+    if (along >= -0.3 && along <= wide + 0.3 && below >= -0.3 && below <= high + 0.3) inside++
+    from = Math.min(from, along)
+    to = Math.max(to, along)
+  }
+  return { isAllInside: all > 100 && inside === all, unused: Math.floor(wide - (to - from)) }
+}
+
+describe('text and its picture cover the same place', () => {
+  test.each([0, 90, 180, 270, 30, 45, 200])('turned by %i°', async angle => {
+    const file = await pdfOf({
+      draw: (page, font) => page.drawText('Words', { x: 140, y: 200, size: 30, font, rotate: degrees(angle) }),
+    })
+    file.getPage(0).setCropBox(20, 30, 250, 340)
+    const opened = await openFile(await file.save())
+    const [line] = opened.readText(0)
+    expect(line?.text).toBe('Words')
+    const pixels = opened.module.getPagePixmap(0, 250 * scale, 340 * scale, 0xffffff)!
+    expect(inkIn(pixels, boxOfGlyphs(line!, 0, 5))).toEqual({ isAllInside: true, unused: 0 })
+    // Without its first letter, the word does not cover all of it.
+    expect(inkIn(pixels, boxOfGlyphs(line!, 1, 5)).isAllInside).toBe(false)
+  })
+})
+
+test('pieces put together are the page, also when it is turned', async () => {
+  const opened = await openFile(await (await pdfOf({ lines: ['Several', 'lines'], turn: 90 })).save())
+  const background = 0xffcc00
+  const whole = opened.module.getPagePixmap(0, 600, 800, background)!
+  expect([...whole.data.slice(0, 4)]).toEqual([255, 204, 0, 255])
+  const at = (pixels: Pixels, x: number, y: number) => pixels.data[4 * (y * pixels.width + x)]
+  const piece = (matrix: Matrix2D) => opened.getPagePiece(0, { width: 150, height: 100, matrix, background })!
+  const [upright, turned] = [piece(new Matrix2D(2, 0, 0, 2, -100, -180)), piece(new Matrix2D(0, 2, -2, 0, 800, 0))]
+  let differences = 0
+  for (let y = 0; y < 100; y++) {
+    for (let x = 0; x < 150; x++) {
+      if (at(upright, x, y) !== at(whole, x + 100, y + 180)) differences++
+      // Letters are smoothed by their direction.
+      if (Math.abs(at(turned, x, y)! - at(whole, y, 799 - x)!) > 200) differences++
+    }
+  }
+  expect(differences).toBe(0)
+})
+
+test('links and the outline lead to places on pages, and to addresses', async () => {
+  const file = await pdfOf({}, {})
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  first.setCropBox(10, 20, 200, 300)
+  addLink(first, [60, 170, 110, 190], 'https://example.com/a%20b')
+  addLink(first, [60, 120, 110, 140], second)
+  const { context, catalog } = file
+  const [outline, chapter, part] = [context.nextRef(), context.nextRef(), context.nextRef()]
+  const entry = (title: string, rest: object) =>
+    context.obj({ Title: PDFString.of(title), Parent: outline, Dest: [second.ref, PDFName.of('Fit')], ...rest })
+  // The part comes back to its chapter.
+  context.assign(part, entry('Part', { Parent: chapter, Next: chapter }))
+  context.assign(chapter, entry('Chapter', { First: part, Last: part, Count: 1 }))
+  context.assign(outline, context.obj({ Type: 'Outlines', First: chapter, Last: chapter, Count: 1 }))
+  catalog.set(PDFName.of('Outlines'), outline)
+  const { module, outline: entries } = await openFile(await file.save())
+  expect(module.getPageLinks(0)).toEqual([
+    { left: 50, top: 130, right: 100, bottom: 150, address: 'https://example.com/a%20b', destination: undefined },
+    { left: 50, top: 180, right: 100, bottom: 200, address: undefined, destination: { page: 1, x: 0, y: 100 } },
+  ])
+  expect(entries.map(({ title, level, destination }) => [title, level, destination?.page])).toEqual([
+    ['Chapter', 0, 1],
+    ['Part', 1, 1],
+  ])
+})
+
+test('damaged files give pages or are refused, and the module goes on', async () => {
+  const bytes = await (await pdfOf({ lines: ['Text'] }, { lines: ['More'] })).save({ useObjectStreams: false })
+  const module = await realModule()
+  const random = new Random(7)
+  const files = Array.from({ length: 60 }, (_, i) => bytes.slice(0, Math.floor((bytes.length * i) / 60)))
+  for (let copy = 0; copy < 300; copy++) {
+    const damaged = bytes.slice()
+    for (let count = 0; count < 8; count++) damaged[random.below(damaged.length)] = random.below(256)
+    files.push(damaged)
+  }
+  let opened = 0
+  for (const damaged of files) {
+    const file = openPdfFile(new Uint8Array(damaged), new CDrawingFile(module))
+    if (!file) continue
+    opened++
+    file.pages.forEach((_page, index) => {
+      file.readText(index)
+      file.module.getPageLinks(index)
+      file.module.getPagePixmap(index, 30, 40, 0xffffff)
+    })
+    expect(file.outline).toBeDefined()
+    file.close()
+  }
+  expect(opened).toBeGreaterThan(100)
+  expect((await openFile(bytes)).readText(1)[0]?.text).toBe('More')
+})

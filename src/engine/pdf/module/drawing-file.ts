@@ -1,0 +1,359 @@
+import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { type OpenFile, readLinks, readOutline } from './file-links'
+import { ModuleHeap } from './module-heap'
+import { writePageText } from './page-text-writer'
+import { pdfAppearanceStates, pdfFileKind, PdfOpenResult } from './pdf-codes'
+import {
+  type Appearance,
+  type Appearances,
+  type ModulePage,
+  type PagePiece,
+  type PdfLink,
+  type PdfOutlineEntry,
+  type PdfRenderingModule,
+  type Pixels,
+  type PointRect,
+  pointOnPage,
+  type QuarterTurn,
+} from './rendering-module'
+
+/** Of the module's own error numbers. */
+const passwordError = 4
+/** Red comes first, and neither annotations nor fields are drawn. */
+const pictureFlags = 0x10
+const bytesPerPixel = 4
+/** Pages that are drawn again and again stay loaded. */
+const mostLoadedPages = 6
+const mostPages = 100_000
+/** Neither side of a picture is longer, in pixels. */
+const largestPicture = 16_384
+
+/** The code that reads files, started once for all of them. */
+export async function startModule(wasmBinary: Uint8Array<ArrayBuffer>): Promise<WrappedPdfiumModule> {
+  const module = await init({ wasmBinary: wasmBinary.buffer })
+  module.PDFiumExt_Init()
+  return module
+}
+
+interface LoadedPage {
+  readonly handle: number
+  text: number
+}
+
+/** A PDF file, read and drawn by the module. */
+export class CDrawingFile implements PdfRenderingModule, OpenFile {
+  readonly module: WrappedPdfiumModule
+  readonly heap: ModuleHeap
+  onRepaintPages: PdfRenderingModule['onRepaintPages'] = undefined
+  onRepaintAnnotations: PdfRenderingModule['onRepaintAnnotations'] = undefined
+  onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
+  onUpdateStatistics: PdfRenderingModule['onUpdateStatistics'] = undefined
+  isPunctuation: PdfRenderingModule['isPunctuation'] = undefined
+  /** 0 while no file is open. */
+  handle = 0
+  pageCount = 0
+  /** Where the module has the bytes of the file, which it needs as long as the file is open. */
+  private dataAt = 0
+  private bytes: Uint8Array = new Uint8Array()
+  /** The one used last stands last. */
+  private readonly loaded = new Map<number, LoadedPage>()
+  private objectsEnd: number | undefined = undefined
+
+  constructor(module: WrappedPdfiumModule) {
+    this.module = module
+    this.heap = new ModuleHeap(module)
+  }
+
+  loadFromData(bytes: Uint8Array): number {
+    this.close()
+    this.bytes = bytes
+    this.dataAt = this.heap.store(bytes)
+    return this.load('')
+  }
+
+  loadFromDataWithPassword(password: string): number {
+    return this.load(password)
+  }
+
+  private load(password: string): number {
+    const { module, dataAt, bytes } = this
+    this.handle = module.FPDF_LoadMemDocument(dataAt, bytes.length, password)
+    if (this.handle === 0) {
+      return module.FPDF_GetLastError() === passwordError ? PdfOpenResult.NeedsPassword : PdfOpenResult.Failed
+    }
+    this.pageCount = Math.min(module.FPDF_GetPageCount(this.handle), mostPages)
+    if (this.pageCount > 0) return PdfOpenResult.Opened
+    this.close()
+    return PdfOpenResult.Failed
+  }
+
+  close(): void {
+    this.closePages(0)
+    if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
+    this.heap.free(this.dataAt)
+    this.handle = this.dataAt = this.pageCount = 0
+    this.objectsEnd = undefined
+  }
+
+  getType(): number {
+    return pdfFileKind
+  }
+
+  // Pages
+
+  getPages(): readonly ModulePage[] {
+    const { module, heap, handle } = this
+    return heap.using(8, at =>
+      Array.from({ length: this.pageCount }, (_, originIndex) => {
+        const isKnown = module.EPDF_GetPageSizeByIndexNormalized(handle, originIndex, at)
+        const [W = 0, H = 0] = isKnown ? heap.floats(at, 2) : []
+        const turns = module.EPDF_GetPageRotationByIndex(handle, originIndex)
+        return { W, H, Dpi: 72, originIndex, Rotate: ((((turns % 4) + 4) % 4) * 90) as QuarterTurn }
+      }),
+    )
+  }
+
+  shownBox(page: number): PointRect {
+    const { module, heap, handle } = this
+    return heap.using(16, at => {
+      const isCropped = module.EPDF_GetPageBoxByIndex(handle, page, 1, at)
+      if (!isCropped) module.EPDF_GetPageBoxByIndex(handle, page, 0, at)
+      const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at, 4)
+      return { left, top, right, bottom }
+    })
+  }
+
+  /** 0 for a page that can't be read. */
+  private pageHandle(index: number): number {
+    return this.loadPage(index)?.handle ?? 0
+  }
+
+  private loadPage(index: number): LoadedPage | undefined {
+    const { loaded } = this
+    let page = loaded.get(index)
+    if (page) loaded.delete(index)
+    else {
+      const handle = this.handle === 0 ? 0 : this.module.EPDF_LoadPageNormalized(this.handle, index, 0)
+      if (handle === 0) return undefined
+      page = { handle, text: 0 }
+    }
+    loaded.set(index, page)
+    this.closePages(mostLoadedPages)
+    return page
+  }
+
+  /** But for the last ones. */
+  private closePages(kept: number): void {
+    for (const [index, { handle, text }] of this.loaded) {
+      if (this.loaded.size <= kept) return
+      this.loaded.delete(index)
+      if (text !== 0) this.module.FPDFText_ClosePage(text)
+      this.module.FPDF_ClosePage(handle)
+    }
+  }
+
+  // Pictures
+
+  getPagePixmap(page: number, width: number, height: number, background: number): Pixels | undefined {
+    const size = this.getPageSize(page)
+    const matrix = new Matrix2D(width / size.width, 0, 0, height / size.height)
+    return this.getPagePiece(page, { width, height, matrix, background })
+  }
+
+  private getPageSize(page: number): { readonly width: number; readonly height: number } {
+    return this.heap.using(8, at => {
+      this.module.EPDF_GetPageSizeByIndexNormalized(this.handle, page, at)
+      const [width = 0, height = 0] = this.heap.floats(at, 2)
+      return { width: width || 1, height: height || 1 }
+    })
+  }
+
+  getPagePiece(page: number, { width, height, matrix, background }: PagePiece): Pixels | undefined {
+    const handle = this.pageHandle(page)
+    if (handle === 0) return undefined
+    return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
+      this.module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, pictureFlags)
+      return true
+    })
+  }
+
+  /** `paint` gets the bitmap and the place of the six numbers of the matrix, behind which the clip stands. */
+  private paint(
+    width: number,
+    height: number,
+    { a, b, c, d, e, f }: Readonly<Matrix2D>,
+    ground: number,
+    paint: (bitmap: number, matrixAt: number) => boolean,
+  ): Pixels | undefined {
+    const { module, heap } = this
+    if (!(width >= 1 && height >= 1 && width <= largestPicture && height <= largestPicture)) return undefined
+    const bitmap = module.FPDFBitmap_Create(width, height, 1)
+    if (bitmap === 0) return undefined
+    try {
+      module.FPDFBitmap_FillRect(bitmap, 0, 0, width, height, withRedFirst(ground))
+      return heap.using(40, at => {
+        heap.floats(at, 10).set([a, b, c, d, e, f, 0, 0, width, height])
+        if (!paint(bitmap, at)) return undefined
+        const pixels = heap.copy(module.FPDFBitmap_GetBuffer(bitmap), width * height * bytesPerPixel)
+        return { data: new Uint8ClampedArray(pixels.buffer), width, height }
+      })
+    } finally {
+      module.FPDFBitmap_Destroy(bitmap)
+    }
+  }
+
+  getAppearance(page: number, objectNumber: number, width: number, height: number): Appearances | undefined {
+    const { module, heap } = this
+    const pageHandle = this.pageHandle(page)
+    const annotation = pageHandle === 0 ? 0 : module.EPDFPage_GetAnnotByObjectNumber(pageHandle, objectNumber)
+    if (annotation === 0) return undefined
+    try {
+      const rect = heap.using(16, at => {
+        if (!module.FPDFAnnot_GetRect(annotation, at)) return undefined
+        const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at, 4)
+        return {
+          left: Math.min(left, right),
+          top: Math.max(top, bottom),
+          right: Math.max(left, right),
+          bottom: Math.min(top, bottom),
+        }
+      })
+      if (!rect || rect.right <= rect.left || rect.top <= rect.bottom) return undefined
+      const corner = pointOnPage(this.shownBox(page), { x: rect.left, y: rect.top })
+      const [scaleX, scaleY] = [width / (rect.right - rect.left), height / (rect.top - rect.bottom)]
+      const matrix = new Matrix2D(scaleX, 0, 0, scaleY, -corner.x * scaleX, -corner.y * scaleY)
+      const paintState = (state: number): Appearance | undefined => {
+        const pixels = this.paint(width, height, matrix, 0, (bitmap, at) =>
+          module.EPDF_RenderAnnotBitmap(bitmap, pageHandle, annotation, state, at, pictureFlags),
+        )
+        return pixels && { ...pixels, x: 0, y: 0 }
+      }
+      return Object.fromEntries(pdfAppearanceStates.map((state, index) => [state, paintState(index)]))
+    } finally {
+      module.FPDFPage_CloseAnnot(annotation)
+    }
+  }
+
+  // Text
+
+  getPageText(page: number): Uint8Array<ArrayBuffer> {
+    const { module, heap } = this
+    const loaded = this.loadPage(page)
+    if (!loaded) return new Uint8Array()
+    loaded.text ||= module.FPDFText_LoadPage(loaded.handle)
+    const { text } = loaded
+    if (text === 0) return new Uint8Array()
+    const box = this.shownBox(page)
+    return heap.using(16, at =>
+      writePageText({
+        count: Math.max(module.FPDFText_CountChars(text), 0),
+        codeAt: index => module.FPDFText_GetUnicode(text, index),
+        boxAt(index) {
+          const isKnown = module.FPDFText_GetLooseCharBox(text, index, at)
+          const [left = 0, top = 0, right = 0, bottom = 0] = isKnown ? heap.floats(at, 4) : []
+          return { left: left - box.left, top: box.top - top, right: right - box.left, bottom: box.top - bottom }
+        },
+        originAt(index) {
+          const isKnown = module.FPDFText_GetCharOrigin(text, index, at, at + 8)
+          const [x = 0, y = 0] = isKnown ? heap.doubles(at, 2) : []
+          return pointOnPage(box, { x, y })
+        },
+        angleAt: index => Math.max(module.FPDFText_GetCharAngle(text, index), 0),
+      }),
+    )
+  }
+
+  getPageLinks(page: number): readonly PdfLink[] {
+    const handle = this.pageHandle(page)
+    return handle === 0 ? [] : readLinks(this, page, handle)
+  }
+
+  getStructure(): readonly PdfOutlineEntry[] {
+    return readOutline(this)
+  }
+
+  // Objects
+
+  async readObjects(password: string): ReturnType<PdfRenderingModule['readObjects']> {
+    const { module, handle, pageCount, bytes } = this
+    const hasAnnotations = (): boolean => {
+      for (let page = 0; page < pageCount; page++) if (module.EPDFPage_GetAnnotCountRaw(handle, page) > 0) return true
+      return false
+    }
+    if (module.FPDF_GetFormType(handle) <= 0 && !hasAnnotations()) return undefined
+    const { readRawObjects } = await import('./raw-objects')
+    const objects = await readRawObjects(bytes, password)
+    if (this.handle === handle) this.objectsEnd = objects.startId
+    return objects
+  }
+
+  getStartID(): number {
+    return this.objectsEnd ?? 1
+  }
+
+  getInteractiveFormsStandardFonts(): readonly string[] {
+    return []
+  }
+
+  getInteractiveFormsEmbeddedFonts(): readonly string[] {
+    return []
+  }
+
+  getFontByID(): undefined {}
+
+  // Protection
+
+  get isProtected(): boolean {
+    return this.module.EPDF_IsEncrypted(this.handle)
+  }
+
+  protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer> {
+    const { module, heap, handle } = this
+    const permissions = module.FPDF_GetDocUserPermissions(handle)
+    const ownerPassword = module.EPDF_IsOwnerUnlocked(handle) && password !== '' ? password : randomPassword()
+    const at = heap.store(bytes)
+    const copy = module.FPDF_LoadMemDocument(at, bytes.length, '')
+    try {
+      if (copy === 0 || !module.EPDF_SetEncryption(copy, password, ownerPassword, permissions)) {
+        throw new Error('The file could not be protected again')
+      }
+      return this.save(copy)
+    } finally {
+      if (copy !== 0) module.FPDF_CloseDocument(copy)
+      heap.free(at)
+    }
+  }
+
+  private save(handle: number): Uint8Array<ArrayBuffer> {
+    const { module, heap } = this
+    const writer = module.PDFiumExt_OpenFileWriter()
+    try {
+      module.PDFiumExt_SaveAsCopy(handle, writer)
+      const size = module.PDFiumExt_GetFileWriterSize(writer)
+      if (size <= 0) throw new Error('The file could not be written')
+      return heap.using(size, at => {
+        module.PDFiumExt_GetFileWriterData(writer, at, size)
+        return heap.copy(at, size)
+      })
+    } finally {
+      module.PDFiumExt_CloseFileWriter(writer)
+    }
+  }
+}
+
+/** From 0xAARRGGBB: the module fills before it puts red first. */
+function withRedFirst(color: number): number {
+  const [alpha, red, green, blue] = [24, 16, 8, 0].map(shift => (color >>> shift) & 0xff) as [
+    number,
+    number,
+    number,
+    number,
+  ]
+  return ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
+}
+
+/** Nobody has to know it. */
+function randomPassword(): string {
+  return Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
+}

@@ -1,0 +1,98 @@
+/** Where links and the outline of a file lead. */
+import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
+import type { ModuleHeap } from './module-heap'
+import {
+  mostLinks,
+  pointOnPage,
+  type PdfDestination,
+  type PdfLink,
+  type PdfOutlineEntry,
+  type PointRect,
+} from './rendering-module'
+
+/** What the module says of an open file. */
+export interface OpenFile {
+  readonly module: WrappedPdfiumModule
+  readonly heap: ModuleHeap
+  readonly handle: number
+  readonly pageCount: number
+  /** What is shown of a page, in the page's own space, upwards. */
+  shownBox(page: number): PointRect
+}
+
+const ActionKind = { GoTo: 1, Address: 3 } as const
+/** The views that name a place on their page, as the module numbers them, with the places of x and y among their numbers. */
+const namedPlaces: Readonly<Record<number, readonly [x: number, y: number]>> = {
+  1: [0, 1],
+  3: [-1, 0],
+  4: [0, -1],
+  5: [0, 3],
+  7: [-1, 0],
+  8: [0, -1],
+}
+const mostNumbers = 4
+
+function readDestination(file: OpenFile, destination: number): PdfDestination | undefined {
+  const { module, heap, handle, pageCount } = file
+  const page = destination ? module.FPDFDest_GetDestPageIndex(handle, destination) : -1
+  if (!(page >= 0 && page < pageCount)) return undefined
+  return heap.using(4 * (mostNumbers + 1), at => {
+    const view = module.FPDFDest_GetView(destination, at + 4 * mostNumbers, at)
+    const count = heap.ints(at + 4 * mostNumbers, 1)[0]!
+    const numbers = [...heap.floats(at, mostNumbers)].slice(0, count)
+    const [atX = -1, atY = -1] = namedPlaces[view] ?? []
+    const [x, y] = [numbers[atX], numbers[atY]]
+    const place = pointOnPage(file.shownBox(page), { x: x ?? 0, y: y ?? 0 })
+    return { page, x: x === undefined ? undefined : place.x, y: y === undefined ? undefined : place.y }
+  })
+}
+
+/** The links of a page that is loaded. Those that start programs or open other files are left out. */
+export function readLinks(file: OpenFile, page: number, pageHandle: number): readonly PdfLink[] {
+  const { module, heap, handle } = file
+  const box = file.shownBox(page)
+  const links: PdfLink[] = []
+  heap.using(24, at => {
+    while (links.length < mostLinks && module.FPDFLink_Enumerate(pageHandle, at, at + 4)) {
+      const link = heap.ints(at + 4, 1)[0]!
+      if (!module.FPDFLink_GetAnnotRect(link, at + 8)) continue
+      const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at + 8, 4)
+      const corner = pointOnPage(box, { x: Math.min(left, right), y: Math.max(top, bottom) })
+      const opposite = pointOnPage(box, { x: Math.max(left, right), y: Math.min(top, bottom) })
+      const action = module.FPDFLink_GetAction(link)
+      const kind = action ? module.FPDFAction_GetType(action) : ActionKind.GoTo
+      const address =
+        kind === ActionKind.Address
+          ? heap.readText((place, length) => module.FPDFAction_GetURIPath(handle, action, place, length), 'utf-8')
+          : undefined
+      const destination =
+        kind === ActionKind.GoTo ? readDestination(file, module.FPDFLink_GetDest(handle, link)) : undefined
+      if (!address && !destination) continue
+      links.push({ left: corner.x, top: corner.y, right: opposite.x, bottom: opposite.y, address, destination })
+    }
+  })
+  return links
+}
+
+const mostEntries = 20_000
+const deepestLevel = 32
+
+/** The entries in the order in which they are read. An outline that comes back to itself ends there. */
+export function readOutline(file: OpenFile): readonly PdfOutlineEntry[] {
+  const { module, heap, handle } = file
+  const entries: PdfOutlineEntry[] = []
+  const seen = new Set<number>()
+  const readLevel = (parent: number, level: number): void => {
+    let mark = module.FPDFBookmark_GetFirstChild(handle, parent)
+    while (mark && !seen.has(mark) && entries.length < mostEntries) {
+      seen.add(mark)
+      const current = mark
+      const title = heap.readText((at, length) => module.FPDFBookmark_GetTitle(current, at, length), 'utf-16le')
+      entries.push({ title, level, destination: readDestination(file, module.FPDFBookmark_GetDest(handle, mark)) })
+      if (level + 1 < deepestLevel) readLevel(mark, level + 1)
+      mark = module.FPDFBookmark_GetNextSibling(handle, mark)
+    }
+  }
+  readLevel(0, 0)
+  return entries
+}

@@ -1,0 +1,55 @@
+import { type PDFDict, PDFDocument, PDFName, PDFRef, ParseSpeeds } from '@cantoo/pdf-lib'
+
+/** An annotation or a widget as its page lists it. */
+export interface RawAnnotation {
+  readonly page: number
+  /** By which the module knows it too. What is no object of its own has a number above all others. */
+  readonly objectNumber: number
+  readonly dictionary: PDFDict
+}
+
+/** What a file says of its fields and annotations: their dictionaries, as they stand there. */
+export class RawObjects {
+  readonly document: PDFDocument
+  readonly annotations: readonly RawAnnotation[]
+  /** Above the numbers of all objects, and of all annotations. */
+  readonly startId: number
+
+  constructor(document: PDFDocument) {
+    this.document = document
+    const { context } = document
+    let next = context.largestObjectNumber + 1
+    this.annotations = document.getPages().flatMap(({ node }, page) => {
+      const list = node.Annots()
+      return Array.from({ length: list?.size() ?? 0 }, (_, index) => list!.get(index)).flatMap(entry => {
+        const dictionary = context.lookup(entry)
+        if (!dictionary || !isDictionary(dictionary)) return []
+        return [{ page, objectNumber: entry instanceof PDFRef ? entry.objectNumber : next++, dictionary }]
+      })
+    })
+    this.startId = next
+  }
+
+  /** The form of the file; undefined when it has none. */
+  get form(): PDFDict | undefined {
+    const form = this.document.catalog.lookup(PDFName.of('AcroForm'))
+    return form && isDictionary(form) ? form : undefined
+  }
+}
+
+const isDictionary = (object: object): object is PDFDict => 'lookupMaybe' in object && 'entries' in object
+
+/** Reads all objects of a file. `password` is empty for those that anybody can open. */
+export async function readRawObjects(bytes: Uint8Array, password: string): Promise<RawObjects> {
+  return new RawObjects(await loadRawFile(bytes, password))
+}
+
+/** The file as its objects; its changes can be appended. */
+export function loadRawFile(bytes: Uint8Array, password: string, isAppended = false): Promise<PDFDocument> {
+  return PDFDocument.load(bytes, {
+    password,
+    parseSpeed: ParseSpeeds.Fast,
+    updateMetadata: false,
+    forIncrementalUpdate: isAppended,
+  })
+}
