@@ -4,13 +4,14 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { SharedReading } from '../../base/records/forms'
 import { string, type FieldRecord, type Kind } from '../../base/records/records'
-import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CInlineContainer } from '../../../word/text/containers/inline-container'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
 import { FieldKind } from '../../../word/text/fields/instruction-rows'
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
+import { isSelfLaid } from '../../../word/text/layout/self-laid-item'
 import { correctContent } from '../../../word/text/paragraph/content-correction'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -22,11 +23,12 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { textElements } from '../../../word/text/run/run-content'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { mathParaWriter, readMathPara } from '../math/equation-forms'
 import { KeptItem } from './kept-item'
 import { CTextLook, storedTextLook, storedTextParagraphProps, storedTextProps } from './text-records'
 
 const paragraphChild = { Props: 0, MarkProps: 1, Items: 2 } as const
-const itemType = { Run: 1, LineBreak: 2, Field: 3 } as const
+const itemType = { Run: 1, LineBreak: 2, Field: 3, MathPara: 4 } as const
 const itemAttribute = { Text: 0, Kind: 1, Id: 2 } as const
 const itemProps = 0
 
@@ -86,9 +88,27 @@ export class ParagraphWriter {
         const run = item.content.find(held => held instanceof CTextRun)
         this.writeItem(writer, itemType.Field, textOf(item), run?.pr, link, { kind, id })
         count++
-      } else if (item instanceof CInlineContainer) count += this.writeItems(writer, item.content, link)
+      } else if (isSelfLaid(item) && this.writeEquation(writer, item)) count++
+      else if (item instanceof CInlineContainer) count += this.writeItems(writer, item.content, link)
     }
     return count
+  }
+
+  private writeEquation(writer: DrawingBinaryWriter, equation: ParagraphItem): boolean {
+    const { stream } = writer
+    const props = new BinaryCommonWriter(stream)
+    const write = mathParaWriter(
+      {
+        stream,
+        isDrawing: true,
+        writeRunProps: (type, pr) => {
+          if (pr.hasAny()) props.writeItem(type, () => this.runProps.write(stream, pr))
+        },
+      },
+      equation,
+    )
+    if (write) writer.writeChild(itemType.MathPara, equation, write)
+    return write !== undefined
   }
 
   private writeRun(writer: DrawingBinaryWriter, { elements, pr }: CTextRun, link?: CHyperlinkSpec): number {
@@ -198,6 +218,11 @@ export class ParagraphReader {
     new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
       if (type < itemType.Run || type > itemType.Field) {
         links = last = undefined
+        const equations = type === itemType.MathPara ? this.readEquations(stream, length) : undefined
+        if (equations) {
+          items.push(...equations)
+          return ReadResult.ReadOk
+        }
         stream.pictures?.keepAll?.()
         const kept = new CTextRun()
         kept.fill([new KeptItem(type, stream.readBytes(length))])
@@ -231,6 +256,24 @@ export class ParagraphReader {
       return ReadResult.ReadOk
     })
     return items
+  }
+
+  private readEquations(stream: BinaryStreamReader, length: number): readonly ParagraphItem[] | undefined {
+    return readMathPara(
+      {
+        stream,
+        isDrawing: true,
+        readRunProps: bodyLength => this.readRunProps(stream, bodyLength),
+        readText: () => {
+          const { text, look } = this.readItem(stream)
+          const run = new CTextRun()
+          run.pr = look.pr ?? noRunProps
+          run.fill(textElements(text))
+          return run
+        },
+      },
+      length,
+    )
   }
 
   private readItem(stream: BinaryStreamReader): StoredItem {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { randomBytes } from '../../../../../test/random-records'
 import { textDocument } from '../../../word/document/document.test-model'
@@ -11,7 +11,6 @@ import { DocumentSettings } from '../../../word/document/document-settings'
 import { CRangeMark, EditorGroup } from '../../../word/document/range-marks'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
-import { mathParagraph } from '../../../word/math/math.test-model'
 import { Table } from '../../../word/tables/table'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
@@ -27,7 +26,7 @@ import { CListDefinition, CListDefinitionProps } from '../../../word/text/number
 import { CListLevel } from '../../../word/text/numbering/list-level'
 import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { insertContentItems, runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import { CTableRowProps } from '../../../word/text/props/row-props'
@@ -45,12 +44,12 @@ import { platform } from '../../base/platform'
 import { byte, type Field, type FieldRecord, int32, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
+import { loadEquations } from '../math/equation-forms'
 import { TableDirectory, TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
 import { DocyCopyWriter } from './docy-copy-writer'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
-import { KeptElement } from './kept-records'
 import {
   BlockRecord,
   CommentProperty,
@@ -78,6 +77,7 @@ import { readForPaste } from './paste-reader'
 import { registerDrawingObjects } from './paragraph-drawings'
 import { breakStyleCycles } from './styles-table'
 
+beforeAll(loadEquations)
 beforeEach(() => {
   resetEngine()
   platform.now = () => 1_700_000_000_000
@@ -552,20 +552,4 @@ test('styles and lists keep the names that they have in the file', () => {
   runWithoutHistory(() => opened.numbering.remove(first!))
   const context = new DocySaveContext(opened)
   expect([context.style(renamed.id), context.list(second!.id)]).toEqual(['Mystyle', '2'])
-})
-
-test('the text of an equation is saved, and one that was kept stays beside it', () => {
-  const document = textDocument('|')
-  const kept = new KeptElement(false, ContentRecord.MathPara, new Uint8Array([1, 2, 3]))
-  runWithoutHistory(() => {
-    const run = new CTextRun()
-    run.fill([kept])
-    document.putIn(0, [mathParagraph('a$x+{p;q}$b', document)])
-    insertContentItems(firstParagraph(document), 0, [run])
-  })
-  const opened = open(writeDocyFile(document))
-  const elements = [...runsOf(firstParagraph(opened))].flatMap(run => run.elements)
-  expect(elements.find(element => element instanceof KeptElement)?.body).toEqual(kept.body)
-  const text = elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
-  expect(text.join('')).toBe('ax+pqb')
 })

@@ -11,6 +11,7 @@ import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { mathParaWriter, readMathPara } from '../math/equation-forms'
 import { KeptControl, KeptElement, KeptRecords } from './kept-records'
 import type { DocyReadState } from './read-state'
 import { ContentRecord, HyperlinkRecord, ReviewRecord, RunRecord, SdtRecord, SimpleFieldRecord } from './record-numbers'
@@ -131,8 +132,9 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
       writer.writeItem(SdtRecord.Content, () => writeItems(context, item.content))
     })
   } else if (isSelfLaid(item)) {
-    // An equation has no form of its own here yet: its text stays.
-    writeItems(context, item.releaseContent?.() ?? [])
+    const write = mathParaWriter(context, item)
+    if (write) writer.writeItem(ContentRecord.MathPara, write)
+    else writeItems(context, item.releaseContent?.() ?? [])
   } else writeMark(context, item)
 }
 
@@ -170,10 +172,25 @@ function readItem(
       return readHyperlink(state, length)
     case ContentRecord.InlineSdt:
       return readControl(state, length)
+    case ContentRecord.MathPara:
+      return readEquations(state, length) ?? keptRun(new KeptElement(false, type, stream.readBytes(length)))
     default:
       if (isMark(type)) return readMarks(state, type, length)
       return keptRun(new KeptElement(false, type, stream.readBytes(length)))
   }
+}
+
+function readEquations(state: DocyReadState, length: number): readonly ParagraphItem[] | undefined {
+  const { stream, isComparison, runFormats } = state
+  return readMathPara(
+    {
+      stream,
+      isComparison,
+      readRunProps: bodyLength => runFormats.read(stream, bodyLength),
+      readText: bodyLength => readRun(state, bodyLength),
+    },
+    length,
+  )
 }
 
 function keptRun(element: KeptElement): CTextRun {

@@ -74,20 +74,19 @@ interface ReviewedRecords {
 
 /**
  * Writes text that was added or removed while changes were tracked. What one user has added and another removed is removed text
- * inside of added text.
+ * inside of added text. `content` is the record in a change that holds the text.
  */
 export function writeReviewed(
   writer: BinaryCommonWriter,
   info: Readonly<CReviewInfo> | undefined,
   records: ReviewedRecords,
   writeText: () => void,
+  content: number = ReviewRecord.Content,
 ): void {
   if (!isReviewed(info)) return writeText()
   const { PrevType, PrevInfo = new CReviewInfo() } = info
   const write = (type: number, given: Readonly<CReviewInfo>, writeBody: () => void): void => {
-    writer.writeItem(type, () =>
-      writeReviewInfo(writer, given, () => writer.writeItem(ReviewRecord.Content, writeBody)),
-    )
+    writer.writeItem(type, () => writeReviewInfo(writer, given, () => writer.writeItem(content, writeBody)))
   }
   const writeOwn = (): void => write(recordOf(info.Type, info, records), info, writeText)
   if (PrevType !== ReviewType.Added || info.Type !== ReviewType.Removed) writeOwn()

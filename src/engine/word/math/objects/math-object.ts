@@ -197,13 +197,18 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   }
 
   /**
-   * Finds the object's fonts, builds its grid anew if that is due, and prepares what stands in it. Kinds with smaller arguments
-   * set `argumentSize` and hand down another size.
+   * Finds the object's fonts, builds its grid anew if that is due, and prepares what stands in it. Kinds whose signs are smaller
+   * set `argumentSize` before.
    */
   protected prepareArguments(argumentSize: number, layout: MathLayout): void {
     this.compileRunProps()
     this.refill()
-    for (const slot of this.arguments) slot.prepareLayout(this, argumentSize, layout)
+    this.arguments.forEach((slot, index) => slot.prepareLayout(this, this.sizeOfArgument(index, argumentSize), layout))
+  }
+
+  /** `outer` is the size of the text around the object. Scripts and their like are a step smaller. */
+  protected sizeOfArgument(_index: number, outer: number): number {
+    return outer
   }
 
   /** After `argumentSize` is set. */

@@ -63,13 +63,14 @@ export function measureSlot(slot: CMathSlot): void {
     descent = Math.max(descent, size.height - size.ascent)
   }
   slot.height = slot.ascent + descent
-  slot.alignment = alignment ? { points: alignment.points, columns: [] } : noAlignment
   const placeholder = placeholderOf(slot)
   if (placeholder) {
     slot.width = placeholder.advance
     slot.ascent = placeholder.ascent
     slot.height = placeholder.height
+    alignment?.addWidth(placeholder.advance)
   }
+  slot.alignment = alignment ? { points: alignment.points, columns: [] } : noAlignment
 }
 
 class AlignmentWidths {

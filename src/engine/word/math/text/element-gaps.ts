@@ -100,8 +100,17 @@ function mathElementGap(current: Entered, previous: Entered | undefined, argumen
   if (previous) previous.element.rightGap = lengthOf(right, previous.sizeFactor)
 }
 
+/** The room that a character keeps from an object beside it, in 18ths of an em. */
+export function gapUnitsOf(code: number | undefined, side: 'left' | 'right'): number {
+  return operatorGap({ code, isSign: false }, undefined, side)
+}
+
 /** Without a neighbour, an object stands there. */
-function operatorGap({ code, isSign }: Entered, neighbour: Entered | undefined, side: 'left' | 'right'): number {
+function operatorGap(
+  { code, isSign }: Pick<Entered, 'code' | 'isSign'>,
+  neighbour: Entered | undefined,
+  side: 'left' | 'right',
+): number {
   if (code === undefined || isSign) return 0
   const operatorClass = classOf(code)
   // Two signs in a row are one relation, such as ":=".

@@ -9,7 +9,7 @@ import type { MathTextStyle } from './math-metrics'
 import type { MathPiece } from './math-piece'
 
 /** The kinds of what stands in the runs of equations, beside those of `RunElementKind`. */
-export const MathElementKind = { Text: 30, Alignment: 31, Break: 32, Piece: 33 } as const
+export const MathElementKind = { Text: 30, Alignment: 31, Break: 32, Piece: 33, Kept: 34 } as const
 
 /** How large a character is and how it is drawn. Equal ones share it. Lengths in mm. */
 export interface MathGlyph {

@@ -101,6 +101,11 @@ export class PieceCollector {
     this.piece = this.begin()
   }
 
+  /** What follows stands in a new line. Nothing happens before the first element of a piece. */
+  startLine(): void {
+    if (this.point.x > 0) this.next(true)
+  }
+
   /** Adds what stands in a slot, which may be parted. */
   addSlot(slot: CMathSlot): void {
     const { piece, point } = this

@@ -95,12 +95,13 @@ export const mathRunFields = recordedFields(
   },
 )
 
-const newRunProps = new CRunProps({ RFonts: allFonts(mathFontName) }).share()
+/** The formatting of a run that nobody has formatted. */
+export const newMathRunProps = new CRunProps({ RFonts: allFonts(mathFontName) }).share()
 
 /** An empty run for an equation, in the math font. */
 export function createMathRun(paragraph?: CParagraph, props: Readonly<CMathRunProps> = noMathProps): CTextRun {
   const run = new CTextRun(paragraph)
-  run.pr = newRunProps
+  run.pr = newMathRunProps
   run.math = Object.assign(new MathRun(), { props })
   return run
 }

@@ -1,0 +1,18 @@
+/** Loads all that equations can hold. Documents without any don't need it. */
+import './equation-paste'
+import './objects/accent'
+import './objects/bar-box-phantom'
+import './objects/border-box'
+import './objects/delimiter'
+import './objects/equation-array'
+import './objects/fraction'
+import './objects/function'
+import './objects/group-character'
+import './objects/limit'
+import './objects/matrix'
+import './objects/nary-operator'
+import './objects/radical'
+import './objects/scripts'
+import './objects/sub-sup'
+
+export { CEquation, createEquation } from './equation'

@@ -1,0 +1,145 @@
+import { lazy } from '../../../common/base/lazy'
+import { mathLength, type SignDirection } from '../text/math-font'
+import { CGlyphArch, CGlyphHat, CGlyphWideCheck, CGlyphWideTilde } from './accent-outlines'
+import {
+  CGlyphArrowBoth,
+  CGlyphArrowLeft,
+  CGlyphDoubleArrowBoth,
+  CGlyphDoubleArrowLeft,
+  CGlyphThinArrowBoth,
+  CGlyphThinArrowLeft,
+} from './arrow-outlines'
+import { characterGlyph, largeOperator, largerGlyph } from './font-signs'
+import {
+  CGlyphDoubleBar,
+  CGlyphDoubleBarBracket,
+  CGlyphHookBar,
+  CGlyphParenArc,
+  CGlyphSquareBracket,
+} from './horizontal-outlines'
+import { CGlyphNaryCup, CGlyphNaryVee, cupHeight, veeShape } from './nary-outlines'
+import { emptyGlyph, ruleGlyph, type CMathOperatorGlyph } from './operator-glyph'
+import { designUnit, outlineGlyph, type CStretchyGlyph, type SignTurn } from './stretchy-glyph'
+
+/** How a sign is drawn that is longer than the font has it. */
+interface StretchedSign extends SignTurn {
+  /** Without one, it is a bar. */
+  readonly glyph?: CStretchyGlyph
+}
+
+const mirrored = { isMirrored: true }
+const upsideDown = { isUpsideDown: true }
+const upright = { isUpright: true }
+
+/** Each row has the sign as its outline is drawn, and what it becomes when that is turned. */
+const stretchedSigns = lazy(
+  (): ReadonlyMap<number, StretchedSign> =>
+    new Map(
+      (
+        [
+          ['⏜', CGlyphParenArc],
+          ['⏝', CGlyphParenArc, upsideDown],
+          ['(', CGlyphParenArc, upright],
+          [')', CGlyphParenArc, upright, mirrored],
+          ['⎴', CGlyphSquareBracket],
+          ['⎵', CGlyphSquareBracket, upsideDown],
+          ['[', CGlyphSquareBracket, upright],
+          [']', CGlyphSquareBracket, upright, mirrored],
+          ['\u20e7', CGlyphHookBar],
+          ['⌈', CGlyphHookBar, upright],
+          ['⌉', CGlyphHookBar, upright, mirrored],
+          ['⌊', CGlyphHookBar, upright, upsideDown],
+          ['⌋', CGlyphHookBar, upright, upsideDown, mirrored],
+          ['⟦', CGlyphDoubleBarBracket, upright],
+          ['⟧', CGlyphDoubleBarBracket, upright, mirrored],
+          ['‖', CGlyphDoubleBar, upright],
+          ['\u033f', CGlyphDoubleBar],
+          ['\u0333', CGlyphDoubleBar],
+          ['←', CGlyphArrowLeft],
+          ['→', CGlyphArrowLeft, mirrored],
+          ['↔', CGlyphArrowBoth],
+          ['⇐', CGlyphDoubleArrowLeft],
+          ['⇒', CGlyphDoubleArrowLeft, mirrored],
+          ['⇔', CGlyphDoubleArrowBoth],
+          ['\u20d6', CGlyphThinArrowLeft],
+          ['\u20d7', CGlyphThinArrowLeft, mirrored],
+          ['\u20e1', CGlyphThinArrowBoth],
+          ['\u0302', CGlyphHat],
+          ['\u030c', CGlyphWideCheck],
+          ['\u0303', CGlyphWideTilde],
+          ['\u0311', CGlyphArch],
+          ['\u0306', CGlyphArch, upsideDown],
+          ['|', undefined, upright],
+          ['¯', undefined],
+          ['▁', undefined],
+          ['\u0305', undefined],
+          ['\u0332', undefined],
+        ] satisfies readonly (readonly [string, CStretchyGlyph | undefined, ...SignTurn[]])[]
+      ).map(([sign, glyph, ...turns]) => [sign.codePointAt(0) ?? 0, Object.assign({ glyph }, ...turns)]),
+    ),
+)
+
+export interface SignRequest {
+  /** In points. */
+  readonly fontSize: number
+  readonly direction: SignDirection
+  /** How long the sign is to be at least, in mm. Missing: as the font has it. */
+  readonly length?: number
+  /** It stands over letters: what has no outline of its own doesn't grow. */
+  readonly isAccent?: boolean
+}
+
+/** In mm. */
+const tolerance = 0.01
+
+/** The sign in the length that it needs; nothing for `noSign`, and for what is no character. */
+export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
+  const { fontSize, direction, length = 0, isAccent = false } = request
+  if (!isCharacter(codePoint)) return emptyGlyph
+  const own = characterGlyph(codePoint, fontSize, direction)
+  const ownLength = direction === 'upright' ? own.height : own.width
+  if (length <= ownLength + tolerance) return own
+  const sign = stretchedSigns().get(codePoint)
+  if (!sign || (direction === 'upright') !== (sign.isUpright === true)) {
+    return isAccent ? own : largerGlyph(codePoint, fontSize, direction, length)
+  }
+  const { glyph } = sign
+  if (glyph) {
+    const wanted = glyph === CGlyphWideTilde ? 2 * length : length
+    const isThin = isAccent && glyph === CGlyphParenArc
+    return outlineGlyph(glyph, { length: wanted, unit: designUnit(fontSize), isThin }, sign)
+  }
+  const thickness = mathLength('OverbarRuleThickness', fontSize)
+  return direction === 'upright' ? ruleGlyph(thickness, length) : ruleGlyph(length, thickness)
+}
+
+function isCharacter(codePoint: number): boolean {
+  return codePoint > 0 && codePoint <= 0x10ffff && !(codePoint >= 0xd800 && codePoint <= 0xdfff)
+}
+
+const cups = new Map<number, SignTurn>([
+  [0x22c3, {}],
+  [0x22c2, upsideDown],
+])
+const vees = new Map<number, SignTurn>([
+  [0x22c1, {}],
+  [0x22c0, upsideDown],
+])
+const sum = 0x2211
+
+/** The sign of an operator in a displayed equation. With `leastHeight`, it grows with what follows it, in mm. */
+export function createLargeOperator(codePoint: number, fontSize: number, leastHeight = 0): CMathOperatorGlyph {
+  const usual = (sign: number) => largeOperator(sign, fontSize, mathLength('DisplayOperatorMinHeight', fontSize))
+  const [cup, vee] = [cups.get(codePoint), vees.get(codePoint)]
+  if (cup || vee) {
+    const height = Math.max(usual(sum).height, leastHeight)
+    if (cup) return outlineGlyph(CGlyphNaryCup, { length: height, unit: height / cupHeight }, cup)
+    const length = (height * veeShape.width) / veeShape.height
+    return outlineGlyph(CGlyphNaryVee, { length, height, unit: designUnit(fontSize) * veeUnits }, vee)
+  }
+  const own = usual(codePoint)
+  return own.height >= leastHeight ? own : largerGlyph(codePoint, fontSize, 'upright', leastHeight)
+}
+
+/** Its table is made for smaller letters than the others. */
+const veeUnits = 1000 / 850

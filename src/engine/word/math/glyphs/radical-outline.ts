@@ -1,0 +1,38 @@
+import { polygonGlyph, type CMathOperatorGlyph } from './operator-glyph'
+
+/** In mm. */
+interface RadicalSize {
+  readonly width: number
+  readonly height: number
+  /** Of what stands on the left of the bar. */
+  readonly left: number
+  /** Of the bar and the thin strokes. */
+  readonly thickness: number
+  /** Between the top of the sign and its bar. */
+  readonly margin: number
+}
+
+// Parts of the left side, and of the height of the lowest sign.
+const hookEnd = 0.3
+const foot = 0.58
+const hookHeight = 0.42
+
+/** A short rise, a thick stroke down to the foot, a thin one up to the bar. Longer signs have longer strokes, no thicker ones. */
+export function radicalGlyph({ width, height, left, thickness, margin }: RadicalSize): CMathOperatorGlyph {
+  const rise = Math.min(hookHeight * height, 1.1 * left)
+  const top = height - rise
+  const thick = 1.9 * thickness
+  return polygonGlyph([
+    { x: 0, y: top + 0.2 * left },
+    { x: hookEnd * left, y: top },
+    { x: foot * left, y: height - 2.4 * thickness },
+    { x: left - 0.6 * thickness, y: margin },
+    { x: width, y: margin },
+    { x: width, y: margin + thickness },
+    { x: left + 0.4 * thickness, y: margin + thickness },
+    { x: foot * left + 0.5 * thickness, y: height },
+    { x: foot * left - 0.7 * thickness, y: height },
+    { x: hookEnd * left - thick / 2, y: top + 1.1 * thickness },
+    { x: 0.06 * left, y: top + 0.2 * left + 0.6 * thickness },
+  ])
+}

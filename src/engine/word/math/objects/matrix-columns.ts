@@ -1,0 +1,59 @@
+import { CMathMatrixColumnProps, MathAlignment, type CMathMatrixProps } from './object-props'
+
+/** Neighbouring columns that are aligned alike. */
+interface ColumnRun {
+  readonly count: number
+  readonly alignment: MathAlignment
+}
+
+/** Damaged counts are one. */
+function runsOfColumns({ columns = [] }: Readonly<CMathMatrixProps>): readonly ColumnRun[] {
+  return columns.map(({ count = 1, alignment = MathAlignment.Centre }) => ({ count: Math.max(count, 1), alignment }))
+}
+
+/** How many columns a matrix with so many cells has. */
+export function matrixColumnCount(props: Readonly<CMathMatrixProps>, cells: number): number {
+  const named = runsOfColumns(props).reduce((sum, { count }) => sum + count, 0)
+  const counted = named > 0 ? named : Math.ceil(cells / Math.max(props.rowCount ?? 1, 1))
+  return Math.max(Math.min(counted, cells), 1)
+}
+
+export function matrixColumnAlignment(props: Readonly<CMathMatrixProps>, column: number): MathAlignment {
+  const runs = runsOfColumns(props)
+  let end = 0
+  return (runs.find(({ count }) => (end += count) > column) ?? runs.at(-1))?.alignment ?? MathAlignment.Centre
+}
+
+/** Gives one column an alignment of its own. `props` is a copy that nobody holds yet. */
+export function setMatrixColumnAlign(props: CMathMatrixProps, alignment: MathAlignment, column: number): void {
+  changeColumn(props, column, () => [{ count: 1, alignment }])
+}
+
+/** Adds a column before or behind another one, aligned like it. */
+export function addMatrixColumn(props: CMathMatrixProps, column: number): void {
+  changeColumn(props, column, ({ alignment }) => [{ count: 2, alignment }])
+}
+
+export function removeMatrixColumn(props: CMathMatrixProps, column: number): void {
+  changeColumn(props, column, () => [])
+}
+
+function changeColumn(props: CMathMatrixProps, column: number, change: (run: ColumnRun) => readonly ColumnRun[]): void {
+  const runs = runsOfColumns(props)
+  let start = 0
+  const changed = runs.flatMap((run, i) => {
+    const { count, alignment } = run
+    const first = start
+    start += count
+    const isLast = i === runs.length - 1
+    if (column < first || (column >= start && !isLast)) return [run]
+    const before = Math.min(column - first, count - 1)
+    return [{ count: before, alignment }, ...change(run), { count: count - before - 1, alignment }]
+  })
+  props.columns = joinRuns(changed).map(run => new CMathMatrixColumnProps(run))
+}
+
+/** Neighbours that are aligned alike stand together, and none is empty. */
+function joinRuns(runs: readonly ColumnRun[]): readonly ColumnRun[] {
+  return runs.filter(({ count }) => count > 0)
+}

@@ -1,0 +1,76 @@
+import type { MathLayout } from '../math-layout'
+import { LimitLocation, MathKind } from '../math-kinds'
+import { MathObjectDFH } from '../math-dfh'
+import { createLargeOperator, createSign } from '../glyphs/glyph-lookup'
+import type { CMathSlot } from '../slot/math-slot'
+import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
+import { registerMathObject } from './math-object'
+import { arrangeNaryLimits } from './nary-limits'
+import { CMathNaryProps } from './object-props'
+
+const integral = 0x222b
+const lastIntegral = 0x2230
+
+/** A sum, an integral or the like, with its limits and what it runs over. */
+export class CMathLargeOperator extends CArrangedObject {
+  readonly kind = MathKind.NaryOperator
+  readonly classNumber = MathObjectDFH.NaryOperator
+  props: Readonly<CMathNaryProps> = new CMathNaryProps().share()
+  override canBreak = true
+  override breakableArgument = 2
+  /** It stands in a line of text or in a fraction: sign and limits are small. */
+  private isSmall = true
+  private limits: LimitLocation = LimitLocation.Beside
+
+  override get mainArgument(): CMathSlot | undefined {
+    return this.arguments[2]
+  }
+
+  override getGapUnits(): number {
+    return 3
+  }
+
+  override isArgumentHidden(slot: CMathSlot): boolean {
+    const { hidesLower, hidesUpper } = this.props
+    const index = this.content.indexOf(slot)
+    return (index === 0 && hidesLower === true) || (index === 1 && hidesUpper === true)
+  }
+
+  protected override prepareArguments(argumentSize: number, layout: MathLayout): void {
+    const { sign = integral } = this.props
+    const { integralLimits, naryLimits } = layout.settings
+    const usual = sign >= integral && sign <= lastIntegral ? integralLimits : naryLimits
+    this.isSmall = layout.isInline || layout.isInFraction
+    this.limits = this.isSmall ? LimitLocation.Beside : (this.props.limits ?? usual ?? LimitLocation.UnderOver)
+    super.prepareArguments(argumentSize, layout)
+  }
+
+  protected override sizeOfArgument(index: number, outer: number): number {
+    return index === 2 ? outer : outer - 1
+  }
+
+  protected arrange(): Arrangement {
+    const [lower, upper, base] = this.arguments
+    if (!lower || !upper || !base) return nothingArranged
+    const { axis, glyphFont, isSmall } = this
+    const { sign = integral, grows } = this.props
+    // Centred on the axis, the sign then covers all of the base.
+    const length = grows ? 2 * Math.max(base.ascent - axis, descentOf(base) + axis) : 0
+    const glyph = isSmall
+      ? createSign(sign, { fontSize: glyphFont.size, direction: 'upright', length })
+      : createLargeOperator(sign, glyphFont.size, length)
+    const operator = arrangeNaryLimits(glyph, -axis - glyph.height / 2, glyphFont, {
+      lower: this.isArgumentHidden(lower) ? undefined : lower,
+      upper: this.isArgumentHidden(upper) ? undefined : upper,
+      location: this.limits,
+      isSmall,
+    })
+    const x = operator.width + this.em / 6
+    return arrangementOf(x + base.width, [...operator.slots, { slot: base, x, y: 0 }], operator.signs)
+  }
+}
+
+registerMathObject(MathKind.NaryOperator, MathObjectDFH.NaryOperator, {
+  create: id => new CMathLargeOperator(id),
+  countSlots: () => 3,
+})

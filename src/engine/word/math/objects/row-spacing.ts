@@ -1,0 +1,59 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
+import type { FontRecord } from '../../../common/libfont/font-types'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import { MathAlignment, MathSpacing } from './object-props'
+
+/** The ink of a row above and below its baseline, in mm. */
+export interface RowSize {
+  readonly ascent: number
+  readonly descent: number
+}
+
+interface RowRules {
+  readonly rowSpacingRule?: MathSpacing | undefined
+  readonly rowSpacing?: number | undefined
+  readonly baseAlignment?: MathAlignment | undefined
+}
+
+/** For the rules that take no value: lines between rows, and ems between columns. */
+export const spacingFactors = {
+  [MathSpacing.Single]: 1,
+  [MathSpacing.OneAndHalf]: 1.5,
+  [MathSpacing.Double]: 2,
+} as const
+
+export const millimetresPerTwip = millimetresPerPoint / 20
+
+const measurer = new FontTextMeasurer()
+
+/** Between the inks of two rows, as a part of the font size. */
+const leastDistance = 0.15
+
+/** Where the baselines of rows are, in mm below that of the object whose rows they are. `axis` is its height above that. */
+export function baselinesOf(
+  rows: readonly RowSize[],
+  { rowSpacingRule = MathSpacing.Single, rowSpacing = 0, baseAlignment }: RowRules,
+  font: Readonly<FontRecord>,
+  axis: number,
+): readonly number[] {
+  measurer.setFont(font)
+  const line = measurer.getHeight()
+  const distance =
+    rowSpacingRule === MathSpacing.Exactly
+      ? rowSpacing * millimetresPerTwip
+      : rowSpacingRule === MathSpacing.Multiple
+        ? (rowSpacing / 2) * line
+        : spacingFactors[rowSpacingRule] * line
+  const least = rowSpacingRule === MathSpacing.Exactly ? -Infinity : leastDistance * font.size * millimetresPerPoint
+  const baselines: number[] = []
+  rows.forEach(({ ascent }, i) => {
+    const before = rows[i - 1]
+    const last = baselines.at(-1)
+    baselines.push(before && last !== undefined ? last + Math.max(distance, before.descent + least + ascent) : 0)
+  })
+  const [first, last] = [rows[0], rows.at(-1)]
+  const end = baselines.at(-1)
+  if (!first || !last || end === undefined || baseAlignment === MathAlignment.Start) return baselines
+  const base = baseAlignment === MathAlignment.End ? end : (end + last.descent - first.ascent) / 2 + axis
+  return baselines.map(baseline => baseline - base)
+}

@@ -1,0 +1,51 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import { measureMathRun } from '../../text/run/math-run'
+import { MathKind } from '../math-kinds'
+import { MathObjectDFH } from '../math-dfh'
+import type { CMathSlot } from '../slot/math-slot'
+import { mathTextStyle } from '../text/math-metrics'
+import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
+import { registerMathObject } from './math-object'
+import { CMathScriptsProps, ScriptKind } from './object-props'
+import { measureSubscript, measureSuperscript, scriptGap, type ScriptBase } from './script-metrics'
+
+/** A base with a subscript or a superscript. */
+export class CMathScripts extends CArrangedObject {
+  readonly kind = MathKind.Script
+  readonly classNumber = MathObjectDFH.Script
+  props: Readonly<CMathScriptsProps> = new CMathScriptsProps().share()
+  override canBreak = true
+  override breakableArgument = 0
+
+  protected override sizeOfArgument(index: number, outer: number): number {
+    return index === 0 ? outer : outer - 1
+  }
+
+  protected arrange(): Arrangement {
+    const [base, script] = this.arguments
+    if (!base || !script) return nothingArranged
+    const { glyphFont: font } = this
+    const measure = this.props.kind === ScriptKind.Super ? measureSuperscript : measureSubscript
+    const gap = scriptGap(font)
+    return arrangementOf(base.width + gap + script.width, [
+      { slot: base, x: 0, y: 0 },
+      { slot: script, x: base.width + gap, y: measure(font, scriptBase(base, font.size, 'end'), script) },
+    ])
+  }
+}
+
+/** `fontSize` is that of the object, in points; `side` the one on which the scripts stand. */
+export function scriptBase(slot: CMathSlot, fontSize: number, side: 'start' | 'end'): ScriptBase {
+  const { width, height, ascent, compiledArgumentSize } = slot
+  const items = slot.content.filter(item => !isTextRun(item) || item.elements.length > 0)
+  const next = side === 'start' ? items[0] : items.at(-1)
+  let textAscent: number | undefined
+  if (!next) textAscent = ascent
+  else if (isTextRun(next)) {
+    const isOfSize = Math.abs(mathTextStyle(next, compiledArgumentSize).fontSize - fontSize) < 0.01
+    if (isOfSize) textAscent = measureMathRun(next).ascent
+  }
+  return { width, height, ascent, textAscent }
+}
+
+registerMathObject(MathKind.Script, MathObjectDFH.Script, { create: id => new CMathScripts(id), countSlots: () => 2 })
