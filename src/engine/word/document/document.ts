@@ -66,6 +66,7 @@ import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
 import type { DocumentDrawings, DrawingPlaces } from './document-drawings'
 import type { ScrollRequest } from './held-view'
+import { c_oZylDisplayModeInReview, type DisplayModeInReview } from './review/display-modes'
 import { DocumentLists } from './document-lists'
 import { followNote, noteColumnBelow, textBottomIn } from './document-notes'
 import { CDocProtect } from './document-protection'
@@ -137,6 +138,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   hasOtherElements = true
 
   readonly action = new ActionState()
+  /** How tracked changes are shown. */
+  reviewMode: DisplayModeInReview = c_oZylDisplayModeInReview.Edit
+  /** The text is shown as if they were all accepted, or rejected: nobody can write in it. */
+  isReviewPreview = false
   /** What is corrected while somebody types. */
   autoCorrect: AutoCorrectSettings = allCorrections
   autoCorrectPasses = 0

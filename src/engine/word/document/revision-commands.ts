@@ -8,41 +8,57 @@ import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { textsWithDrawings } from './document-texts'
 
+export type ReviewDecision = 'accept' | 'reject'
+
 /** Accepts every tracked change of the body, of headers, footers, notes and drawings. */
 export function acceptAllRevisions(document: Document): boolean {
-  return reviewAll(document, acceptRevisions)
+  return reviewAll(document, 'accept')
 }
 
 export function rejectAllRevisions(document: Document): boolean {
-  return reviewAll(document, rejectRevisions)
+  return reviewAll(document, 'reject')
 }
 
-function reviewAll(document: Document, review: typeof acceptRevisions): boolean {
-  const elements = changedElements(document)
-  const parts = { elements, kind: LockCheckKind.CheckParaProps }
+function reviewAll(document: Document, decision: ReviewDecision): boolean {
+  const elements = [...changedElements(document)]
   const step = (): void => {
     if (elements.length > 0) document.removeSelection()
-    const { revisions } = document
-    runWithoutTrackedRevisions(() => {
-      for (const text of textsWithDrawings(document)) review(text, { isWhole: true, revisions })
-    })
+    reviewAllTexts(document, decision)
   }
-  return runAction(document, DocumentAction.Revisions, step, parts)
+  return runAction(document, DocumentAction.Revisions, step, { elements, kind: LockCheckKind.CheckParaProps })
+}
+
+/** The same without asking for rights and locks, and without an undo step of its own. */
+export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
+  const { revisions } = document
+  const review = decision === 'accept' ? acceptRevisions : rejectRevisions
+  const reviewTexts = (): void => {
+    for (const text of textsWithDrawings(document)) review(text, { isWhole: true, revisions })
+  }
+  runWithoutTrackedRevisions(() => {
+    reviewTexts()
+    // What one user had added and another removed is an addition again now.
+    if (decision === 'reject' && hasRevisions(document)) reviewTexts()
+  })
+}
+
+export function hasRevisions(document: Document): boolean {
+  return changedElements(document).next().done !== true
 }
 
 /** What stands in the texts of a document and has tracked changes. */
-function changedElements(document: Document): readonly BlockElement[] {
-  const found = new Set<BlockElement>()
+function* changedElements(document: Document): Generator<BlockElement> {
   for (const text of textsWithDrawings(document)) {
     for (const element of text.content) {
+      let isChanged = false
       const revisions: RevisionList = {
-        addRevision: () => found.add(element),
+        addRevision: () => void (isChanged = true),
         getRevisions: () => [],
         reportMoveMark() {},
         reviewMoveMarks() {},
       }
       element.collectRevisions(revisions)
+      if (isChanged) yield element
     }
   }
-  return [...found]
 }

@@ -12,6 +12,7 @@ import { ActionFlag, finishAction, startAction } from '../document/actions'
 import { keepCursorEditable } from '../document/commands/editable-places'
 import { DocumentAction } from '../document/document-dfh'
 import { CDocProtect, setProtection, type CDocProtectProps } from '../document/document-protection'
+import { outsidePreview } from '../document/review/review-display'
 import { trackChanges } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
 
@@ -74,12 +75,14 @@ const protectionCommands = {
     }
     // Another document may have come while the password was hashed.
     if (document !== editor.document) return false
-    startAction(document, DocumentAction.Protection, undefined, ActionFlag.All)
-    try {
-      setProtection(document, props.share(), trackChanges.userId)
-    } finally {
-      finishAction(document)
-    }
+    outsidePreview(document, () => {
+      startAction(document, DocumentAction.Protection, undefined, ActionFlag.All)
+      try {
+        setProtection(document, props.share(), trackChanges.userId)
+      } finally {
+        finishAction(document)
+      }
+    })
     keepCursorEditable(document)
     return true
   },

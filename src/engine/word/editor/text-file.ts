@@ -4,6 +4,7 @@ import { encodeText, UTF8_CODE_PAGE } from '../../common/editor/document-io/text
 import type { FileWriter } from '../../common/editor/document-io/document-codecs'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { Document } from '../document/document'
+import { outsidePreview } from '../document/review/review-display'
 import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -22,7 +23,13 @@ export function textFileWriter(editor: WordEditor): FileWriter {
   return {
     fileType: c_oZylFileType.TXT,
     mimeType: 'text/plain',
-    write: ({ codePage = UTF8_CODE_PAGE }) => encodeText(documentToText(editor.document), codePage),
+    write({ codePage = UTF8_CODE_PAGE }) {
+      const { document } = editor
+      return encodeText(
+        outsidePreview(document, () => documentToText(document)),
+        codePage,
+      )
+    },
   }
 }
 

@@ -27,6 +27,7 @@ import { showCopies } from '../drawings/copied-drawings'
 import { WordDrawingsManager } from '../drawings/drawings-manager'
 import { isSelectionInRangeMarks, isTextAroundInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
+import { outsidePreview } from '../document/review/review-display'
 import { CDocumentSearch } from '../document/search/document-search'
 import { separateNotes } from '../sections/notes/note-copies'
 import { showPages } from '../layout/layout-slices'
@@ -227,6 +228,7 @@ export class WordEditor extends DocumentEditor {
    */
   override permits(effect: CommandEffect, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
     if (effect === 'none') return true
+    if (this.document.isReviewPreview && effect !== 'comment') return false
     if (super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)) return true
     return effect === 'edit' && this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)
   }
@@ -241,6 +243,11 @@ export class WordEditor extends DocumentEditor {
     const isRestricted = !super.permits('edit')
     const isOpen = super.permits('comment') || super.permits('fillForm')
     return isRestricted ? isOpen : !protectedEffects[this.document.protection.editType].has('edit')
+  }
+
+  /** A preview of the review has no changes of its own. */
+  override zyl_undoAllChanges(): void {
+    outsidePreview(this.document, () => super.zyl_undoAllChanges())
   }
 
   protected refreshAfterUndoRedo(): void {

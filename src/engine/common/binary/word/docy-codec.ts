@@ -1,4 +1,5 @@
 import type { Document } from '../../../word/document/document'
+import { outsidePreview } from '../../../word/document/review/review-display'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
@@ -20,6 +21,6 @@ export function docyCodec(holder: DocumentHolder): DocumentCodec {
       readDocyFile(bytes, document)
       holder.document = document
     },
-    write: () => writeDocyFile(holder.document),
+    write: () => outsidePreview(holder.document, () => writeDocyFile(holder.document)),
   }
 }

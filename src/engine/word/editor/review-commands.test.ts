@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { docyCodec } from '../../common/binary/word/docy-codec'
+import { describe } from '../blocks/container.test-model'
+import { settingFields } from '../document/document-settings'
+import { textsOf } from '../document/document-texts'
+import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
+import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
+import { trackChanges } from '../text/props/track-changes-state'
+import { changes, moves, type Tap } from './random-user.test-model'
+import { editorWith } from './word-editor.test-model'
+import type { WordEditor } from './word-editor'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  platform.now = () => 1_700_000_000_123
+})
+
+const { Edit, Final, Original } = c_oZylDisplayModeInReview
+
+const textOf = ({ document }: WordEditor): string =>
+  textsOf(document)
+    .map(text => describe(text, { withMarks: false }))
+    .join('|')
+
+/** Two users write one after the other, and everything is recorded. */
+async function writeTogether(editor: WordEditor, random: Random, taps: number): Promise<void> {
+  const phone = installTestPhone()
+  settingFields.trackRevisions.set(editor.document, true)
+  const kinds = Object.entries<Tap>(changes).filter(([name]) => !['accept', 'reject', 'track'].includes(name))
+  for (let step = 0; step < taps; step++) {
+    Object.assign(trackChanges, random.pick({ userId: 'ann', userName: 'Ann' }, { userId: 'bob', userName: 'Bob' }))
+    const from = random.below(2) === 0 ? Object.entries<Tap>(moves) : kinds
+    await from[random.below(from.length)]![1](editor, random, phone)
+    settingFields.trackRevisions.set(editor.document, true)
+  }
+  editor.finishInput()
+}
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'seed %i: previews leave the document, its file and its undo steps as they were',
+  async seed => {
+    const editor = editorWith('one two¶<three;four>¶five|')
+    const { document, history } = editor
+    await writeTogether(editor, new Random(seed), 30)
+    const codec = docyCodec(editor)
+    const state = () => [Buffer.from(codec.write()).toString('latin1'), history.currentState, textOf(editor)]
+    const before = state()
+    for (const mode of [Final, Original, Final, Edit]) {
+      setDisplayModeInReview(document, mode)
+      const shown = textOf(editor)
+      expect(codec.write().length).toBe(before[0]!.toString().length)
+      expect([textOf(editor), outsidePreview(document, () => textOf(editor))]).toEqual([shown, before[2]])
+    }
+    expect(state()).toEqual(before)
+    const steps = history.index
+    for (let undone = 0; undone < 3; undone++) editor.zyl_undo()
+    for (let redone = 0; redone < 3; redone++) editor.zyl_redo()
+    expect([history.index, textOf(editor)]).toEqual([steps, before[2]])
+  },
+)
