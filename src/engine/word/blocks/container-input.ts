@@ -5,6 +5,7 @@ import type { PageRect } from '../text/block-element'
 import { ownTextAround } from '../text/containers/item-rows'
 import { RunElementKind } from '../text/item-contract'
 import type { DeleteDirection } from '../text/typing/typing'
+import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -69,6 +70,8 @@ export class ContainerInput implements TextInputTarget {
       return placeAt(paragraph, start.compare(end) <= 0 === isStart ? start : end)
     }
     const [start, end] = [edge(first, true), edge(last, false)]
+    // What is typed takes its place.
+    if (start && typingRulesOf(start.run)?.isPlaceholder()) return { before: '', after: '', hasSelection }
     return {
       before: start ? textBefore(start, max).text : '',
       after: end ? textBehind(end, max).text : '',
@@ -179,7 +182,7 @@ function removeAround(container: CBlockContainer, before: number, after: number,
   const [start, end] = [contentPosOf(left.place), contentPosOf(right.place)]
   if (start && end && left.text.length + right.text.length > 0) {
     setSelectionContentPos(paragraph, start, end)
-    paragraph.removeSelected(direction)
+    paragraph.removeSelected(direction, { keepsLastMark: direction === 'forwards' })
   }
   for (let rest = before - left.text.length; rest > 0; rest--) removeSelected(container, 'backwards')
   for (let rest = after - right.text.length; rest > 0; rest--) removeSelected(container, 'forwards')

@@ -4,7 +4,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import type { BlockElement, SelectionState, TextHolder } from '../text/block-element'
-import type { LineInterval, ParagraphContainer } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer, ParagraphItem } from '../text/item-contract'
 import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
@@ -178,6 +178,14 @@ export interface ContainerDocument extends Pick<
   readonly shadesText?: boolean
   /** The user can read, or fill in forms, and nothing else: a selected drawing is not remembered. */
   readonly isRestricted?: boolean
+  /** The user may fill in forms, and change nothing else. */
+  readonly isFillingForms?: boolean
+  /** Content controls themselves are edited: an empty one goes. */
+  readonly isEditingControls?: boolean
+  /** A form has as many characters as it takes, and the cursor stands behind them. */
+  onFormFilled?(form: ParagraphItem): void
+  /** A building block of the document by its name, such as the text of a placeholder. */
+  findDocPart?(name: string): CParagraph | undefined
 
   /**
    * Does something that the user has asked for: with its rights and locks, as one step of the history, then layout and news

@@ -44,4 +44,8 @@ export const DocumentAction = {
   HeaderFooter: 11120,
   Sections: 11121,
   Notes: 11122,
+  Comments: 11125,
+  /** What a content control says is chosen, and not typed. */
+  FormValue: 11123,
+  Controls: 11124,
 } as const

@@ -13,7 +13,7 @@ import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
 import { columnAround, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
-import type { CRevisionTracker } from '../revisions/revision-tracker'
+import { CRevisionTracker } from '../revisions/revision-tracker'
 import { leaveHeaderFooter } from '../sections/header-footer-controller'
 import { CHeaderFooterManager } from '../sections/header-footer-manager'
 import { CEndnoteManager } from '../sections/notes/endnote-manager'
@@ -117,8 +117,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly rangeMarks = new CRangeMarkRegistry(this)
   /** Always the same object; setting a protection changes what it holds. */
   readonly protection = new CDocProtect(this)
-  // Missing until there is somebody who keeps them.
-  revisions: CRevisionTracker | undefined = undefined
+  readonly revisions = new CRevisionTracker(() => this.everyParagraph)
+  /** Missing until there is somebody who keeps them. */
   drawings: DocumentDrawings | undefined = undefined
 
   /** The columns of all pages, in the order of the text. */
@@ -138,6 +138,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   hasOtherElements = true
 
   readonly action = new ActionState()
+  /** Content controls themselves are edited, and not only what they hold. */
+  isEditingControls = false
   /** How tracked changes are shown. */
   reviewMode: DisplayModeInReview = c_oZylDisplayModeInReview.Edit
   /** The text is shown as if they were all accepted, or rejected: nobody can write in it. */
@@ -229,6 +231,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   get isRestricted(): boolean {
     return this.editor?.permits('edit') === false
+  }
+
+  get isFillingForms(): boolean {
+    return this.editor?.isFillingForms === true
   }
 
   override absolutePage(column: number): number {

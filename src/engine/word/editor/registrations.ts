@@ -2,6 +2,7 @@
 import './clipboard-commands'
 import './contents-previews'
 import './document-information'
+import './control-commands'
 import './drawing-commands'
 import './field-commands'
 import './link-commands'

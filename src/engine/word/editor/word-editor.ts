@@ -20,6 +20,7 @@ import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ActionFlag, request } from '../document/actions'
 import { Document } from '../document/document'
+import { isCursorInChosenControl, isSelectionInControl, isTextAroundInControl } from '../document/control-rights'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { goToBookmark } from '../document/fields/bookmark-commands'
@@ -161,13 +162,16 @@ export class WordEditor extends DocumentEditor {
   private createInput(): ContainerInput {
     const { document } = this
     return new ContainerInput({
-      current: () => (this.permits('edit') ? currentText(document) : undefined),
+      current: () => (this.permits('edit') && !isCursorInChosenControl(document) ? currentText(document) : undefined),
       run: (description, step) => {
         // A letter is never lost to a finger that rests on the text.
         if (this.pointer.isPressed) this.pointer.up()
         return document.runAction(description, step)
       },
-      mayRemoveAround: (before, after) => !this.isLimitedToRanges || isTextAroundInRangeMarks(document, before, after),
+      mayRemoveAround: (before, after) =>
+        !this.isLimitedToRanges ||
+        isTextAroundInRangeMarks(document, before, after) ||
+        (this.isFillingForms && isTextAroundInControl(document, before, after)),
       keyDown: event => pressKey(document, event),
       corrector: new CAsYouTypeCorrector(document),
     })
@@ -229,8 +233,19 @@ export class WordEditor extends DocumentEditor {
   override permits(effect: CommandEffect, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
     if (effect === 'none') return true
     if (this.document.isReviewPreview && effect !== 'comment') return false
-    if (super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)) return true
-    return effect === 'edit' && this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)
+    if (this.permitsEverywhere(effect)) return true
+    if (effect !== 'edit') return false
+    if (this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)) return true
+    return this.isFillingForms && isSelectionInControl(this.document, kind)
+  }
+
+  private permitsEverywhere(effect: CommandEffect): boolean {
+    return super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)
+  }
+
+  /** The user may fill in the controls of the document, and edit nothing else. */
+  get isFillingForms(): boolean {
+    return this.permitsEverywhere('fillForm') && !this.permitsEverywhere('edit')
   }
 
   /** What rights and restrictions leave, whatever the document's protection says. */

@@ -1,3 +1,4 @@
+import type { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
@@ -16,6 +17,7 @@ import type { CRunProps, RunPropsRequest } from './props/run-props'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
 import type { CRunElement } from './run/run-element'
+import type { TypingRules } from './typing/typing-rules'
 import type { TextRequest } from './run/run-text'
 import type { CTextRun } from './run/text-run'
 
@@ -76,6 +78,8 @@ export interface ItemParent extends RegisteredObject {
   onItemChanged(item: ParagraphItem, line: number): void
   /** Where text is typed into a form: the form that holds the content. */
   readonly textForm?: TextForm | undefined
+  /** Who has a say in what is typed into the content. */
+  readonly typingRules?: TypingRules | undefined
   /** How a field wants the numbers of pages in it written. */
   readonly resultFormats?: readonly string[]
 }
@@ -193,6 +197,8 @@ export interface ParagraphItem extends RegisteredObject {
   addLineAtCursor?(): boolean
   /** Corrects what was typed into the item, up to the element behind `place`. `run` makes an undo step of a change. */
   correctTyped?(place: TextPlace, run: (step: () => void) => void): void
+  /** The item forbids such a change of its text; `isWhole`: all of it is meant, and the item with it. */
+  refuses?(kind: LockCheckKind, isWhole: boolean): boolean
   /** A drawing that is dropped on the item comes to stand beside it. */
   readonly refusesDrawings?: boolean
   /** At the item's edges, the cursor stands in the run beside it. */

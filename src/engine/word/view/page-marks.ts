@@ -7,6 +7,7 @@ import type { SeenPage } from '../../common/graphics/page-marks/button-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { TrackState } from './content-control-track'
+import { ControlMarks } from './control-marks'
 import { ControlTrackList } from './control-track-list'
 import type { ShownPage } from '../../common/page/page-records'
 import type { WordEditorPage } from './word-editor-page'
@@ -24,6 +25,7 @@ export class PageMarks {
   readonly buttons: PlaceholderButtons
   /** The controls that are edited or under the pointer: whoever gathers them has their frames drawn. */
   readonly tracks: ControlTrackList
+  readonly controls: ControlMarks
   private readonly page: WordEditorPage
 
   constructor(page: WordEditorPage) {
@@ -40,6 +42,7 @@ export class PageMarks {
       draw: () => page.mark('overlay'),
       hideActions: () => page.editor.raise('zyl_onHideContentControlsActions'),
     })
+    this.controls = new ControlMarks(page, this.tracks)
   }
 
   draw(overlay: OverlayCanvas): void {
@@ -67,6 +70,7 @@ export class PageMarks {
     const { pixelRatio } = platform.screen
     const shown = view.places.at(view.places.indexAt(point.y + view.scroll.y))
     const pixel = { x: point.x * pixelRatio, y: point.y * pixelRatio }
+    if (this.controls.press(point)) return true
     return shown !== undefined && this.buttons.press(pixel, shown.index, this.seen(shown))
   }
 

@@ -316,6 +316,7 @@ export class WordEditorPage implements PageView {
 
   private paintOverlay(): void {
     if (this.isWaiting) return
+    this.marks.controls.update()
     const { overlay, view } = this
     overlay.clearOverlay()
     drawHighlights(view, overlay)
@@ -334,7 +335,7 @@ export class WordEditorPage implements PageView {
     const { caret, view, editor } = this
     pasteOptionsOf(editor).update()
     // Who only reads has no caret.
-    if (!view.caret || !editor.permits('edit')) return caret.hide()
+    if (!view.caret || editor.input.inputKind() === 'none') return caret.hide()
     const { rect, transform } = view.caret
     const { x, y, height, page } = rect
     const at = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }

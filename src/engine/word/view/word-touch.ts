@@ -10,10 +10,13 @@ import {
   TouchMenuKind,
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
+import { scrollTo } from '../../common/page/page-scroll'
+import { PinchZoom, zoomForWidth } from '../../common/page/page-zoom'
 import { handleReach } from '../../common/page/selected-text'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import type { CInlineContentControl } from '../controls/inline-control'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import {
@@ -26,8 +29,7 @@ import {
 } from './drawing-pointer'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
-import { isCaretInSight, scrollTo } from './page-scroll'
-import { PinchZoom, zoomForWidth } from './page-zoom'
+import { isCaretInSight } from './page-scroll'
 import { findTextHandles } from './selection-overlay'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -40,6 +42,8 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   private readonly pinch: PinchZoom
   /** A finger holds an end of the selection. */
   private isHandleHeld = false
+  /** The content control under the finger, while that may be a tap. */
+  private touchedControl: CInlineContentControl | undefined = undefined
   /** A tap where nothing can be typed. */
   private isReading = false
   /** By how much the pages are scrolled further than the scroller has it. */
@@ -68,13 +72,14 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
-    this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
+    const isTapped = !isResting && pointerState.clickCount === 1
+    this.touchedControl = isTapped ? this.page.marks.controls.editableAt(place) : undefined
+    this.isReading = isTapped && !editor.permits('edit') && !(this.touchedControl && editor.permits('fillForm'))
     if (this.isReading) return
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) return
-    const isTap = !isResting && pointerState.clickCount === 1
-    this.caretBefore = isTap && this.page.textInput.hasFocus ? view.caretOnPage : undefined
+    this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     // A resting finger selects a word, and more words as it moves on.
     editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
   }
@@ -96,8 +101,10 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   }
 
   private releaseText(point: Point): void {
-    const { page, caretBefore: before } = this
+    const { page, caretBefore: before, touchedControl: control } = this
     page.editor.pointer.up()
+    if (control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm'))
+      page.marks.controls.tap(control, point)
     if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     const { caretOnPage: now } = page.view
     if (!now) return

@@ -379,7 +379,7 @@ function foreignPayload(): Uint8Array {
     })
   const control = (type: number, props: string, writeContent: () => void): void =>
     writer.writeItem(type, () => {
-      unknown(SdtRecord.Props, props)
+      writer.writeItem(SdtRecord.Props, () => unknown(200, props))
       writer.writeItem(SdtRecord.Content, writeContent)
     })
   const directory = new TableDirectoryWriter(stream, 5)

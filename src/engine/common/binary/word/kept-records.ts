@@ -1,12 +1,9 @@
 /** What files hold and nobody reads yet. It comes back with the next save. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { millimetresPerPoint } from '../../base/constants/units'
-import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { ReadResult, type BinaryCommonWriter } from '../../base/records/type-length-records'
 import type { RendererBase } from '../../graphics/renderer-base'
-import { CInlineContainer } from '../../../word/text/containers/inline-container'
-import { InlineDFH } from '../../../word/text/containers/inline-dfh'
 import { RunElementKind } from '../../../word/text/item-contract'
 import { registerRunElement } from '../../../word/text/run/element-registry'
 import { CRunElement, setElementRules } from '../../../word/text/run/run-element'
@@ -103,30 +100,3 @@ registerRunElement(
   stream => new KeptElement(stream.readBool(), stream.readByte(), stream.readBytes(stream.readUInt32())),
 )
 setElementRules(RunElementKind.Kept, { text: 'nothing', word: 'boundary' })
-
-/** A content control in a line: its text can be edited, what it asks for is only kept. */
-export class KeptControl extends CInlineContainer {
-  readonly itemKind = 'contentControl'
-  readonly classNumber = InlineDFH.KeptControl
-  props: Uint8Array
-
-  constructor(props: Uint8Array = new Uint8Array(), id?: string) {
-    super(id)
-    this.props = props
-  }
-
-  createAlike(): KeptControl {
-    return new KeptControl(this.props)
-  }
-
-  protected writeOwn(stream: MemoryStream): void {
-    stream.writeInt32(this.props.length)
-    stream.writeBytes(this.props)
-  }
-
-  protected readOwn(stream: BinaryStreamReader): void {
-    this.props = stream.readBytes(stream.readUInt32())
-  }
-}
-
-registerObjectClass(InlineDFH.KeptControl, id => new KeptControl(undefined, id))

@@ -1,5 +1,6 @@
 import { string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
+import { CInlineContentControl } from '../../../word/controls/inline-control'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
@@ -12,7 +13,8 @@ import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { mathParaWriter, readMathPara } from '../math/equation-forms'
-import { KeptControl, KeptElement, KeptRecords } from './kept-records'
+import { readControlSettings, writeControlSettings } from './control-records'
+import { KeptElement, KeptRecords } from './kept-records'
 import type { DocyReadState } from './read-state'
 import { ContentRecord, HyperlinkRecord, ReviewRecord, RunRecord, SdtRecord, SimpleFieldRecord } from './record-numbers'
 import { changeKey, insideChange, readReviewInfo, withRecord, writeReviewed } from './review-info'
@@ -112,7 +114,7 @@ function asResult(item: ParagraphItem): ParagraphItem {
 const keptOfLinks = new KeptRecords()
 
 function writeItem(context: DocySaveContext, item: ParagraphItem): void {
-  const { writer, stream } = context
+  const { writer } = context
   if (item instanceof CHyperlinkContainer) {
     writer.writeItem(ContentRecord.Hyperlink, () => {
       writer.writeValue(HyperlinkRecord.Address, string, item.address)
@@ -126,9 +128,9 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
       writer.writeValue(SimpleFieldRecord.Instr, string, getSimpleFieldInstruction(item))
       writer.writeItem(SimpleFieldRecord.Content, () => writeItems(context, item.content.map(asResult)))
     })
-  } else if (item instanceof KeptControl) {
+  } else if (item instanceof CInlineContentControl) {
     writer.writeItem(ContentRecord.InlineSdt, () => {
-      writer.writeItem(SdtRecord.Props, () => stream.writeBytes(item.props))
+      writer.writeItem(SdtRecord.Props, () => writeControlSettings(context, item.settings))
       writer.writeItem(SdtRecord.Content, () => writeItems(context, item.content))
     })
   } else if (isSelfLaid(item)) {
@@ -283,10 +285,10 @@ function readHyperlink(state: DocyReadState, length: number): CHyperlinkContaine
   return link
 }
 
-function readControl(state: DocyReadState, length: number): KeptControl {
-  const control = new KeptControl()
+function readControl(state: DocyReadState, length: number): CInlineContentControl {
+  const control = new CInlineContentControl()
   state.reader.readRecords(length, (type, bodyLength) => {
-    if (type === SdtRecord.Props) control.props = state.stream.readBytes(bodyLength)
+    if (type === SdtRecord.Props) control.settings = readControlSettings(state, bodyLength)
     else if (type === SdtRecord.Content) control.fill(readItems(state, bodyLength))
     return ReadResult.ReadOk
   })

@@ -302,6 +302,35 @@ export const ContentRecord = {
 } as const
 
 export const SdtRecord = { Props: 0, EndProps: 1, Content: 2 } as const
+/** The settings of content controls. */
+export const ControlRecord = {
+  id: 0,
+  tag: 1,
+  alias: 2,
+  lock: 3,
+  appearance: 4,
+  color: 5,
+  placeholder: 6,
+  isPlaceholderShown: 7,
+  textPr: 8,
+  isTemporary: 9,
+  binding: 10,
+  docPart: 11,
+  checkBox: 12,
+  isPicture: 13,
+  comboBox: 14,
+  dropDownList: 15,
+  date: 16,
+  isEquation: 17,
+  isPlainText: 18,
+  form: 19,
+  textForm: 20,
+  pictureForm: 21,
+  complexForm: 22,
+  borderColor: 23,
+  shadingColor: 24,
+} as const
+export const ControlListRecord = { Item: 0 } as const
 export const SimpleFieldRecord = { Instr: 0, Content: 1 } as const
 export const HyperlinkRecord = { Address: 0, Anchor: 1, Tooltip: 2, Frame: 3, Content: 4 } as const
 export const BookmarkRecord = { Id: 0, Name: 1 } as const

@@ -19,6 +19,7 @@ import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 import type { TextRequest } from '../run/run-text'
 import { CTextRun } from '../run/text-run'
+import type { TypingRules } from '../typing/typing-rules'
 import { addItemAtCursor, correctItems } from './container-editing'
 import { applyRunProps, stepFontSize } from './container-formatting'
 import { copyContainer, removeFromContent, withoutTooDeep } from './container-items'
@@ -97,6 +98,10 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
 
   get textForm(): TextForm | undefined {
     return this.parent?.textForm
+  }
+
+  get typingRules(): TypingRules | undefined {
+    return this.parent?.typingRules
   }
 
   isEmpty(ignored?: IgnoredContent): boolean {

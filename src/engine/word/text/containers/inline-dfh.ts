@@ -14,9 +14,6 @@ export const InlineDFH = {
   SimpleField: 5520,
   SimpleFieldInstruction: 5521,
 
-  /** A content control of a file, of which only the text is read. */
-  KeptControl: 5525,
-
   Bookmark: 5530,
   BookmarkName: 5531,
   BookmarkId: 5532,

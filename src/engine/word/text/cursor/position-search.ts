@@ -48,6 +48,7 @@ class PositionSearch {
   /** The place lies in a part of a field that is not shown. Going backwards, one without a result ends with its instruction. */
   get isHidden(): boolean {
     return (
+      isInPlaceholder(this.place) ||
       this.fields.some(({ field, isInInstruction }) => isInInstruction || field.hidesResult) ||
       [elementBefore(this.place), elementBehind(this.place)].some(
         next => next?.element.kind === RunElementKind.InstructionText,
@@ -73,6 +74,13 @@ class PositionSearch {
     }
     return undefined
   }
+}
+
+/** Behind its first letter: the cursor stands in front of it only. */
+function isInPlaceholder(place: TextPlace): boolean {
+  const rules = place.run.parent?.typingRules
+  if (!rules?.isPlaceholder()) return false
+  return elementBefore(place)?.run.parent?.typingRules === rules
 }
 
 function stopsAround(run: CTextRun): readonly ItemParent[] {

@@ -1,6 +1,7 @@
 import type { PageRect, SelectionBounds } from '../block-element'
 import { markerLeft, placeElements } from '../layout/range-geometry'
 import { ItemLineRun, LinePiece, type PieceBox } from '../layout/self-laid-item'
+import type { ParagraphItem } from '../item-contract'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
@@ -13,11 +14,31 @@ import { placeAt } from './text-walk'
  * where the direction of the text changes. A selected end mark shows as a narrow tail.
  */
 export function selectionRects(paragraph: CParagraph, pageIndex: number): readonly PageRect[] {
-  const { pages, lines, selection, layoutMemory: memory } = paragraph
-  const page = pages[pageIndex]
-  if (!page || !memory || (!selection.isUsed && !paragraph.applyToAll)) return []
+  const { selection } = paragraph
+  if (!selection.isUsed && !paragraph.applyToAll) return []
   if (selection.isListMarker) return markerRects(paragraph, pageIndex)
-  const isSelected = selectionTest(paragraph)
+  return rectsOf(paragraph, pageIndex, selectionTest(paragraph), { withParts: true })
+}
+
+/** The same for what some of the runs hold, whatever is selected. */
+export function runRects(
+  paragraph: CParagraph,
+  pageIndex: number,
+  isMeant: (run: ParagraphItem) => boolean,
+): readonly PageRect[] {
+  const meant = paragraph.layoutMemory?.text.runs.map(run => isMeant(run instanceof ItemLineRun ? run.item : run)) ?? []
+  return rectsOf(paragraph, pageIndex, run => meant[run] === true)
+}
+
+function rectsOf(
+  paragraph: CParagraph,
+  pageIndex: number,
+  isSelected: (run: number, position: number) => boolean,
+  { withParts = false } = {},
+): readonly PageRect[] {
+  const { pages, lines, layoutMemory: memory } = paragraph
+  const page = pages[pageIndex]
+  if (!page || !memory) return []
   const rects: PageRect[] = []
   for (let index = page.firstLine; index <= page.lastLine; index++) {
     const line = lines[index]
@@ -25,7 +46,7 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
       const { count, elements, runs, positions, x, widths } = placeElements(paragraph, range)
       const pieces: { left: number; right: number }[] = []
       for (let i = 0; i < count; i++) {
-        const boxes = selectedInItem(paragraph, elements[i]!, runs[i]!)
+        const boxes = withParts ? selectedInItem(paragraph, elements[i]!, runs[i]!) : undefined
         for (const { x: left, top, width, height } of boxes ?? []) {
           rects.push({ x: x[i]! + left, y: page.y + line!.baseline + top, width, height, page: page.page })
         }

@@ -94,11 +94,12 @@ function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | und
 }
 
 /**
- * Words go on from the one run to the other, which stands next to it or has only empty ones between. In equations they end with
- * their slot: "1" over "2" is not "12".
+ * Words go on from the one run to the other, which stands next to it or has only empty ones between. They end where a content control
+ * does, and in equations with their slot: "1" over "2" is not "12".
  */
 export function areInOneText(run: CTextRun, other: CTextRun): boolean {
-  if (run === other || (!run.math && !other.math)) return true
+  if (run === other) return true
+  if (!run.math && !other.math) return run.parent?.typingRules === other.parent?.typingRules
   const { content = [] } = run.parent ?? {}
   const [from, to] = [content.indexOf(run), content.indexOf(other)]
   return to >= 0 && content.slice(Math.min(from, to), Math.max(from, to)).every(isTextRun)

@@ -19,6 +19,7 @@ import {
 import { removeAtCursor } from '../typing/typing'
 import { getMinMaxContentWidth, shiftPage } from './content-bounds'
 import { copyParagraph } from './copy'
+import { refusesChange } from './locked-items'
 import type { CParagraph } from './paragraph'
 import { nextSearchResultId } from './paragraph-search'
 
@@ -61,8 +62,9 @@ function visitMeant(paragraph: CParagraph, visit: (paragraph: CParagraph) => voi
   visit(paragraph)
 }
 
-function checkLock({ lock, id }: CParagraph, check: LockCheck, _kind: LockCheckKind): void {
-  check.add(lock, id)
+function checkLock(paragraph: CParagraph, check: LockCheck, kind: LockCheckKind): void {
+  check.add(paragraph.lock, paragraph.id)
+  if (refusesChange(paragraph, kind)) check.refuse()
 }
 
 /** Undefined for a paragraph that stands nowhere, or in a stand-in of a container. */

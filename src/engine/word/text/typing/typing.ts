@@ -5,7 +5,7 @@ import { withoutEmptiedComments } from '../marks/comment-range'
 import { removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
 import { isNextToNoteReference } from '../run/note-references'
-import { addItem, addText } from '../run/run-content'
+import { addElements, addItem, addText, textElements } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { isRemovedAlready, isTracked } from '../run/run-review'
 import { splitRun } from '../run/run-split'
@@ -42,6 +42,7 @@ import {
 } from '../cursor/text-walk'
 import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing'
 import { prepareRunForInput } from './typing-run'
+import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
 /**
  * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run
@@ -52,24 +53,50 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
     applyRunProps(paragraph, added.request)
     return
   }
-  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards')
-  if (added instanceof CRunElement) {
-    const run = runForInput(paragraph)
-    const fitting = run.math ? run.math.convert(added) : added
-    if (fitting) addItem(run, run.cursor, fitting)
-    else if (added.kind !== RunElementKind.Tab) {
-      leaveItem(paragraph)
-      const beside = runForInput(paragraph)
-      addItem(beside, beside.cursor, added)
-    }
-  } else {
-    insertAtCursor(paragraph, added)
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', rulesAround(paragraph) !== undefined)
+  if (added instanceof CRunElement)
+    addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
+  else insertAtCursor(paragraph, added)
+}
+
+function addElement(paragraph: CParagraph, added: CRunElement): void {
+  const run = runForInput(paragraph)
+  const fitting = run.math ? run.math.convert(added) : added
+  if (fitting) addItem(run, run.cursor, fitting)
+  else if (added.kind !== RunElementKind.Tab) {
+    leaveItem(paragraph)
+    const beside = runForInput(paragraph)
+    addItem(beside, beside.cursor, added)
   }
+}
+
+/** Whoever holds the text there decides what comes in. */
+function addElementsByRules(
+  paragraph: CParagraph,
+  elements: readonly CRunElement[],
+  add: (elements: readonly CRunElement[]) => void,
+): void {
+  const place = typingPlace(paragraph)
+  const rules = place && typingRulesOf(place.run)
+  if (!rules) return add(elements)
+  const fitting = rules.accept(elements)
+  if (fitting.length === 0) return
+  rules.beforeInput()
+  add(fitting)
+  rules.afterInput()
 }
 
 /** Types text as `addAtCursor` does, in one step. */
 export function addTextAtCursor(paragraph: CParagraph, text: string): void {
-  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards')
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', rulesAround(paragraph) !== undefined)
+  const place = typingPlace(paragraph)
+  if (place && typingRulesOf(place.run)) {
+    addElementsByRules(paragraph, textElements(text), elements => {
+      const run = runForInput(paragraph)
+      addElements(run, run.cursor, elements)
+    })
+    return
+  }
   const run = runForInput(paragraph)
   addText(run, text, run.cursor)
 }
@@ -130,19 +157,42 @@ export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
  * Removes the selection, or what stands beside the cursor. Backwards this is a single character, so that an accent goes
  * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
  */
-export function removeAtCursor(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
-  return withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction))
+export function removeAtCursor(
+  paragraph: CParagraph,
+  direction: DeleteDirection,
+  { keepsLastMark = false }: { readonly keepsLastMark?: boolean } = {},
+): RemovalResult {
+  const rules = rulesAround(paragraph)
+  const request: RemovalRequest = { isForInput: keepsLastMark, hasSelection: !isSelectionEmpty(paragraph) }
+  if (rules?.remove(request)) {
+    if (!paragraph.content.some(item => item.isSelectionEmpty() === false)) removeSelection(paragraph)
+    correctContent(paragraph)
+    return 'changed'
+  }
+  const result = withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction, rules))
+  rules?.afterRemoval(request, result === 'changed' || result === 'joinNext')
+  return result
+}
+
+/** Those of whoever holds all that is meant. */
+function rulesAround(paragraph: CParagraph): TypingRules | undefined {
+  if (paragraph.applyToAll) return undefined
+  const { isUsed } = paragraph.selection
+  const [start, end] = isUsed ? (['selectionStart', 'selectionEnd'] as const) : (['cursor', 'cursor'] as const)
+  const [first, last] = [start, end].map(which => placeAt(paragraph, getContentPos(paragraph, which)))
+  const rules = first && typingRulesOf(first.run)
+  return last && typingRulesOf(last.run) === rules ? rules : undefined
 }
 
 export type DeleteDirection = 'backwards' | 'forwards'
 
-function removeMeant(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
+function removeMeant(paragraph: CParagraph, direction: DeleteDirection, rules?: TypingRules): RemovalResult {
   if (paragraph.applyToAll) {
     selectAll(paragraph)
     removeSelected(paragraph, direction)
     return 'changed'
   }
-  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction)
+  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction, rules !== undefined)
   removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
   if (place && removeWithItem(paragraph, place, direction)) return 'changed'
@@ -224,8 +274,11 @@ function charactersBefore(place: TextPlace): CharacterBefore {
   }
 }
 
-/** Forwards, the cursor passes over what is only marked as removed: what is typed in its place stands behind it. */
-function removeSelected(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
+/**
+ * Forwards, the cursor passes over what is only marked as removed: what is typed in its place stands behind it. `isHeld`: all that is
+ * selected stands in one content control, which stays.
+ */
+function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHeld = false): RemovalResult {
   const { content } = paragraph
   const [first, last] = selectedItems(paragraph)
   const isMarkSelected = isEndMarkSelected(paragraph)
@@ -233,7 +286,7 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection): Remo
   const form = fixedFormIn(paragraph)
   const isWhole = (index: number): boolean => {
     const item = content[index]
-    return item !== undefined && !isTextRun(item) && index !== form && item.isSelectedAll()
+    return !isHeld && item !== undefined && !isTextRun(item) && index !== form && item.isSelectedAll()
   }
   const inner = removeSelectedInItems(paragraph, index => !isTracked(paragraph) && isWhole(index))
   if (inner && first === last) {

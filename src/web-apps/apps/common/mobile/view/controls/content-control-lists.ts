@@ -1,31 +1,14 @@
 /** Lists that a content control of the document offers: pictures, or entries to choose from. */
 
+import type {
+  ControlActions,
+  DateControl,
+  ListControl,
+  TouchedControl,
+} from '../../../../../../engine/word/view/control-marks'
 import type { ApplicationServices } from '../../services/application-services'
 import { hasCommands } from '../../services/has-commands'
-import type { ListItem } from '../../ui/long-list'
 import { editingArea, placeAreaTarget } from '../../utils/editing-area'
-
-/** A content control as the engine tells of it. */
-export interface TouchedControl {
-  readonly id: string
-}
-
-export interface ListControl extends TouchedControl {
-  readonly items: readonly ListItem<string>[]
-  /** As it stands in the document; empty while a placeholder does. */
-  readonly text: string
-  /** It takes other texts, too. */
-  readonly isComboBox: boolean
-}
-
-declare module '../../../../../../engine/common/editor/event-registry' {
-  interface EngineEvents {
-    /** The user has touched a picture control; the point is in pixels of the editing area. */
-    zyl_onShowImageActions: [control: TouchedControl, x: number, y: number]
-    /** The same for a control with entries to choose from. */
-    zyl_onShowListActions: [control: ListControl, x: number, y: number]
-  }
-}
 
 declare module '../../services/contracts' {
   interface NotificationArguments {
@@ -39,20 +22,47 @@ declare module '../../services/contracts' {
 
 /** Of editors with content controls, which they name by their ids. */
 export interface ContentControlCommands {
-  /** The buttons of a touched control are drawn as pressed until then. */
-  zyl_UncheckContentControlButtons(): void
   zyl_selectControlItem(control: string, value: string): void
   zyl_setControlText(control: string, text: string): void
+  /** A day such as "2026-12-24"; an empty text takes it away. */
+  zyl_setControlDate(control: string, date: string): void
   /** Puts the picture of an address there, or else one from the device: that is to be called inside the user's tap. */
   zyl_setControlPicture(control: string, address?: string): void
   zyl_removeControlPicture(control: string): void
 }
 
 const LIST_HEIGHT = 260
-const UNCHECK_DELAY_MS = 500
 
-export function showImageActions(services: ApplicationServices, control: TouchedControl, x: number, y: number): void {
-  const { device, notifications, editorApi } = services
+/** Opens what suits a control that the user has touched. */
+export function showControlActions(services: ApplicationServices, actions: ControlActions, x: number, y: number): void {
+  if (actions.type === 'list') showListActions(services, actions.obj, x, y)
+  else if (actions.type === 'picture') showImageActions(services, actions.obj, x, y)
+  else showDateField(services, actions.obj, x, y)
+}
+
+/** The device has its own field for dates. It opens only inside the user's tap. */
+function showDateField({ editorApi }: ApplicationServices, { id, day }: DateControl, x: number, y: number): void {
+  const area = editingArea()
+  if (!area) return
+  const field = document.createElement('input')
+  Object.assign(field, { type: 'date', value: day, className: 'control-date' })
+  Object.assign(field.style, { left: `${x}px`, top: `${y}px` })
+  field.addEventListener('change', () => {
+    const editor = editorApi.get()
+    if (hasCommands<ContentControlCommands>(editor, 'zyl_setControlDate')) editor.zyl_setControlDate(id, field.value)
+  })
+  field.addEventListener('blur', () => field.remove())
+  area.append(field)
+  field.focus({ preventScroll: true })
+  try {
+    field.showPicker()
+  } catch {
+    // The field stands there, and can be touched.
+  }
+}
+
+function showImageActions(services: ApplicationServices, control: TouchedControl, x: number, y: number): void {
+  const { device, notifications } = services
   if (device.isPhone) {
     notifications.trigger('openFormImageListPhone', control)
   } else {
@@ -61,15 +71,9 @@ export function showImageActions(services: ApplicationServices, control: Touched
     placeAreaTarget('dropdown-image-list-target', { x, y: top })
     notifications.trigger('openFormImageListTablet', control, x, top, areaHeight, LIST_HEIGHT)
   }
-  setTimeout(() => {
-    const editor = editorApi.get()
-    if (hasCommands<ContentControlCommands>(editor, 'zyl_UncheckContentControlButtons')) {
-      editor.zyl_UncheckContentControlButtons()
-    }
-  }, UNCHECK_DELAY_MS)
 }
 
-export function showListActions(services: ApplicationServices, control: ListControl, x: number, y: number): void {
+function showListActions(services: ApplicationServices, control: ListControl, x: number, y: number): void {
   const { device, notifications, stores } = services
   if (device.isTablet) placeAreaTarget('dropdown-list-target', { x, y })
   // A form of a PDF document has lists of its own.

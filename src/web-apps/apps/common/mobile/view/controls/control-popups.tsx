@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
+import type { ListControl, TouchedControl } from '../../../../../../engine/word/view/control-marks'
 import type { ApplicationServices } from '../../services/application-services'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
-import type { ContentControlCommands, ListControl, TouchedControl } from './content-control-lists'
+import type { ContentControlCommands } from './content-control-lists'
 import { ContentControlListPopup } from './control-list'
 import { ContentControlPictureListPopup } from './control-pictures'
 

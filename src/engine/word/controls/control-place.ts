@@ -1,0 +1,39 @@
+import type { PageRect } from '../text/block-element'
+import { runRects } from '../text/cursor/selection-shapes'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { controlsInParagraph } from './form-list'
+import type { CInlineContentControl } from './inline-control'
+
+/** What the control takes of the lines on a page of the document, in mm there. */
+export function controlRects(control: CInlineContentControl, page: number): readonly PageRect[] {
+  const { paragraph } = control
+  if (!paragraph) return []
+  const index = paragraph.pages.findIndex(shown => shown.page === page)
+  if (index < 0) return []
+  const runs = new Set<unknown>(runsOf(control))
+  const rects: PageRect[] = []
+  // In a page with columns, a paragraph can go on beside itself.
+  for (let i = index; paragraph.pages[i]?.page === page; i++)
+    rects.push(...runRects(paragraph, i, run => runs.has(run)))
+  return rects
+}
+
+/** The innermost control of a paragraph at a point of a page, in mm; one that is at most so far away. */
+export function controlAtPoint(
+  paragraph: CParagraph,
+  { x, y, page }: { readonly x: number; readonly y: number; readonly page: number },
+  reach: number,
+): CInlineContentControl | undefined {
+  let found: CInlineContentControl | undefined
+  let least = reach
+  for (const control of controlsInParagraph(paragraph)) {
+    for (const rect of controlRects(control, page)) {
+      const distance = Math.max(rect.x - x, x - rect.x - rect.width, rect.y - y, y - rect.y - rect.height, 0)
+      if (distance > least) continue
+      least = distance
+      found = control
+    }
+  }
+  return found
+}

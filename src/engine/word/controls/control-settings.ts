@@ -1,0 +1,131 @@
+import { bool, enumeration, int32, nested, record, string } from '../../common/base/records/records'
+import type { RecordedObject } from '../../common/base/object-registry'
+import { recordedFields } from '../../common/base/records/recorded-fields'
+import { CDocColor } from '../text/props/doc-color'
+import { CRunProps } from '../text/props/run-props'
+import { ControlDFH } from './control-dfh'
+import {
+  CComplexFormProps,
+  CContentControlCheckBox,
+  CContentControlDate,
+  CContentControlList,
+  CControlDocPart,
+  CDataBinding,
+  CFormProps,
+  CPictureFormProps,
+  CTextFormProps,
+} from './control-kinds'
+
+/** Whether the text can be changed, and the control be removed. Missing: both. */
+export const ControlLock = { ContentLocked: 0, AllLocked: 1, ControlLocked: 2, Unlocked: 3 } as const
+export type ControlLock = (typeof ControlLock)[keyof typeof ControlLock]
+
+export const ControlAppearance = { BoundingBox: 0, Hidden: 1, Tags: 2 } as const
+export type ControlAppearance = (typeof ControlAppearance)[keyof typeof ControlAppearance]
+
+/** Everything that a content control has beside its text. */
+export class CContentControlSettings extends record({
+  id: int32,
+  tag: string,
+  /** Its name for the user. */
+  alias: string,
+  lock: enumeration(ControlLock),
+  appearance: enumeration(ControlAppearance).default(ControlAppearance.BoundingBox),
+  color: nested(CDocColor),
+  /** The name of the building block that is shown while the control is empty. */
+  placeholder: string,
+  isPlaceholderShown: bool,
+  /** What typed text looks like, and what is written by a choice. */
+  textPr: nested(CRunProps),
+  /** It goes with the first change of its text, which stays. */
+  isTemporary: bool,
+  binding: nested(CDataBinding),
+  docPart: nested(CControlDocPart),
+
+  checkBox: nested(CContentControlCheckBox),
+  isPicture: bool,
+  comboBox: nested(CContentControlList),
+  dropDownList: nested(CContentControlList),
+  date: nested(CContentControlDate),
+  isEquation: bool,
+  isPlainText: bool,
+
+  /** Only of forms, whatever their kind. */
+  form: nested(CFormProps),
+  textForm: nested(CTextFormProps),
+  pictureForm: nested(CPictureFormProps),
+  complexForm: nested(CComplexFormProps),
+  borderColor: nested(CDocColor),
+  shadingColor: nested(CDocColor),
+}) {}
+
+export type ControlKind =
+  | 'plain'
+  | 'checkBox'
+  | 'picture'
+  | 'comboBox'
+  | 'dropDownList'
+  | 'date'
+  | 'equation'
+  | 'textForm'
+  | 'complexForm'
+
+export function kindOfControl(settings: Readonly<CContentControlSettings>): ControlKind {
+  if (settings.checkBox) return 'checkBox'
+  if (settings.isPicture || settings.pictureForm) return 'picture'
+  if (settings.comboBox) return 'comboBox'
+  if (settings.dropDownList) return 'dropDownList'
+  if (settings.date) return 'date'
+  if (settings.isEquation) return 'equation'
+  if (settings.textForm) return 'textForm'
+  return settings.complexForm ? 'complexForm' : 'plain'
+}
+
+/** A control in a line or around blocks. */
+export interface ControlWithSettings extends RecordedObject {
+  settings: Readonly<CContentControlSettings>
+  /** Follows every change of them. */
+  onSettingsChanged(): void
+}
+
+const controlClasses: ReadonlySet<number> = new Set([ControlDFH.InlineControl, ControlDFH.BlockControl])
+
+/** The recorded setters of both classes. */
+export const controlFields = recordedFields(
+  CContentControlSettings,
+  {
+    get: (control: ControlWithSettings) => control.settings,
+    put(control, settings) {
+      control.settings = settings
+    },
+    after: control => control.onSettingsChanged(),
+    isTarget: object => 'classNumber' in object && controlClasses.has(Number(object.classNumber)),
+  },
+  {
+    id: ControlDFH.Id,
+    tag: ControlDFH.Tag,
+    alias: ControlDFH.Alias,
+    lock: ControlDFH.Lock,
+    appearance: ControlDFH.Appearance,
+    color: ControlDFH.Color,
+    placeholder: ControlDFH.Placeholder,
+    isPlaceholderShown: ControlDFH.IsPlaceholderShown,
+    textPr: ControlDFH.TextPr,
+    isTemporary: ControlDFH.IsTemporary,
+    binding: ControlDFH.Binding,
+    docPart: ControlDFH.DocPart,
+    checkBox: ControlDFH.CheckBox,
+    isPicture: ControlDFH.IsPicture,
+    comboBox: ControlDFH.ComboBox,
+    dropDownList: ControlDFH.DropDownList,
+    date: ControlDFH.Date,
+    isEquation: ControlDFH.IsEquation,
+    isPlainText: ControlDFH.IsPlainText,
+    form: ControlDFH.Form,
+    textForm: ControlDFH.TextForm,
+    pictureForm: ControlDFH.PictureForm,
+    complexForm: ControlDFH.ComplexForm,
+    borderColor: ControlDFH.BorderColor,
+    shadingColor: ControlDFH.ShadingColor,
+  },
+)

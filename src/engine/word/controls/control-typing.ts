@@ -1,0 +1,115 @@
+import { removeItem } from '../text/containers/item-rows'
+import { TextFormCharCounter } from '../text/containers/text-form-counter'
+import { RunElementKind } from '../text/item-contract'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { addItem } from '../text/run/run-content'
+import type { CRunElement } from '../text/run/run-element'
+import { CRunBreak, shareSpace } from '../text/run/simple-elements'
+import type { CTextRun } from '../text/run/text-run'
+import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
+import { runAtCursor } from '../text/containers/container-selection'
+import { BreakKind } from '../text/item-contract'
+import { isControlDeletable, isControlEditable, isTypedInto } from './control-locks'
+import { kindOfControl } from './control-settings'
+import type { CInlineContentControl } from './inline-control'
+import { removePlaceholder, showPlaceholder } from './placeholder'
+import { roomInForm } from './text-form'
+import { unwrapControl } from './unwrap-control'
+
+/** They go whole when all of them is selected. */
+const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
+
+/** What a control in a line does while somebody types in it. */
+export class ControlTyping implements TypingRules {
+  private readonly control: CInlineContentControl
+
+  constructor(control: CInlineContentControl) {
+    this.control = control
+  }
+
+  private get document() {
+    return containerOf(this.control.paragraph?.parent)?.document
+  }
+
+  isPlaceholder(): boolean {
+    return this.control.isPlaceholder()
+  }
+
+  beforeInput(): void {
+    removePlaceholder(this.control)
+  }
+
+  accept(elements: readonly CRunElement[]): readonly CRunElement[] {
+    const { control } = this
+    const { textForm } = control.settings
+    if (!isTypedInto(control.settings)) return []
+    if (!textForm) return elements
+    const takesBreaks = textForm.multiLine === true || !containerOf(control.paragraph?.parent)?.isFixedForm
+    const room = roomInForm(control)
+    const fitting = elements.flatMap(element => {
+      if (element.kind === RunElementKind.Tab) return shareSpace()
+      if (element.codePoint !== undefined) return element
+      return element.kind === RunElementKind.Break && takesBreaks && room === Infinity ? element : []
+    })
+    if (room === Infinity) return fitting
+    const codes = fitting.flatMap(({ codePoint }) => codePoint ?? [])
+    return fitting.slice(0, TextFormCharCounter.cut(codes, room).length)
+  }
+
+  afterInput(): void {
+    const { control } = this
+    const { isTemporary, form } = control.settings
+    if (isTemporary && !form) return unwrapControl(control)
+    const isFull = control.settings.textForm && roomInForm(control) === 0
+    if (isFull && control.isCursorAtEnd() && this.document?.isFillingForms) this.document.onFormFilled?.(control)
+  }
+
+  /** Enter: true where no new paragraph begins. */
+  addLine(): boolean {
+    const { control } = this
+    if (control.isPlaceholder() || !isTypedInto(control.settings)) return true
+    if (!control.settings.textForm)
+      return control.settings.isPlainText === true || kindOfControl(control.settings) !== 'plain'
+    const run = runAtCursor(control)
+    const [line] = run ? this.accept([new CRunBreak(BreakKind.Line)]) : []
+    if (run && line) addItem(run, run.cursor, line)
+    return true
+  }
+
+  remove({ isForInput, hasSelection }: RemovalRequest): boolean {
+    const { control, document } = this
+    const { settings } = control
+    const [isEditable, isDeletable] = [isControlEditable(settings), isControlDeletable(settings)]
+    const isFilling = document?.isFillingForms === true
+    if (control.isPlaceholder()) {
+      if (document?.isEditingControls && isDeletable) removeItem(control)
+      else if (!isDeletable && (!isEditable || !isForInput)) return true
+      else if (!hasSelection && !isForInput) control.selectAll(1)
+      else if (!isEditable) removeItem(control)
+      else if (isForInput || !isFilling) removePlaceholder(control)
+      return true
+    }
+    if (isForInput || isFilling || !hasSelection || !control.isSelectedAll()) return false
+    const goesWhole = wholeKinds.has(kindOfControl(settings)) || !isEditable
+    if (goesWhole && isDeletable) removeItem(control)
+    return goesWhole
+  }
+
+  afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean): void {
+    const { control, document } = this
+    const { settings } = control
+    if (!control.parent || isForInput) return
+    const isEmpty = control.isEmpty() && !control.isPlaceholder()
+    const isFilling = document?.isFillingForms === true
+    if (hasChanged && settings.isTemporary && !settings.form) unwrapControl(control)
+    else if (!isEmpty) return
+    else if (isControlDeletable(settings) && (document?.isEditingControls || (!hasChanged && !isFilling))) {
+      removeItem(control)
+    } else if (isControlEditable(settings)) showPlaceholder(control)
+  }
+
+  /** The run that typed text goes into. */
+  get run(): CTextRun | undefined {
+    return runAtCursor(this.control)
+  }
+}

@@ -1,0 +1,75 @@
+import { mergeIntoOneRun } from '../text/containers/container-editing'
+import { addToContent, dropFromContent } from '../text/containers/container-items'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { ReviewType } from '../text/props/review-info'
+import { allFonts } from '../text/props/run-fonts'
+import type { CRunProps } from '../text/props/run-props'
+import { removeStretches } from '../text/revisions/run-revisions'
+import { runFormatting, runReviewInfo } from '../text/run/run-changes'
+import { addText, textElements } from '../text/run/run-content'
+import { isTracked } from '../text/run/run-review'
+import { CTextRun } from '../text/run/text-run'
+import type { CInlineContentControl } from './inline-control'
+import { removePlaceholder, showPlaceholder, textPropsOf } from './placeholder'
+
+/** What the control says; empty while it only asks for a text. */
+export function textOfControl(control: CInlineContentControl): string {
+  if (control.isPlaceholder()) return ''
+  return [...runsOf(control)]
+    .filter(run => run.reviewType !== ReviewType.Removed)
+    .map(({ elements }) =>
+      elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint))).join(''),
+    )
+    .join('')
+}
+
+/**
+ * Another text takes the place of what the control says, as if the user had chosen it; an empty one shows the placeholder. While changes
+ * are tracked, what was there stays as removed text.
+ */
+export function setControlText(control: CInlineContentControl, text: string, font?: string): void {
+  if (text === '' && control.isPlaceholder()) return showPlaceholder(control)
+  const pr = withFont(textPropsOf(control), font)
+  removePlaceholder(control)
+  if (isTracked(control.paragraph)) return writeTracked(control, text, pr)
+  if (text === '') return showPlaceholder(control)
+  const run = mergeIntoOneRun(control, 'keepFormatting')
+  runFormatting.set(run, pr)
+  addText(run, text)
+}
+
+function withFont(pr: Readonly<CRunProps>, font: string | undefined): Readonly<CRunProps> {
+  if (font === undefined || font === '') return pr
+  const changed = pr.copy()
+  changed.RFonts = allFonts(font)
+  return changed.share()
+}
+
+function writeTracked(control: CInlineContentControl, text: string, pr: Readonly<CRunProps>): void {
+  removeStretches([...runsOf(control)].map(run => ({ run, position: 0, count: run.elements.length })))
+  for (let index = control.content.length - 1; index >= 0; index--) {
+    if (control.content[index]!.isEmpty()) dropFromContent(control, index)
+  }
+  if (text === '') {
+    if (control.content.length === 0) showPlaceholder(control)
+    return
+  }
+  const run = new CTextRun(control.paragraph)
+  run.pr = pr
+  run.fill(textElements(text))
+  addToContent(control, 0, [run])
+  forgetReturn(control, run)
+}
+
+/** The same user has brought back what he had removed: nothing has changed. */
+function forgetReturn(control: CInlineContentControl, added: CTextRun): void {
+  const [, removed, ...others] = [...runsOf(control)]
+  if (!removed || others.length > 0 || removed.reviewType !== ReviewType.Removed) return
+  const isOwn = removed.reviewInfo?.isCurrentUser() === true && added.reviewInfo?.isCurrentUser() === true
+  if (!isOwn || plainText(removed) !== plainText(added)) return
+  dropFromContent(control, control.content.indexOf(removed))
+  runReviewInfo.set(added, undefined)
+}
+
+const plainText = ({ elements }: CTextRun): string =>
+  elements.map(({ codePoint = 0 }) => String.fromCodePoint(codePoint)).join('')

@@ -1,0 +1,39 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { paragraphsOf } from '../blocks/container-selection'
+import { isParagraphItem } from '../text/cursor/content-pos'
+import type { ItemParent, ParagraphItem } from '../text/item-contract'
+import { isItemParent } from '../text/paragraph/paragraph-content'
+import { CInlineContentControl } from './inline-control'
+
+/** All controls that stand in lines of these texts, in reading order; those around others come first. */
+export function* controlsIn(texts: readonly Pick<CBlockContainer, 'content'>[]): Generator<CInlineContentControl> {
+  for (const text of texts) for (const paragraph of paragraphsOf(text)) yield* controlsInParagraph(paragraph)
+}
+
+export function* controlsInParagraph({ content }: ItemParent): Generator<CInlineContentControl> {
+  for (const item of content) {
+    if (item instanceof CInlineContentControl) yield item
+    if (item.itemKind !== 'run' && isItemParent(item)) yield* controlsInParagraph(item)
+  }
+}
+
+/** The controls that hold an item, from the inside out. */
+export function controlsAround(item: ParagraphItem | undefined): readonly CInlineContentControl[] {
+  const controls: CInlineContentControl[] = []
+  for (let next: ParagraphItem | ItemParent | undefined = item; next;) {
+    if (next instanceof CInlineContentControl) controls.push(next)
+    next = isParagraphItem(next) ? next.parent : undefined
+  }
+  return controls
+}
+
+/** The form behind another one, or before it; from the last one to the first. Only one that can be filled in by typing or choosing. */
+export function adjacentForm(
+  forms: readonly CInlineContentControl[],
+  from: CInlineContentControl,
+  isForward: boolean,
+): CInlineContentControl | undefined {
+  if (forms.length === 0) return undefined
+  const index = Math.max(forms.indexOf(from), 0)
+  return forms[(index + (isForward ? 1 : -1) + forms.length) % forms.length]
+}

@@ -1,0 +1,111 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { CInlineContainer } from '../text/containers/inline-container'
+import type { TextForm } from '../text/item-contract'
+import type { RunPropsRequest } from '../text/props/run-props'
+import { ControlDFH } from './control-dfh'
+import { CContentControlSettings, type ControlWithSettings } from './control-settings'
+import { formatControl } from './control-format'
+import { refusesInControl } from './control-locks'
+import { ControlTyping } from './control-typing'
+import { showPlaceholder } from './placeholder'
+import { textFormOf } from './text-form'
+
+const noSettings = new CContentControlSettings().share()
+
+/** A content control in a line: text with a kind of its own, a lock, and a placeholder. */
+export class CInlineContentControl extends CInlineContainer implements ControlWithSettings {
+  readonly itemKind = 'contentControl'
+  readonly classNumber = ControlDFH.InlineControl
+  readonly isCursorStop = true
+  /** `controlFields` changes them. */
+  settings: Readonly<CContentControlSettings>
+  private ownTextForm: { readonly form: TextForm | undefined } | undefined = undefined
+  private ownTyping: ControlTyping | undefined = undefined
+
+  constructor(settings: Readonly<CContentControlSettings> = noSettings, id?: string) {
+    super(id)
+    this.settings = settings.share()
+  }
+
+  createAlike(): CInlineContentControl {
+    return new CInlineContentControl(this.settings)
+  }
+
+  onSettingsChanged(): void {
+    this.ownTextForm = undefined
+    this.onContentChanged()
+  }
+
+  get isForm(): boolean {
+    return this.settings.form !== undefined
+  }
+
+  get docPartGallery(): string | undefined {
+    return this.settings.docPart?.gallery
+  }
+
+  /** Nothing but the text is shown that asks for another one. */
+  isPlaceholder(): boolean {
+    return this.settings.isPlaceholderShown === true
+  }
+
+  override get textForm(): TextForm | undefined {
+    return (this.ownTextForm ??= { form: textFormOf(this) }).form ?? super.textForm
+  }
+
+  override get typingRules(): ControlTyping {
+    return (this.ownTyping ??= new ControlTyping(this))
+  }
+
+  /** It is there to be filled in. */
+  override get staysWhenEmpty(): boolean {
+    return true
+  }
+
+  override get isSelectedWhole(): boolean {
+    return this.isPlaceholder()
+  }
+
+  /** In front of a placeholder: what is typed takes its place. */
+  override correctCursorPos(): void {
+    if (this.isPlaceholder() && !this.selection.isUsed) this.moveCursorToStart()
+    else super.correctCursorPos()
+  }
+
+  override moveCursorToEnd(selectFromEnd = false): void {
+    if (this.isPlaceholder() && !selectFromEnd) this.moveCursorToStart()
+    else super.moveCursorToEnd(selectFromEnd)
+  }
+
+  refuses(kind: LockCheckKind, isWhole: boolean): boolean {
+    return refusesInControl(this.settings, kind, isWhole)
+  }
+
+  /** Where no paragraph can end, a form takes a line break, if anything. */
+  addLineAtCursor(): boolean {
+    return this.typingRules.addLine()
+  }
+
+  override applyRunProps(request: RunPropsRequest, toAll = false): undefined {
+    formatControl(this, request, toAll, all => super.applyRunProps(request, all))
+  }
+
+  // For who makes new ones
+
+  fillWithPlaceholder(): void {
+    showPlaceholder(this)
+  }
+
+  protected writeOwn(stream: MemoryStream): void {
+    this.settings.write(stream)
+  }
+
+  protected readOwn(stream: BinaryStreamReader): void {
+    this.settings = new CContentControlSettings().read(stream).share()
+  }
+}
+
+registerObjectClass(ControlDFH.InlineControl, id => new CInlineContentControl(undefined, id))

@@ -1,0 +1,56 @@
+import { findLocale, currentLocale, type LocaleInfo } from '../../cell/format/numbers/locales'
+import { shortDateCode } from '../../cell/format/numbers/format-codes'
+import { NumberFormatCache } from '../../cell/format/numbers/number-format'
+import { millisecondsPerDay } from '../../cell/format/numbers/serial-date'
+import { dateOfText, dateText } from '../../common/drawing/format/date-text'
+import type { CContentControlDate } from './control-kinds'
+import { controlFields } from './control-settings'
+import { setControlText, textOfControl } from './control-value'
+import type { CInlineContentControl } from './inline-control'
+
+/** Shows an item of a list by its value; undefined shows the placeholder. */
+export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
+  const list = control.settings.comboBox ?? control.settings.dropDownList
+  if (!list) return
+  setControlText(control, (value === undefined ? undefined : list.textOf(value)) ?? '')
+}
+
+/** The serial number of 1 January 1970. */
+const serialOf1970 = 25569
+
+/** A date as the control shows it; empty when there is none. */
+export function formatControlDate({ fullDate, format, language }: Readonly<CContentControlDate>): string {
+  const time = fullDate === undefined ? undefined : dateOfText(fullDate)
+  if (time === undefined) return ''
+  const locale = (language === undefined ? undefined : findLocale(language)) ?? currentLocale()
+  const code = format === undefined || format === '' ? usualDateFormat(locale) : format
+  const serial = Math.floor(time / millisecondsPerDay) + serialOf1970
+  // Documents put fixed text between single quotation marks, formats of numbers between double ones.
+  return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(serial, { locale, withoutCache: true })
+}
+
+/** In documents, "m" stands for minutes. */
+export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
+  return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
+}
+
+/** `date` is a day such as "2026-12-24"; an empty one shows the placeholder. */
+export function setControlDate(control: CInlineContentControl, date: string): void {
+  const { date: before } = control.settings
+  if (!before) return
+  const time = dateOfText(date)
+  const changed = before.copy()
+  changed.fullDate = time === undefined ? undefined : dateText(time)
+  controlFields.date.set(control, changed.share())
+  const { isTemporary } = control.settings
+  // Its text is written as a whole before the control goes.
+  setControlText(control, formatControlDate(changed))
+  if (isTemporary && control.settings.form === undefined) control.typingRules.afterInput()
+}
+
+/** The day that the control shows, as date fields take it. Undefined when somebody has typed another text. */
+export function shownDay(control: CInlineContentControl): string | undefined {
+  const { date } = control.settings
+  if (!date?.fullDate || textOfControl(control) !== formatControlDate(date)) return undefined
+  return date.fullDate.slice(0, 'yyyy-MM-dd'.length)
+}

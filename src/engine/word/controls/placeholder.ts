@@ -1,0 +1,88 @@
+import { lazy } from '../../common/base/lazy'
+import { translate } from '../../common/base/translate'
+import { mergeIntoOneRun } from '../text/containers/container-editing'
+import { addToContent, dropFromContent } from '../text/containers/container-items'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import type { ParagraphItem } from '../text/item-contract'
+import { CDocColor } from '../text/props/doc-color'
+import type { CRunProps } from '../text/props/run-props'
+import { runFormatting } from '../text/run/run-changes'
+import { textElements } from '../text/run/run-content'
+import { changedRunProps } from '../text/run/run-formatting'
+import { noRunProps } from '../text/run/recorded-run-props'
+import { CTextRun } from '../text/run/text-run'
+import { controlFields, kindOfControl, type CContentControlSettings } from './control-settings'
+import type { CInlineContentControl } from './inline-control'
+
+const prefix = 'DefaultPlaceholder_'
+
+/** The texts that ask for input where a document has no others, by the names that documents give them. */
+const usualTexts: ReadonlyMap<string, string> = new Map([
+  [`${prefix}TEXT`, 'Your text here'],
+  [`${prefix}LIST`, 'Choose an item'],
+  [`${prefix}DATE`, 'Enter a date'],
+  [`${prefix}EQUATION`, 'Type equation here'],
+  [`${prefix}FORM_TEXT`, 'Your text here'],
+  [`${prefix}FORM_LIST`, 'Choose an item'],
+  [`${prefix}FORM_DATE`, 'Enter a date'],
+  [`${prefix}FORM_SIGNATURE`, 'Signature'],
+])
+
+/** Four spaces as wide as half a letter: an empty control can be seen and touched. */
+const filler = '\u2002'.repeat(4)
+
+const placeholderColor = lazy(() => new CDocColor({ r: 0x80, g: 0x80, b: 0x80 }).share())
+
+/** The name that a new control gives its placeholder. */
+export function usualPlaceholder(settings: Readonly<CContentControlSettings>): string {
+  const kind = kindOfControl(settings)
+  const ofForm = settings.form ? 'FORM_' : ''
+  if (kind === 'comboBox' || kind === 'dropDownList') return `${prefix}${ofForm}LIST`
+  if (kind === 'date') return `${prefix}${ofForm}DATE`
+  return kind === 'equation' ? `${prefix}EQUATION` : `${prefix}${ofForm}TEXT`
+}
+
+/** The text that asks for input takes the place of what the control holds. */
+export function showPlaceholder(control: CInlineContentControl): void {
+  const items = placeholderItems(control)
+  dropFromContent(control, 0, control.content.length)
+  addToContent(control, 0, items)
+  controlFields.isPlaceholderShown.set(control, true)
+  if (control.selection.isUsed) control.selectAll(1)
+  else control.moveCursorToStart()
+}
+
+/** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
+export function removePlaceholder(control: CInlineContentControl): void {
+  if (!control.isPlaceholder()) return
+  const pr = textPropsOf(control)
+  controlFields.isPlaceholderShown.set(control, undefined)
+  const run = mergeIntoOneRun(control, 'clear')
+  runFormatting.set(run, pr)
+  control.selection.isUsed = false
+  control.moveCursorToStart()
+}
+
+/** What text looks like that a choice writes, or that is typed in an empty control. */
+export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps> {
+  const { textPr } = control.settings
+  if (textPr) return textPr
+  const [first] = runsOf(control)
+  if (!first) return noRunProps
+  return control.isPlaceholder() ? changedRunProps(first.pr, { Color: null, RStyle: null }).share() : first.pr
+}
+
+function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {
+  const { settings, paragraph } = control
+  const name = settings.placeholder
+  const part = name === undefined ? undefined : containerOf(paragraph?.parent)?.document?.findDocPart?.(name)
+  const own = part?.content.slice(0, -1).flatMap(item => item.copy({}) ?? []) ?? []
+  if (own.length > 0) return own
+  const usual = name === undefined ? undefined : usualTexts.get(name)
+  const run = new CTextRun(paragraph)
+  run.pr = changedRunProps(textPropsOf(control), { Color: placeholderColor() }).share()
+  run.reviewInfo = undefined
+  run.fill(textElements(usual === undefined ? filler : translate(usual)))
+  return [run]
+}

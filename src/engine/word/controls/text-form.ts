@@ -1,0 +1,52 @@
+import { mergeIntoOneRun } from '../text/containers/container-editing'
+import { TextFormCharCounter } from '../text/containers/text-form-counter'
+import type { TextForm } from '../text/item-contract'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { clearRun, addElements, createTextElement } from '../text/run/run-content'
+import type { CTextRun } from '../text/run/text-run'
+import type { CInlineContentControl } from './inline-control'
+
+/** What typing asks of a control that is a form for text; undefined for the others. */
+export function textFormOf(control: CInlineContentControl): TextForm | undefined {
+  const { textForm } = control.settings
+  return (
+    textForm && {
+      maxCharacters: Math.max(textForm.maxCharacters ?? 0, 0),
+      isComb: textForm.comb !== undefined,
+      isMultiLine: textForm.multiLine === true,
+      trimToLimit: () => trimToLimit(control),
+    }
+  )
+}
+
+/** The characters and spaces of a run. */
+export function codesOf({ elements }: CTextRun): readonly number[] {
+  return elements.flatMap(({ codePoint }) => codePoint ?? [])
+}
+
+/** Cuts what goes beyond the limit at the end. Cursor and selection stay in the text. */
+export function trimToLimit(control: CInlineContentControl): void {
+  const most = control.settings.textForm?.maxCharacters ?? 0
+  if (most <= 0 || control.isPlaceholder()) return
+  const codes = [...runsOf(control)].flatMap(codesOf)
+  const kept = TextFormCharCounter.cut(codes, most)
+  if (kept.length === codes.length) return
+  const run = mergeIntoOneRun(control, 'keepText')
+  const { cursor, isSelected, selectionStart, selectionEnd } = run
+  clearRun(run)
+  addElements(
+    run,
+    0,
+    kept.flatMap(code => createTextElement(code) ?? []),
+  )
+  run.cursor = Math.min(cursor, kept.length)
+  if (isSelected) run.select(selectionStart, selectionEnd)
+}
+
+/** How many more characters the form takes, and whether there is a limit at all. */
+export function roomInForm(control: CInlineContentControl): number {
+  const most = control.settings.textForm?.maxCharacters ?? 0
+  if (most <= 0) return Infinity
+  if (control.isPlaceholder()) return most
+  return Math.max(most - TextFormCharCounter.count([...runsOf(control)].flatMap(codesOf)), 0)
+}

@@ -1,0 +1,147 @@
+import { beforeEach, expect, test } from 'vitest'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { moveCursorToPlace } from '../document/field-edits'
+import type { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
+import { ReviewType } from '../text/props/review-info'
+import { getText } from '../text/paragraph/paragraph-text'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { addControl } from '../controls/control.test-model'
+import {
+  CContentControlCheckBox,
+  CContentControlDate,
+  CContentControlList,
+  CControlListItem,
+  CFormProps,
+  CTextFormProps,
+} from '../controls/control-kinds'
+import { ControlLock } from '../controls/control-settings'
+import { textOfControl } from '../controls/control-value'
+import { controlsIn } from '../controls/form-list'
+import type { CInlineContentControl } from '../controls/inline-control'
+
+beforeEach(resetEngine)
+
+const textOf = ({ document }: WordEditor) => getText(document.paragraphs[0]!, { paragraphSeparator: '' })
+
+function enter({ document }: WordEditor, control: CInlineContentControl, position = 0): void {
+  const [run] = runsOf(control)
+  moveCursorToPlace(document, { run: run!, position })
+}
+
+/** As a soft keyboard does it: letters that it only tries take the place of those before them. */
+function type(editor: WordEditor, text: string): void {
+  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+}
+
+test('what is typed takes the place of a placeholder, which comes back when all of it is removed', () => {
+  const editor = editorWith('Name: |')
+  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+  expect(textOf(editor)).toBe('Name: Your text here')
+  enter(editor, control, 3)
+  expect(editor.input.textAroundCaret(9)).toMatchObject({ before: '', after: '' })
+  editor.input.replaceAroundCaret(0, 0, 'A', 1)
+  editor.input.replaceAroundCaret(1, 0, 'An', 2)
+  editor.input.endComposition()
+  expect([textOf(editor), textOfControl(control), control.isPlaceholder()]).toEqual(['Name: An', 'An', false])
+  editor.zyl_undo()
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
+  editor.zyl_redo()
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
+})
+
+test('a form takes as many characters as it has room for, and no others than text', () => {
+  const editor = editorWith('|')
+  const textForm = new CTextFormProps({ maxCharacters: 5 })
+  const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }), textForm })
+  enter(editor, control)
+  type(editor, 'ab\tcdef')
+  expect(textOfControl(control)).toBe('ab cd')
+  enter(editor, control, 1)
+  type(editor, 'x')
+  editor.zyl_enterText('long text')
+  expect(textOfControl(control)).toBe('ab cd')
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  expect(editor.document.content.length).toBe(1)
+})
+
+test('lists, dates and check boxes show what is chosen; one undo takes it back', () => {
+  const editor = editorWith('|')
+  const items = [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ value: 'blue' })]
+  const list = addControl(editor.document, { dropDownList: new CContentControlList({ items }) }, 'Red')
+  const date = addControl(editor.document, { date: new CContentControlDate({ format: 'd MMMM yyyy', language: 1033 }) })
+  const group = { groupKey: 'one' }
+  const radios = [true, false].map(checked => {
+    const checkBox = new CContentControlCheckBox({ ...group, checked })
+    return addControl(editor.document, { checkBox }, checkBox.symbol)
+  })
+  editor.zyl_selectControlItem(list.id, 'blue')
+  editor.zyl_setControlDate(date.id, '2026-12-24')
+  editor.zyl_toggleControl(radios[1]!.id)
+  expect(textOf(editor)).toBe('blue24 December 2026○◉')
+  editor.zyl_toggleControl(radios[1]!.id)
+  expect(textOf(editor)).toBe('blue24 December 2026○◉')
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('blue24 December 2026◉○')
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect([textOf(editor).slice(0, 3), date.isPlaceholder()]).toEqual(['Red', true])
+})
+
+test('a check box that is checked and unchecked again leaves no tracked change', () => {
+  const editor = editorWith('|')
+  editor.document.settings = Object.assign(editor.document.settings.copy(), { trackRevisions: true }).share()
+  const checkBox = new CContentControlCheckBox({ checked: false })
+  const control = addControl(editor.document, { checkBox }, checkBox.symbol)
+  editor.document.updateTracking()
+  editor.zyl_toggleControl(control.id)
+  expect([...runsOf(control)].map(({ reviewType }) => reviewType)).toEqual([ReviewType.Added, ReviewType.Removed])
+  editor.zyl_toggleControl(control.id)
+  expect([...runsOf(control)].filter(run => !run.isEmpty()).map(({ reviewType }) => reviewType)).toEqual([
+    ReviewType.Common,
+  ])
+})
+
+test('who only fills in forms can change nothing beside them', () => {
+  const editor = editorWith('Name|: ')
+  const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }) })
+  const locked = addControl(editor.document, { lock: ControlLock.ContentLocked }, 'fixed')
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  type(editor, 'x')
+  enter(editor, locked, 2)
+  type(editor, 'x')
+  enter(editor, control)
+  expect(editor.input.inputKind()).toBe('text')
+  type(editor, 'An')
+  editor.zyl_setTextProperty('bold', true)
+  for (let i = 0; i < 4; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
+  expect(textOf(editor)).toMatch(/^Name: .*fixed$/)
+  expect(control.isPlaceholder()).toBe(true)
+  expect([...runsOf(control)].some(({ pr }) => pr.Bold)).toBe(false)
+})
+
+test('a file keeps all that controls have', () => {
+  const editor = editorWith('|')
+  const settings = {
+    id: 7,
+    tag: 't',
+    alias: 'Name',
+    lock: ControlLock.ControlLocked,
+    dropDownList: new CContentControlList({ items: [new CControlListItem({ text: 'Red', value: 'r' })] }),
+    form: new CFormProps({ key: 'k', fieldTarget: 'C:\\forms\\x.hform\\fields\\a' }),
+  }
+  const { settings: before } = addControl(editor.document, settings, 'Red')
+  const saved = writeDocyFile(editor.document)
+  const { document } = editorWith('|')
+  readDocyFile(saved, document)
+  const [control] = controlsIn([document])
+  expect(control?.settings.form?.fieldTarget).toBe('/fields/a')
+  const same = control!.settings.copy()
+  same.form = before.form
+  expect(same.isEqual(before, true)).toBe(true)
+})

@@ -1,0 +1,98 @@
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { objectRegistry } from '../../common/base/object-registry'
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { imageLoader } from '../../common/images/image-loader'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { toggleCheckBox } from '../controls/check-box'
+import { setControlText } from '../controls/control-value'
+import { controlsAround } from '../controls/form-list'
+import { CInlineContentControl } from '../controls/inline-control'
+import { selectListItem, setControlDate } from '../controls/list-and-date'
+import { pictureOf, setControlPicture } from '../controls/picture-form'
+import { unwrapControl } from '../controls/unwrap-control'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { textsWithDrawings } from '../document/document-texts'
+import { moveCursorToPlace } from '../document/field-edits'
+import { currentText } from '../document/position-types'
+import { holderFor, sizeOfPicture } from '../drawings/insert-drawing'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
+import { WordEditor } from './word-editor'
+
+/** The cursor comes into the control, so that its rules and those of the document hold for the step. */
+function change(editor: WordEditor, id: string, step: (control: CInlineContentControl) => void): void {
+  const { document } = editor
+  const control = objectRegistry.get(id)
+  if (!(control instanceof CInlineContentControl) || !control.paragraph) return
+  const paragraph = getCurrentParagraph(currentText(document))
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const [first] = runsOf(control)
+  if (!controlsAround(place?.run).includes(control) && first) moveCursorToPlace(document, { run: first, position: 0 })
+  runAction(document, DocumentAction.FormValue, () => step(control))
+}
+
+/** In mm: as large as the picture that was there, or as many forms are. */
+const usualRoom = 50
+
+function putPicture(editor: WordEditor, id: string, [picture]: readonly string[]): void {
+  const image = picture === undefined ? undefined : imageLoader.findImage(picture)
+  if (picture === undefined || !image) return
+  change(editor, id, control => {
+    const { Width: width = usualRoom, Height: height = usualRoom } = pictureOf(control)?.extent ?? {}
+    setControlPicture(control, {
+      natural: sizeOfPicture({ width: image.naturalWidth, height: image.naturalHeight }, Infinity),
+      room: { width, height },
+      createHolder: size => holderFor(createPicture(picture, size.width, size.height)),
+    })
+  })
+}
+
+const values = {
+  /** Shows what an item of a list stands for. */
+  zyl_selectControlItem(editor: WordEditor, id: string, value: string): void {
+    change(editor, id, control => selectListItem(control, value))
+  },
+
+  zyl_setControlText(editor: WordEditor, id: string, text: string): void {
+    change(editor, id, control => setControlText(control, text))
+  },
+
+  /** `date` is a day such as "2026-12-24"; an empty one takes it away. */
+  zyl_setControlDate(editor: WordEditor, id: string, date: string): void {
+    change(editor, id, control => setControlDate(control, date))
+  },
+
+  /** Checks a box, or takes that back. */
+  zyl_toggleControl(editor: WordEditor, id: string): void {
+    change(editor, id, control => toggleCheckBox(control, textsWithDrawings(editor.document)))
+  },
+
+  /** The picture of an address, or else one from the device: then to be called inside the user's tap. */
+  zyl_setControlPicture(editor: WordEditor, id: string, address?: string): Promise<void> {
+    const take = (pictures: readonly string[]): void => putPicture(editor, id, pictures)
+    return address === undefined ? bringPictures(editor, take) : bringPicturesFrom(editor, [address], take)
+  },
+
+  /** The control asks for another one. */
+  zyl_removeControlPicture(editor: WordEditor, id: string): void {
+    change(editor, id, control => setControlText(control, ''))
+  },
+}
+
+const changes = {
+  /** The text of the innermost control with the cursor stays, and the control goes. */
+  zyl_removeContentControl(editor: WordEditor): void {
+    const paragraph = getCurrentParagraph(currentText(editor.document))
+    const [control] = controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
+    if (control) runAction(editor.document, DocumentAction.Controls, () => unwrapControl(control))
+  },
+}
+
+registerCommands(WordEditor, 'fillForm', values)
+registerCommands(WordEditor, 'edit', changes)
+declare module './word-editor' {
+  interface WordEditor extends RestrictedCommandMethods<typeof values>, RestrictedCommandMethods<typeof changes> {}
+}
