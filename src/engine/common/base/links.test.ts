@@ -41,6 +41,7 @@ test('a place in the document goes to the editor, which says whether there is on
   registerPlaceOpener(place => place === 'Sheet2!A1')
   expect(openLink('#Sheet2!A1')).toBe(true)
   expect(openLink('#Sheet3!A1')).toBe(false)
+  expect(openLink('ppaction://program')).toBe(false)
   expect(opened).toEqual([])
 })
 

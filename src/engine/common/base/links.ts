@@ -9,11 +9,13 @@ let openPlace: PlaceOpener = () => false
 
 /**
  * Opens a link out of a document, a configuration or a message: a web address, a mail address, a telephone number, or,
- * after a "#", a place in the open document. Anything else is refused. Answers whether something opened.
+ * after a "#" or as an action of presentations, a place in the open document. Anything else is refused. Answers whether
+ * something opened.
  */
 export function openLink(link: string): boolean {
   const text = link.trim()
   if (text.startsWith('#')) return openPlace(text.slice(1))
+  if (text.startsWith('ppaction://')) return openPlace(text)
   const address = externalAddress(text)
   if (address !== undefined) platform.openAddress(address)
   return address !== undefined

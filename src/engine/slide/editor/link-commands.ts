@@ -12,7 +12,27 @@ import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
+/** A link as the screens show it. Drawings have links without a text. */
+export interface ShownLink {
+  readonly address: string
+  readonly tip: string
+  readonly text?: string
+}
+
 const queries = {
+  /** The one at the cursor, or that of the selected drawing. */
+  zyl_getLink(editor: PresentationEditor): ShownLink | undefined {
+    const { drawings } = editor
+    if (!drawings) return undefined
+    if (getEditedText(drawings)) {
+      const { link, text = '' } = editor.zyl_getSelectionFormat()?.link ?? {}
+      if (!(link instanceof CHyperlinkContainer) || link.address === undefined) return undefined
+      return { address: link.address, text, tip: link.tooltip ?? '' }
+    }
+    const [link] = getSelectedDrawings(drawings).map(({ props }) => props.nonVisual.cNvPr.hlinkClick)
+    return link && { address: link.id || link.action || '', tip: link.tooltip ?? '' }
+  },
+
   /** Whether a link can stand at the cursor, or in the place of what is selected. Drawings can lead somewhere too. */
   zyl_canAddHyperlink(editor: PresentationEditor): boolean {
     return editor.drawings !== undefined && canAddHyperlink(editor.drawings)

@@ -1,7 +1,8 @@
-import { applyBulletPreset } from '../../common/drawing/control/bullet-presets'
+import { applyBulletPreset, customSubtype } from '../../common/drawing/control/bullet-presets'
 import type { BulletChoice } from '../../common/drawing/control/interface-records'
 import { CBullet } from '../../common/drawing/format/bullets'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { addToParagraph } from '../../word/blocks/container-typing'
 import { changeIndentLevel, setParagraphAlignment, setParagraphBullet } from '../../word/blocks/format-commands'
 import {
@@ -41,6 +42,13 @@ const commands = {
   zyl_setList(editor: PresentationEditor, preset: string): void {
     const choice = bulletOfPreset(preset)
     if (choice) editor.changeTexts(text => setBullet(text, choice))
+  },
+
+  /** A picture in place of bullets: from the address, or else from the device, to be called inside the user's tap. */
+  zyl_setPictureBullet(editor: PresentationEditor, address?: string): Promise<void> {
+    const set = ([imageId = '']: readonly string[]): void =>
+      editor.changeTexts(text => setBullet(text, { type: 0, subtype: customSubtype, custom: { imageId } }))
+    return address === undefined ? bringPictures(editor, set) : bringPicturesFrom(editor, [address], set)
   },
 
   /** Only a new line: there are neither pages nor columns. */

@@ -1,9 +1,11 @@
+import { registerPlaceOpener } from '../../common/base/links'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { pptyCodec } from '../../common/binary/slide/ppty-codec'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
@@ -16,6 +18,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import '../../word/text/registrations'
 import { registerTextInterface } from '../../word/text/text-interface'
 import { refresh } from '../model/actions'
+import { followSlideLink } from '../model/commands/slide-pointer'
 import { setCurrentSlide } from '../model/current-page'
 import { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
@@ -26,6 +29,7 @@ import { titleOf } from '../model/slide-titles'
 import { buildPrintStream } from '../view/print-slides'
 import type { SlideEditorPage } from '../view/slide-editor-page'
 import { describeSelectedObjects } from './selected-objects'
+import { createCommentReporter } from './shown-comments'
 import { SlideInput } from './slide-input'
 
 const foundMarks = { ...noTextMarks, showsSearchResults: true }
@@ -33,6 +37,8 @@ const foundMarks = { ...noTextMarks, showsSearchResults: true }
 /** The command object of presentations: it holds the presentation. Its commands stand in files beside this one. */
 export class PresentationEditor extends DocumentEditor {
   readonly kind = 'slide'
+  readonly commentDataClass = zyl_CCommentData
+  readonly comments = createCommentReporter(this)
   /** The codec fills it, or puts another one in. */
   presentation: CPresentation
   history: History
@@ -57,6 +63,7 @@ export class PresentationEditor extends DocumentEditor {
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerDocumentCodec(pptyCodec(this))
+    registerPlaceOpener(place => followSlideLink(this.presentation, place))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 

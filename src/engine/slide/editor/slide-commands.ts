@@ -1,6 +1,6 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { addNewSlide, deleteSlides, duplicateSlides, moveSlides, setSlideLayout } from '../model/commands/slide-list'
-import { setCurrentSlide } from '../model/current-page'
+import { getCurrentMaster, setCurrentSlide } from '../model/current-page'
 import { titleOf } from '../model/slide-titles'
 import { PresentationEditor } from './presentation-editor'
 
@@ -14,6 +14,14 @@ export interface ListedSlide {
 const queries = {
   zyl_getSlides(editor: PresentationEditor): readonly ListedSlide[] {
     return editor.presentation.slides.map(slide => ({ title: titleOf(slide), isHidden: slide.isHidden }))
+  },
+
+  /** Where the layout of the current slide stands among those that are offered. Undefined without a slide. */
+  zyl_getSlideLayout(editor: PresentationEditor): number | undefined {
+    const { presentation } = editor
+    const { layout } = presentation.currentSlide ?? {}
+    const index = layout && getCurrentMaster(presentation)?.layouts.indexOf(layout)
+    return index === -1 ? undefined : index
   },
 
   /** Shows the slide, or in their view the master or layout, at that place of the list. */

@@ -30,6 +30,7 @@ import type { SlideTurn } from './slide-turning'
 import { SlideView } from './slide-view'
 import { StagePointer } from './stage-pointer'
 import { NotesTouchManager, SlideTouchManager } from './stage-touch'
+import { ThemePictures } from './theme-pictures'
 import { ThumbnailsPanel } from './thumbnails/thumbnails-panel'
 
 interface SlidePageOptions {
@@ -58,6 +59,7 @@ export class SlideEditorPage {
   readonly view: SlideDrawingDocument
   readonly covers = new CoverHolder()
   private readonly layouts = new LayoutPictures(() => this.presentation)
+  private readonly themes = new ThemePictures(() => this.presentation)
   readonly touch: SlideTouchManager | undefined
   readonly notesTouch: NotesTouchManager | undefined
   readonly pointers: readonly StagePointer[]
@@ -93,7 +95,7 @@ export class SlideEditorPage {
         this.frames.mark('layouts')
       },
       layouts: () => {
-        if (this.hasDrawn || this.layouts.updateLayoutsList()) this.frames.mark('layouts')
+        if (this.hasDrawn || this.layouts.updateLayoutsList() || this.themes.update()) this.frames.mark('layouts')
         this.hasDrawn = false
       },
     })

@@ -1,3 +1,4 @@
+import { openLink } from '../../common/base/links'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
@@ -6,7 +7,7 @@ import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-ma
 import { MobileTouchDelegateBase, type SelectionBounds, TouchMenuKind } from '../../common/input/touch/touch-delegate'
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
 import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
-import { followLink, linkAt } from '../model/commands/slide-pointer'
+import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
 import { pressComment } from './comment-press'
 import type { NotesView } from './notes-view'
@@ -174,7 +175,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
     if (pressComment(this.stage, point, { isFinger: true })) return
     const { presentation } = this.stage.host.editor
     const link = linkAt(presentation, this.stage.toPage(point))
-    if (link) followLink(presentation, link)
+    if (link) openLink(link)
   }
 
   override getZoom(): number {

@@ -29,7 +29,8 @@ const schemes: readonly AutoNumberScheme[] = [
   romanLcPeriod,
 ]
 
-const customSubtype = 4096
+/** Of a sign or picture that is none of the gallery's. */
+export const customSubtype = 4096
 
 const BulletChoiceType = { None: -1, Sign: 0, Number: 1 } as const
 

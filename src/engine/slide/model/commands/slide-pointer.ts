@@ -3,7 +3,6 @@ import * as drawings from '../../../common/drawing/control/controller'
 import { getHyperlinkAt } from '../../../common/drawing/control/hyperlink-commands'
 import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
 import { textOf } from '../../../common/drawing/control/text-target'
-import { openLink } from '../../../common/base/links'
 import { hitInBounds } from '../../../common/drawing/objects/drawing-hit-tests'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import { hitFillArea } from '../../../common/drawing/objects/shape-hit-tests'
@@ -55,8 +54,8 @@ export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string 
   return undefined
 }
 
-/** Goes where a link leads: to another slide, or out of the presentation. False when there is nothing. */
-export function followLink(presentation: CPresentation, address: string): boolean {
+/** Goes to the slide to which a link leads. False where there is none: other actions, such as starting a program, are refused. */
+export function followSlideLink(presentation: CPresentation, address: string): boolean {
   const slide = slideOfLink(presentation, address)
-  return slide ? setCurrentSlide(presentation, slide.index) : openLink(address)
+  return slide !== undefined && setCurrentSlide(presentation, slide.index)
 }
