@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from '../../common/page/page-places'
-import { goToPage, snapVerticalScroll } from './page-scroll'
+import { goToPage, snapVerticalScroll } from '../../common/page/page-scroll'
 import { WordDrawingDocument } from './word-drawing-document'
-import type { WordEditorPage } from './word-editor-page'
+import type { PagesOnScreen } from '../../common/page/pages-on-screen'
 
 const a4 = { width: 210, height: 297 }
 
@@ -97,7 +97,7 @@ describe('points', () => {
 test('pages are gone to with the gap above them, and so the thumb of long documents moves', () => {
   const pageOf = (count: number) => {
     const view = shown(Array.from({ length: count }, () => a4))
-    const page = { view, told: {}, editor: { raise() {} }, mark() {} } as unknown as WordEditorPage
+    const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {} } as unknown as PagesOnScreen
     const snap = (position: number) => snapVerticalScroll(page, position, view.places.contentHeight - 700).position
     return { page, view, snap }
   }

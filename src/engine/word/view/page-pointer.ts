@@ -8,9 +8,10 @@ import {
 } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
+import { scrollBy } from '../../common/page/page-scroll'
+import type { PagePoint } from '../../common/page/view-port'
 import { hasSelection } from '../document/selected-texts'
 import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
-import { scrollBy } from './page-scroll'
 import type { WordEditorPage } from './word-editor-page'
 
 /** Dragging scrolls upwards this near to the top of the screen, in layout pixels. */
@@ -88,13 +89,18 @@ export class PagePointer {
     this.isDown = true
     this.last = point
     page.elements.view.setPointerCapture(event.pointerId)
-    if (page.handTool?.canStartAt(place)) return page.handTool.begin(point)
+    if (page.handTool && this.canDragPages(place)) return page.handTool.begin(point)
     this.isOnTable = page.tableHandles.take(point, 'mouse')
     if (this.isOnTable) return
     this.isOnDrawing = pressDrawings(page, place, { isFinger: false })
     if (!this.isOnDrawing)
       page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
     page.textInput.focusAsNeeded()
+  }
+
+  /** What can be pressed itself, such as a drawing, stays free. */
+  private canDragPages({ x, y, page }: PagePoint): boolean {
+    return this.page.editor.document.drawings?.layerAt?.(x, y, page) === undefined
   }
 
   private onMove(event: PointerEvent): void {
@@ -114,7 +120,7 @@ export class PagePointer {
   private cursorAt(point: Point): string {
     const { page } = this
     const place = page.view.toPage(point)
-    if (page.handTool && (!place || page.handTool.canStartAt(place))) return 'grab'
+    if (page.handTool && (!place || this.canDragPages(place))) return 'grab'
     return page.tableHandles.cursorAt(point) ?? (place && drawingCursorAt(page, place)) ?? 'text'
   }
 

@@ -1,12 +1,13 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { HandTool } from '../../common/page/hand-tool'
+import { goToPage } from '../../common/page/page-scroll'
+import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { moveCursorToPage } from '../document/commands/cursor-commands'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
-import { HandTool } from './hand-tool'
-import { coverView, goToPage } from './page-scroll'
-import { applyZoom, setFitMode, zoomToFit } from './page-zoom'
+import { coverView } from './page-scroll'
 
 const viewCommands = {
   /** 1 is 100 %. */

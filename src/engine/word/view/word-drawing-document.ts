@@ -1,6 +1,7 @@
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { cornerOf, findVisiblePages, placeToScreen, screenToPlace } from '../../common/page/pages-on-screen'
 import { printPages } from '../../common/page/print-pages'
 import type { TurnedRect } from '../../common/page/selected-text'
 import { ThemePaletteSender } from '../../common/page/theme-palette'
@@ -58,9 +59,6 @@ export interface PageView {
   /** What the rulers show is another thing, or looks different. */
   rulersChanged(): void
 }
-
-/** How far beside a page a point still counts, in mm. */
-const besidePage = 10
 
 /**
  * Stands between a text document and the page that shows it: knows where its pages are on the screen, and what has to be
@@ -130,8 +128,7 @@ export class WordDrawingDocument implements ViewPort {
   }
 
   get visiblePages(): { readonly first: number; readonly last: number } {
-    const { places, scroll, size } = this
-    return { first: places.indexAt(scroll.y), last: places.indexAt(scroll.y + size.height) }
+    return findVisiblePages(this)
   }
 
   /** What no panel covers of the view, in layout pixels. */
@@ -179,32 +176,15 @@ export class WordDrawingDocument implements ViewPort {
 
   /** The upper left corner of a page on the screen. */
   cornerOf(page: ShownPage): Point {
-    const { places, size, scroll } = this
-    const width = Math.max(places.contentWidth, size.width)
-    return { x: Math.trunc((width - page.pixelWidth) / 2) - scroll.x, y: page.top - scroll.y }
+    return cornerOf(this, page)
   }
 
-  toScreen({ x, y, page }: PagePoint): Point {
-    const { places } = this
-    const shown = places.at(Math.max(0, Math.min(page, places.count - 1)))
-    if (!shown) return { x: 0, y: 0 }
-    const corner = this.cornerOf(shown)
-    return { x: corner.x + x * shown.scaleX, y: corner.y + y * shown.scaleY }
+  toScreen(place: PagePoint): Point {
+    return placeToScreen(this, place)
   }
 
-  /** A point between two pages belongs to the upper one, one above all to the first. Undefined without pages. */
-  toPage({ x, y }: Point): PagePoint | undefined {
-    const { places, scroll, fixedPage } = this
-    if (!Number.isFinite(x) || !Number.isFinite(y)) return undefined
-    const page = places.at(fixedPage ?? places.indexAt(y + scroll.y))
-    if (!page) return undefined
-    const corner = this.cornerOf(page)
-    const left = (x - corner.x) / page.scaleX
-    return {
-      x: Math.max(-besidePage, Math.min(left, page.width + besidePage)),
-      y: (y - corner.y) / page.scaleY,
-      page: page.index,
-    }
+  toPage(point: Point): PagePoint | undefined {
+    return screenToPlace(this, point, this.fixedPage)
   }
 
   // Caret and selection

@@ -10,7 +10,12 @@ import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
 import { isOnLargeScreen } from '../../common/page/large-screen'
+import type { HandTool } from '../../common/page/hand-tool'
 import { pageDecorations } from '../../common/page/page-decorations'
+import { scrollTo, scrollToRect, tellCurrentPage } from '../../common/page/page-scroll'
+import { PageScrollBars } from '../../common/page/page-scroll-bars'
+import { applyZoom, fittingZoom, setFirstZoom } from '../../common/page/page-zoom'
+import { findPlacedPages, type PagesOnScreen } from '../../common/page/pages-on-screen'
 import { drawComposedText } from '../../common/page/selected-text'
 import { TableHandles } from '../../common/page/table-handles'
 import type { PageBand } from '../../common/page/view-port'
@@ -20,24 +25,18 @@ import type { Document } from '../document/document'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { PageRect } from '../text/block-element'
 import { CaretElement, caretId } from '../../common/page/caret-element'
-import type { HandTool } from './hand-tool'
 import { DrawingOverlay } from './drawing-overlay'
 import { createPageElements, type PageElements } from './page-elements'
 import { PageInput } from './page-keys'
 import { PageMarks } from './page-marks'
-import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
+import { PagePictures } from '../../common/page/page-pictures'
 import { PagePointer } from './page-pointer'
-import { PageScrollBars } from './page-scroll-bars'
-import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
-import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
+import { isCaretInSight } from './page-scroll'
 import { drawHighlights, drawSelection, drawSelectionHandles, drawTextOutline } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
 import { TextRulers } from './text-rulers'
 import { WordTouchManager } from './word-touch'
-
-/** So many pages are drawn before they are seen. */
-const pagesAhead = 2
 
 interface WordPageOptions {
   /** What the app knows about the phone's keyboard. */
@@ -47,7 +46,7 @@ interface WordPageOptions {
 }
 
 /** Shows the pages of a text document in an element of the page, and takes fingers, mouse and keyboard there. */
-export class WordEditorPage implements PageView {
+export class WordEditorPage implements PageView, PagesOnScreen {
   readonly editor: WordEditor
   readonly view: WordDrawingDocument
   readonly elements: PageElements
@@ -148,6 +147,10 @@ export class WordEditorPage implements PageView {
 
   mark(...steps: readonly ViewStep[]): void {
     this.frames.mark(...steps)
+  }
+
+  pagesMoved(): void {
+    this.mark('pictures', 'view', 'overlay', 'caret', 'rulers')
   }
 
   documentReplaced(): void {
@@ -274,34 +277,13 @@ export class WordEditorPage implements PageView {
     if (wanted && scrollToRect(this, wanted.rect, wanted.distance)) touch?.followPages()
   }
 
-  /** The pages that are seen, and the next ones in the direction of scrolling. */
-  private placedPages(): readonly PlacedPage[] {
-    const { view, direction } = this
-    const { first, last } = view.visiblePages
-    const { pixelRatio } = platform.screen
-    const pages: PlacedPage[] = []
-    for (let i = first - (direction < 0 ? pagesAhead : 0); i <= last + (direction > 0 ? pagesAhead : 0); i++) {
-      const page = i < 0 ? undefined : view.places.at(i)
-      if (!page) continue
-      const { x, y } = view.cornerOf(page)
-      const rect = {
-        x: Math.round(x * pixelRatio),
-        y: Math.round(y * pixelRatio),
-        width: Math.max(Math.round(page.pixelWidth * pixelRatio), 1),
-        height: Math.max(Math.round(page.pixelHeight * pixelRatio), 1),
-      }
-      pages.push({ page, rect })
-    }
-    return pages
-  }
-
   private get isWaiting(): boolean {
     return this.editor.document === this.placeholder
   }
 
   private updatePictures(): void {
     if (this.isWaiting) return
-    if (!this.pictures.update(this.placedPages(), this.direction)) this.frames.mark('pictures')
+    if (!this.pictures.update(findPlacedPages(this.view, this.direction), this.direction)) this.frames.mark('pictures')
     this.frames.mark('view')
   }
 
@@ -311,12 +293,12 @@ export class WordEditorPage implements PageView {
     viewer.style.background = editorSkin.colors['canvas-background']
     viewer.style.color = editorSkin.colors['canvas-page-border']
     this.scrollBars?.update()
-    this.pictures.show(this.placedPages().filter(({ rect }) => rect.y < overlay.height && rect.y + rect.height > 0))
+    const placed = findPlacedPages(this.view, this.direction)
+    this.pictures.show(placed.filter(({ rect }) => rect.y < overlay.height && rect.y + rect.height > 0))
   }
 
   private paintOverlay(): void {
     if (this.isWaiting) return
-    this.marks.controls.update()
     const { overlay, view } = this
     overlay.clearOverlay()
     drawHighlights(view, overlay)
@@ -334,6 +316,7 @@ export class WordEditorPage implements PageView {
   private placeCaret(): void {
     const { caret, view, editor } = this
     pasteOptionsOf(editor).update()
+    this.marks.controls.update()
     // Who only reads has no caret.
     if (!view.caret || editor.input.inputKind() === 'none') return caret.hide()
     const { rect, transform } = view.caret

@@ -1,25 +1,18 @@
-import type { Point } from '../../common/graphics/matrix-2d'
-import type { PagePoint } from '../../common/page/view-port'
-import type { WordEditorPage } from './word-editor-page'
+import type { Point } from '../graphics/matrix-2d'
+import type { PagesOnScreen } from './pages-on-screen'
 import { scrollTo } from './page-scroll'
 
 /** Moves the pages under a mouse, as fingers do. */
 export class HandTool {
-  private readonly page: WordEditorPage
+  private readonly page: PagesOnScreen
   private start: { readonly pointer: Point; readonly scroll: Point } | undefined
 
-  constructor(page: WordEditorPage) {
+  constructor(page: PagesOnScreen) {
     this.page = page
   }
 
   get isDragging(): boolean {
     return this.start !== undefined
-  }
-
-  /** What can be pressed itself, such as a drawing, stays free. */
-  canStartAt({ x, y, page }: PagePoint): boolean {
-    const { drawings } = this.page.editor.document
-    return drawings?.layerAt?.(x, y, page) === undefined
   }
 
   begin(pointer: Point): void {

@@ -1,19 +1,19 @@
 /** The scroll bars beside the pages, where a mouse is at hand. They lie over the edges of the view. */
-import { CanvasScrollBar } from '../../common/input/scroll-bar/canvas-scroll-bar'
+import { CanvasScrollBar } from '../input/scroll-bar/canvas-scroll-bar'
 import { scrollTo, snapVerticalScroll } from './page-scroll'
-import type { WordEditorPage } from './word-editor-page'
+import type { PagesOnScreen } from './pages-on-screen'
 
 /** In layout pixels. */
 const thickness = 14
 const step = 45
 
 export class PageScrollBars {
-  private readonly page: WordEditorPage
+  private readonly page: PagesOnScreen
   private readonly vertical: CanvasScrollBar
   private readonly horizontal: CanvasScrollBar
   private readonly holders: readonly [vertical: HTMLElement, horizontal: HTMLElement]
 
-  constructor(page: WordEditorPage) {
+  constructor(page: PagesOnScreen) {
     this.page = page
     const add = (id: string, place: string): HTMLElement => {
       const holder = page.elements.view.ownerDocument.createElement('div')

@@ -1,12 +1,12 @@
-import { millimetresPerPixel } from '../../common/base/constants/units'
-import { platform } from '../../common/base/platform'
-import type { Point } from '../../common/graphics/matrix-2d'
-import { isOnLargeScreen } from '../../common/page/large-screen'
-import { pageDecorations } from '../../common/page/page-decorations'
-import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
-import { minZoom } from '../../common/page/page-places'
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform } from '../base/platform'
+import type { Point } from '../graphics/matrix-2d'
+import { isOnLargeScreen } from './large-screen'
+import { pageDecorations } from './page-decorations'
+import { ZoomFitMode } from './zoom-fit-mode'
+import { minZoom } from './page-places'
 import { scrollTo } from './page-scroll'
-import type { WordEditorPage } from './word-editor-page'
+import type { PagesOnScreen } from './pages-on-screen'
 
 /** Beside and above the pages, in mm, when they are to fit into the view. */
 const fitMargin = 10
@@ -14,12 +14,12 @@ const fitMargin = 10
 const restTime = 150
 
 /** In per cent. Turned pages may be wider than the view. */
-export function zoomForWidth({ view }: WordEditorPage, width = view.places.readingWidth): number {
+export function zoomForWidth({ view }: PagesOnScreen, width = view.places.readingWidth): number {
   if (width <= 0) return 100
   return Math.max(Math.trunc((100 * (view.size.width * millimetresPerPixel - fitMargin)) / width), minZoom)
 }
 
-function zoomForPage({ view }: WordEditorPage): number {
+function zoomForPage({ view }: PagesOnScreen): number {
   const { widestPage, tallestPage } = view.places
   const fit = (length: number, page: number): number =>
     page > 0 ? (100 * (length * millimetresPerPixel - fitMargin)) / page : 100
@@ -28,24 +28,24 @@ function zoomForPage({ view }: WordEditorPage): number {
 }
 
 /** The zoom that the fit mode asks for now. */
-export function fittingZoom(page: WordEditorPage): number {
+export function fittingZoom(page: PagesOnScreen): number {
   if (page.fitMode === ZoomFitMode.Width) return zoomForWidth(page)
   return page.fitMode === ZoomFitMode.Page ? zoomForPage(page) : page.view.places.zoom
 }
 
-export function zoomToFit(page: WordEditorPage, mode: ZoomFitMode): boolean {
+export function zoomToFit(page: PagesOnScreen, mode: ZoomFitMode): boolean {
   setFitMode(page, mode)
   return applyZoom(page, fittingZoom(page))
 }
 
-export function setFitMode(page: WordEditorPage, mode: ZoomFitMode): void {
+export function setFitMode(page: PagesOnScreen, mode: ZoomFitMode): void {
   if (mode === page.fitMode) return
   page.fitMode = mode
   page.editor.raise('zyl_onZoomFitChanged', mode)
 }
 
 /** The point of the document in the middle of the view stays there, and the very top stays the top. */
-export function applyZoom(page: WordEditorPage, zoom: number): boolean {
+export function applyZoom(page: PagesOnScreen, zoom: number): boolean {
   const { size, scroll, places } = page.view
   const middle = { x: size.width / 2, y: size.height / 2 }
   const isAtTop = scroll.y <= 0
@@ -57,7 +57,7 @@ export function applyZoom(page: WordEditorPage, zoom: number): boolean {
 }
 
 /** What is seen at `from` comes to `to`; the pictures of the pages are only stretched until `finishZoom`. */
-export function changeZoom(page: WordEditorPage, zoom: number, from: Point, to: Point): boolean {
+export function changeZoom(page: PagesOnScreen, zoom: number, from: Point, to: Point): boolean {
   const { view, pictures } = page
   const { places } = view
   const place = view.toPage(from)
@@ -69,26 +69,26 @@ export function changeZoom(page: WordEditorPage, zoom: number, from: Point, to: 
     const now = view.toScreen(place)
     scrollTo(page, { x: view.scroll.x + now.x - to.x, y: view.scroll.y + now.y - to.y })
   }
-  page.mark('view', 'overlay', 'caret', 'rulers')
+  page.pagesMoved()
   return places.zoom !== before
 }
 
-function finishZoom(page: WordEditorPage): void {
+function finishZoom(page: PagesOnScreen): void {
   const { pictures, view } = page
   if (!pictures.isHeld) return
   pictures.isHeld = false
   pageDecorations.zoom(view.places.zoom / 100)
   scrollTo(page, view.scroll)
   page.contentResized()
-  page.mark('pictures', 'view')
+  page.pagesMoved()
 }
 
 /** While fingers zoom: pages become sharp when these rest. */
 export class PinchZoom {
-  private readonly page: WordEditorPage
+  private readonly page: PagesOnScreen
   private rest: ReturnType<typeof setTimeout> | undefined
 
-  constructor(page: WordEditorPage) {
+  constructor(page: PagesOnScreen) {
     this.page = page
   }
 
@@ -110,7 +110,7 @@ export class PinchZoom {
 }
 
 /** A phone shows the whole width of the pages, a larger screen their real size. On a tablet they fit even so. */
-export function setFirstZoom(page: WordEditorPage): void {
+export function setFirstZoom(page: PagesOnScreen): void {
   const { isTouch } = platform.screen
   const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
   const { places } = page.view
