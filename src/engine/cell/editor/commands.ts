@@ -1,6 +1,7 @@
 /** Every family of commands, a line each. Whoever creates the command object imports this. */
 import './cell-commands'
 import './clipboard-commands'
+import './comment-commands'
 import './drawing-commands'
 import './file-queries'
 import './filter-commands'

@@ -208,7 +208,6 @@ const rangeCommands = {
     if (setting !== 'rightToLeft') return
     // They stand beside cells that are elsewhere now.
     editor.raise('zyl_onHideSpecialPasteOptions')
-    editor.raise('zyl_onHideComment')
   },
 
   /** The selected cells go on as far as the data beside them. */

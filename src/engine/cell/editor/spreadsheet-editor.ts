@@ -6,6 +6,7 @@ import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { followSteps, pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
@@ -34,6 +35,7 @@ import { GridInputController } from '../view/input/grid-input-controller'
 import { scrollBarWidth } from '../view/input/grid-scroll-bars'
 import { csvWriter } from './csv-writer'
 import { followDays } from './new-day'
+import { createCommentReporter } from './shown-comments'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
 import { standardPalette, themePalette } from '../../common/drawing/format/interface-colors'
@@ -48,6 +50,8 @@ interface SpreadsheetPage {
 /** The command object of spreadsheets: it holds the workbook and its view. Its commands stand in files beside this one. */
 export class SpreadsheetEditor extends DocumentEditor {
   readonly kind = 'cell'
+  readonly commentDataClass = zyl_CCommentData
+  readonly comments = createCommentReporter(this)
   readonly history = new SpreadsheetHistory(this)
   /** The codec puts in the one that it has read. */
   workbook: Workbook

@@ -1,5 +1,6 @@
 /** All commands of the command object of presentations. Whoever makes one imports this. */
 import './clipboard-commands'
+import './comment-commands'
 import './design-commands'
 import './document-information'
 import './drawing-commands'

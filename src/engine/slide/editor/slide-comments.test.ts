@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
+import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { removeSelection } from '../model/commands/text-input'
 import {
@@ -100,4 +101,27 @@ test('a pressed key removes the current comment, unless it belongs to a text; ot
   expect(getAllComments(presentation)).toHaveLength(0)
   editor.zyl_undo()
   expect(getAllComments(presentation).map(({ data }) => data.text)).toEqual(['changed'])
+})
+
+test('the screens hear of comments, also when their slide goes', async () => {
+  const editor = await editorWithSlides(['One', ''], ['Two', ''])
+  const commands: CommentCommands = editor
+  const heard: string[] = []
+  editor.zyl_registerCallback('zyl_onAddComment', (_id, comment) => void heard.push(`new ${comment.zyl_getText()}`))
+  editor.zyl_registerCallback('zyl_onAddComments', comments => void heard.push(`came ${comments.length}`))
+  editor.zyl_registerCallback('zyl_onRemoveComments', ids => void heard.push(`gone ${ids.length}`))
+  for (const text of ['a', 'b']) {
+    const comment = new commands.commentDataClass()
+    comment.zyl_putText(text)
+    expect(commands.zyl_addComment(comment)).toBe(true)
+  }
+  const [a, b] = editor.presentation.slides[0]!.slideComments.map(({ id }) => id)
+  expect(commands.zyl_getCommentsHere()).toEqual([b])
+  editor.zyl_removeSlides()
+  editor.zyl_undo()
+  expect(heard).toEqual(['new a', 'new b', 'gone 2', 'came 2'])
+  editor.zyl_goToSlide(1)
+  commands.zyl_showComment(a!)
+  expect([editor.presentation.currentSlide?.index, commands.zyl_getCommentsHere()]).toEqual([0, [a]])
+  expect(commands.zyl_removeComment(a!)).toBe(true)
 })

@@ -90,6 +90,8 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   /** Slides, layouts or masters have come, gone or moved since then. */
   hasOtherPages = false
   isThemeChanged = false
+  /** While it stays the same, so do the comments. */
+  commentChanges = 0
   private ownSurroundings: TextSurroundings | undefined = undefined
   private knownSize: PageSize | undefined = undefined
 
@@ -196,12 +198,15 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   // Changes mark here what they have touched
 
   onPagesMoved(): void {
+    this.onCommentsChanged()
     this.slides.forEach((slide, index) => (slide.index = index))
     this.hasOtherPages = true
   }
 
-  /** Nothing of it shows on the pages. */
-  onCommentsChanged(): void {}
+  /** Also those on slides, which come and go with them. */
+  onCommentsChanged(): void {
+    this.commentChanges++
+  }
 
   /** The numbers that slides show. */
   onNumbersChanged(): void {

@@ -144,6 +144,7 @@ export abstract class SlidePage
   /** What the icons show. Small pictures have none. */
   onCommentsChanged(): void {
     this.presentation?.changedPages.add(this)
+    this.presentation?.onCommentsChanged()
   }
 
   /** The theme has changed. It tells all pages itself. */

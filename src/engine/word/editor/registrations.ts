@@ -1,8 +1,9 @@
 /** All commands of the command object of text documents. Whoever makes one imports this. */
 import './clipboard-commands'
+import './comment-commands'
 import './contents-previews'
-import './document-information'
 import './control-commands'
+import './document-information'
 import './drawing-commands'
 import './field-commands'
 import './link-commands'

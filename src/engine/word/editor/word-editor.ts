@@ -4,6 +4,7 @@ import { History, useHistory } from '../../common/base/history/history'
 import { registerPlaceOpener } from '../../common/base/links'
 import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
+import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
@@ -19,8 +20,8 @@ import { ContainerInput } from '../blocks/container-input'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ActionFlag, request } from '../document/actions'
-import { Document } from '../document/document'
 import { isCursorInChosenControl, isSelectionInControl, isTextAroundInControl } from '../document/control-rights'
+import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { goToBookmark } from '../document/fields/bookmark-commands'
@@ -37,6 +38,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
 import { describeSelectedObjects } from './selected-objects'
+import { commentMarks, createCommentReporter } from './shown-comments'
 import { TextEvents } from './text-events'
 import { textFileWriter } from './text-file'
 
@@ -61,11 +63,11 @@ const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<Comm
 /** Enough for some pages: their fonts are waited for. */
 const firstParagraphs = 200
 
-const foundMarks = { ...noTextMarks, showsSearchResults: true }
-
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
 export class WordEditor extends DocumentEditor {
   readonly kind = 'word'
+  readonly commentDataClass = zyl_CCommentDataWord
+  readonly comments = createCommentReporter(this)
   /** The codec fills it, or puts another one in. */
   document: Document
   history: History
@@ -93,7 +95,7 @@ export class WordEditor extends DocumentEditor {
     onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))
     registerPlaceOpener(place => goToBookmark(this.document, place))
-    registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
+    registerTextMarks(() => ({ ...noTextMarks, ...commentMarks(this), showsSearchResults: this.showsFound }))
     registerDocumentCodec(docyCodec(this))
     registerFileWriter(textFileWriter(this))
     setFontSettings({ refreshView: () => this.fontsCame() })

@@ -1,7 +1,6 @@
 import type { EngineEvent, EngineEvents } from '../../../common/editor/event-registry'
 import type { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
-import type { CommentData } from '../comments/comment-data'
 import type { ChangeKind } from '../history/change-kinds'
 import type { Worksheet } from '../worksheet'
 
@@ -55,9 +54,6 @@ export interface WorkbookEvents extends InterfaceEvents {
   hasView(): boolean
   /** Results that came later have changed cells: the sheet is drawn again. */
   drawWS(): void
-  /** A comment, not a reply, has come to a sheet or gone from it. */
-  addComment(id: string, comment: Readonly<CommentData>): void
-  removeComment(id: string): void
   /** The print area or the print titles may be others; of all sheets when none is given. */
   onChangePageSetupProps(sheetId: string | undefined): void
 }

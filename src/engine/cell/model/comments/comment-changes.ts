@@ -12,13 +12,6 @@ import { CommentData } from './comment-data'
 
 type Comment = Readonly<CommentData>
 
-declare module '../../../common/editor/event-registry' {
-  interface EngineEvents {
-    /** `data` are those of the editor that the page has. */
-    zyl_onChangeCommentData: [id: string, data: object]
-  }
-}
-
 // Finding
 
 /** Whether the user may see what the author wrote. */
@@ -79,16 +72,14 @@ export function applyAddedComment(sheet: Worksheet, comment: Comment): void {
     return
   }
   sheet.comments = [...sheet.comments, comment.share()]
-  sheet.workbook.eventBus.trigger('addComment', comment.id ?? '', comment)
 }
 
-export function applyRemovedComment(sheet: Worksheet, { id, parentId }: Comment, { isSilent = false } = {}): void {
+export function applyRemovedComment(sheet: Worksheet, { id, parentId }: Comment): void {
   if (parentId !== undefined) {
     changeReplies(sheet, parentId, replies => replies.filter(reply => reply.id !== id))
     return
   }
   sheet.comments = sheet.comments.filter(comment => comment.id !== id)
-  if (!isSilent) sheet.workbook.eventBus.trigger('removeComment', id ?? '')
 }
 
 function changeReplies(
@@ -133,7 +124,7 @@ export function addReply(sheet: Worksheet, { id, level = 0 }: Comment, reply: Co
 }
 
 /** Only what the user may see can be removed. */
-export function removeComment(sheet: Worksheet, comment: Comment, { isSilent = false } = {}): void {
+export function removeComment(sheet: Worksheet, comment: Comment): void {
   const present = findComment(sheet.comments, comment.id)
   if (!present || !canSeeComment(present)) return
   const { history } = sheet.workbook
@@ -143,7 +134,7 @@ export function removeComment(sheet: Worksheet, comment: Comment, { isSilent = f
       history.addChange(ZylCH.Comment.CommentCoordsChanged, sheet.id, undefined, fromTo(coords, undefined, id))
     }
     history.addChange(ZylCH.Comment.CommentRemoved, sheet.id, undefined, present)
-    applyRemovedComment(sheet, present, { isSilent })
+    applyRemovedComment(sheet, present)
   })
 }
 

@@ -2,6 +2,7 @@
 import { commentDisplay } from '../../../common/base/comment-display'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { objectRegistry } from '../../../common/base/object-registry'
 import type { DrawingContext } from '../../view/text/drawing-context'
 import type { SheetCoEditing } from '../co-editing/sheet-co-editing'
 import type { CellPosition } from '../sheet-selection'
@@ -19,13 +20,6 @@ import { CommentCoords } from './comment-coords'
 import type { CommentData } from './comment-data'
 
 type Comment = Readonly<CommentData>
-
-declare module '../../../common/editor/event-registry' {
-  interface EngineEvents {
-    /** The comment that was shown cannot be seen any more. */
-    zyl_onHideComment: []
-  }
-}
 
 /** A cell on the canvas, in pixels, and the part of the picture outside of which it is hidden. */
 export interface VisibleCell {
@@ -68,7 +62,6 @@ interface CommentAnchor {
 interface ChangeOptions {
   /** The comment goes to the cell of the new data. */
   readonly move?: boolean
-  readonly noEvent?: boolean
   /** The caller has the lock. */
   readonly noLock?: boolean
   readonly noRedraw?: boolean
@@ -206,16 +199,21 @@ export class Commentator {
     return found
   }
 
-  /** Waits for the comment's lock. Nothing happens when that is refused, or when the sheet's protection forbids it. */
-  changeComment(id: string, data: Comment, options: ChangeOptions = {}): void {
+  /**
+   * Waits for the comment's lock. False when nothing has changed: that was refused, or the sheet's protection forbids it. `data` is
+   * all that the comment says.
+   */
+  changeComment(id: string, data: Comment, options: ChangeOptions = {}): boolean {
     const { sheet } = this
-    if (!findComment(sheet.comments, id) || sheet.isForbidden('objects')) return
+    if (!findComment(sheet.comments, id) || sheet.isForbidden('objects')) return false
     const change = (): void => this.changeNow(id, data, options)
-    if (options.noLock) change()
-    else this.coEditing.lock([{ sheetId: sheet.id, objectId: id }], granted => granted && change())
+    if (!options.noLock)
+      return this.coEditing.lock([{ sheetId: sheet.id, objectId: id }], granted => granted && change())
+    change()
+    return true
   }
 
-  private changeNow(id: string, data: Comment, { move, noEvent, noRedraw }: ChangeOptions): void {
+  private changeNow(id: string, data: Comment, { move, noRedraw }: ChangeOptions): void {
     const { sheet, view } = this
     const before = findComment(sheet.comments, id)
     if (!before) return
@@ -223,23 +221,22 @@ export class Commentator {
     const next: CommentData = before.copy().merge(data)
     const { row, column, coords, level = 0 } = before
     Object.assign(next, { id, coords, level, parentId: before.parentId, solved: data.solved }, !move && { row, column })
-    next.replies = data.replies?.map(reply => Object.assign(reply.copy(), { parentId: id, level: level + 1 }))
-    const { eventBus, history } = sheet.workbook
-    history.runAction(ActionDescription.Unnamed, () => {
+    next.replies = data.replies?.map(reply => {
+      const { id: replyId = objectRegistry.newId() } = reply
+      return Object.assign(reply.copy(), { id: replyId, parentId: id, level: level + 1 })
+    })
+    sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
       replaceComment(sheet, before, next)
       if (move) this.placeNewCommentBox(next)
     })
-    if (!noEvent) eventBus.trigger('zyl_onChangeCommentData', id, next)
     if (noRedraw) return
     const isSolvedChanged = (before.solved ?? false) !== (next.solved ?? false)
-    if (isSolvedChanged && !commentDisplay.showsSolved) {
-      view.redraw()
-      if (next.solved) eventBus.trigger('zyl_onHideComment')
-    } else this.drawMarkers()
+    if (isSolvedChanged && !commentDisplay.showsSolved) view.redraw()
+    else this.drawMarkers()
   }
 
-  deleteComment(comment: Comment, { noEvent = false, redraw = false } = {}): void {
-    removeComment(this.sheet, comment, { isSilent: noEvent })
+  deleteComment(comment: Comment, { redraw = false } = {}): void {
+    removeComment(this.sheet, comment)
     if (!redraw) return
     if (comment.parentId === undefined) this.view.redraw()
     this.drawMarkers()

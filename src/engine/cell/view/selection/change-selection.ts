@@ -188,5 +188,4 @@ function selectionText({ model }: SheetGridView, { ranges }: SheetSelection): st
 
 function hideComments(view: SheetGridView): void {
   if (view.commentLayer?.highlighted !== undefined) view.commentLayer.highlightComment(undefined)
-  view.model.workbook.eventBus.trigger('zyl_onHideComment')
 }

@@ -58,7 +58,11 @@ interface WordCommentRecord {
   readonly Replies?: readonly WordCommentRecord[] | undefined
 }
 
-abstract class CommentValues<Self extends EngineComment> implements EngineComment {
+const fieldNames = [
+  ...(['text', 'quoteText', 'time', 'utcTime', 'userId', 'userName', 'solved', 'guid', 'document'] as const),
+] satisfies readonly (keyof CommentFields)[]
+
+abstract class CommentValues<Self extends CommentValues<Self>> implements EngineComment {
   /** What is known, or was put there. The rest stays as it is when somebody changes a comment. */
   protected readonly fields: CommentFields
   protected readonly replies: Self[]
@@ -145,9 +149,51 @@ abstract class CommentValues<Self extends EngineComment> implements EngineCommen
   zyl_addReply(reply: Self): void {
     this.replies.push(reply)
   }
+
+  /** What says something else than before. Screens give a time to what had none. */
+  protected changesSince(before: CommentValues<Self> | undefined): CommentFields {
+    const changes = { ...this.fields }
+    if (!before) return changes
+    for (const name of fieldNames) {
+      if ((changes[name] || undefined) === (before.fields[name] || undefined)) changes[name] = undefined
+    }
+    if (this.isOfTime(before)) changes.time = changes.utcTime = undefined
+    return changes
+  }
+
+  private isOfTime({ fields: { time, utcTime } }: CommentValues<Self>): boolean {
+    return utcTime ? utcTime === this.fields.utcTime : !time || time === this.fields.time
+  }
+
+  /** For each answer the place where it stood before, known by its author and its time; -1 for a new one. */
+  protected placesOfReplies(before: CommentValues<Self> | undefined): readonly number[] {
+    const taken = new Set<number>()
+    return this.replies.map(reply => {
+      const { userId, userName } = reply.fields
+      const place = before?.replies.findIndex((other, index) => {
+        const isOfAuthor = (other.fields.userId || other.fields.userName) === (userId || userName)
+        return !taken.has(index) && isOfAuthor && reply.isOfTime(other)
+      })
+      if (place !== undefined && place >= 0) taken.add(place)
+      return place ?? -1
+    })
+  }
 }
 
 type RecordClass<Fields, Data> = new (fields: Fields) => Data
+
+/** Records with answers of the same class. */
+interface KeptComment<Self> extends CommentRecord {
+  readonly replies?: readonly Readonly<Self>[] | undefined
+  copy(): Self
+  merge(other: Self): Self
+}
+
+interface KeptWordComment<Self> extends WordCommentRecord {
+  readonly Replies?: readonly Readonly<Self>[] | undefined
+  copy(): Self
+  merge(other: Self): Self
+}
 
 /** Of a sheet, a slide or a page, or of a whole workbook or presentation. */
 export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
@@ -169,10 +215,17 @@ export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
     this.fields.document = isOnDocument
   }
 
-  /** As the editor keeps it, whose class of records this is. */
-  toRecord<Data>(type: RecordClass<CommentFields & { replies?: readonly Data[] }, Data>): Data {
-    const replies = this.replies.map(reply => reply.toRecord(type))
-    return new type({ ...this.fields, ...(replies.length > 0 && { replies }) })
+  /** As the editor keeps it, whose class of records this is. What the screens don't know is that of `before`. */
+  toRecord<Data extends KeptComment<Data>>(
+    type: RecordClass<CommentFields & { replies?: readonly Data[] | undefined }, Data>,
+    before?: Readonly<Data>,
+  ): Data {
+    const known = before && new zyl_CCommentData(before)
+    const places = this.placesOfReplies(known)
+    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.replies?.[places[i]!]))
+    const replies = answers.length > 0 ? answers : undefined
+    const changes = new type({ ...this.changesSince(known), ...(replies && { replies }) })
+    return before ? Object.assign(before.copy().merge(changes), { replies }) : changes
   }
 }
 
@@ -188,13 +241,21 @@ export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
     )
   }
 
-  toRecord<Data>(type: RecordClass<Omit<WordCommentRecord, 'Replies'> & { Replies?: readonly Data[] }, Data>): Data {
-    const { text, quoteText, time, utcTime, userId, userName, solved } = this.fields
-    const Replies = this.replies.map(reply => reply.toRecord(type))
-    return new type({
+  /** As that of other documents. */
+  toRecord<Data extends KeptWordComment<Data>>(
+    type: RecordClass<Omit<WordCommentRecord, 'Replies'> & { Replies?: readonly Data[] | undefined }, Data>,
+    before?: Readonly<Data>,
+  ): Data {
+    const known = before && new zyl_CCommentDataWord(before)
+    const places = this.placesOfReplies(known)
+    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.Replies?.[places[i]!]))
+    const Replies = answers.length > 0 ? answers : undefined
+    const { text, quoteText, time, utcTime, userId, userName, solved } = this.changesSince(known)
+    const changes = new type({
       ...{ Text: text, QuoteText: quoteText, Time: time, UtcTime: utcTime },
       ...{ UserId: userId, UserName: userName, IsSolved: solved },
-      ...(Replies.length > 0 && { Replies }),
+      ...(Replies && { Replies }),
     })
+    return before ? Object.assign(before.copy().merge(changes), { Replies }) : changes
   }
 }

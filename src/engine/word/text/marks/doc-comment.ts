@@ -4,7 +4,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { bool, later, list, nested, record, string, type AnyRecord } from '../../../common/base/records/records'
-import type { CollectedObject } from '../object-collection'
+import type { CObjectCollection, CollectedObject } from '../object-collection'
 
 /** The numbers from 14,000 to 14,999: comments of text documents, and the classes of their objects (see `ZylDFH`). */
 export const CommentDFH = {
@@ -49,7 +49,7 @@ export class DocComment implements CollectedObject {
   readonly classNumber = CommentDFH.Comment
   /** `commentData` changes it. */
   data: Readonly<DocCommentData>
-  collection: object | undefined = undefined
+  collection: CObjectCollection<DocComment> | undefined = undefined
   /** Its place among the comments in reading order; -1 while it has none. */
   index = -1
 
@@ -83,5 +83,6 @@ export const commentData = recordedValue(CommentDFH.CommentData, nested(DocComme
   put(comment, data: Readonly<DocCommentData> | undefined) {
     comment.data = withFlatReplies(data ?? noData)
   },
+  after: ({ collection }) => collection?.onChange(),
   isTarget: ofClass(CommentDFH.Comment),
 })

@@ -59,9 +59,7 @@ registerKind(Comment.CommentChanged, {
     const present = findComment(sheet.comments, before.id)
     if (!present) return
     if (before.parentId === undefined) {
-      const next = withDataOf(present, after)
-      putComment(sheet, next)
-      sheet.workbook.eventBus.trigger('zyl_onChangeCommentData', next.id ?? '', next)
+      putComment(sheet, withDataOf(present, after))
     } else {
       applyRemovedComment(sheet, before)
       applyAddedComment(sheet, after)

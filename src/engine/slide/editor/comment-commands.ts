@@ -1,0 +1,66 @@
+import { UserInfoParser } from '../../common/base/user-info-parser'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import {
+  changeComment,
+  findComment,
+  insertComment,
+  removeComment,
+  selectComment,
+} from '../model/comments/comment-commands'
+import { CSlideCommentData } from '../model/comments/slide-comment'
+import { setCurrentSlide } from '../model/current-page'
+import { Slide } from '../model/slide'
+import { PresentationEditor } from './presentation-editor'
+
+/** Shows the slide, too. False for what others keep from the user. */
+function showComment({ presentation }: PresentationEditor, id: string): boolean {
+  const comment = findComment(presentation, id)
+  if (!comment || !UserInfoParser.canViewComment(comment.data.userName ?? '')) return false
+  const { holder } = comment
+  if (holder instanceof Slide) {
+    setCurrentSlide(presentation, holder.index)
+    selectComment(presentation, holder, comment)
+  }
+  return true
+}
+
+const queries = {
+  zyl_canAddComment: (editor: PresentationEditor): boolean => editor.presentation.currentSlide !== undefined,
+  zyl_selectComment: (editor: PresentationEditor, id: string): void => void showComment(editor, id),
+
+  zyl_showComment(editor: PresentationEditor, id: string, _flag?: boolean): void {
+    if (showComment(editor, id)) editor.comments.tellWhatIsHere(id)
+  },
+
+  zyl_showComments: (editor: PresentationEditor, withSolved: boolean): void =>
+    editor.comments.display(true, withSolved),
+  zyl_hideComments: (editor: PresentationEditor): void => editor.comments.display(false),
+  zyl_getCommentsHere: (editor: PresentationEditor): readonly string[] => editor.comments.getCommentsHere(),
+}
+
+const commands = {
+  /** On the slide that is shown, or about all of the presentation. */
+  zyl_addComment(editor: PresentationEditor, given: zyl_CCommentData): boolean {
+    const { presentation, comments } = editor
+    const data = given.toRecord(CSlideCommentData).share()
+    const comment = comments.write(() => insertComment(presentation, data, given.zyl_getDocumentFlag()))
+    if (!comment) editor.refuse()
+    return comment !== undefined
+  },
+
+  zyl_changeComment(editor: PresentationEditor, id: string, given: zyl_CCommentData): boolean {
+    const before = findComment(editor.presentation, id)?.data
+    return (
+      before !== undefined && changeComment(editor.presentation, id, given.toRecord(CSlideCommentData, before).share())
+    )
+  },
+
+  zyl_removeComment: (editor: PresentationEditor, id: string): boolean => removeComment(editor.presentation, id),
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'comment', commands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

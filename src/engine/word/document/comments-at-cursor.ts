@@ -1,0 +1,95 @@
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { placeAt } from '../text/cursor/text-walk'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import type { ItemParent, ParagraphItem } from '../text/item-contract'
+import { noEndInfo } from '../text/layout/layout-records'
+import { isParagraphItem, isTextRun } from '../text/cursor/content-pos'
+import { CParagraphCommentMark } from '../text/marks/comment-mark'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { isItemParent } from '../text/paragraph/paragraph-content'
+import type { Document } from './document'
+import { currentText } from './position-types'
+
+/** From where to where a comment goes in its paragraph, in elements of text; infinite where it comes from another, or goes on there. */
+interface CommentedText {
+  readonly id: string
+  readonly start: number
+  end: number
+}
+
+/**
+ * Ids of the comments about the selected text, or about the place of the cursor, also at the edge of what is commented: the
+ * innermost first. Of a selection, those at its ends count.
+ */
+export function commentsAtCursor(document: Document): readonly string[] {
+  if (document.comments.items.length === 0) return []
+  const text = currentText(document)
+  const first = getCurrentParagraph(text, { inSelection: 'first' })
+  const last = getCurrentParagraph(text, { inSelection: 'last' })
+  const found = [first, last === first ? undefined : last].flatMap(paragraph =>
+    paragraph ? commentsIn(paragraph) : [],
+  )
+  return [...new Set(found)]
+}
+
+function commentsIn(paragraph: CParagraph): readonly string[] {
+  const { comments, lengths, length } = readComments(paragraph)
+  if (comments.length === 0) return []
+  const { isUsed } = paragraph.selection
+  const [start = 0, end = 0] = (
+    isUsed ? (['selectionStart', 'selectionEnd'] as const) : (['cursor', 'cursor'] as const)
+  )
+    .map(which => {
+      const place = placeAt(paragraph, getContentPos(paragraph, which))
+      const known = place && lengthBefore(place.run, lengths)
+      return known === undefined ? length : known + (lengths.has(place!.run) ? place!.position : 0)
+    })
+    .toSorted((a, b) => a - b)
+  return comments
+    .filter(comment => {
+      const isPlace = start === end || comment.start === comment.end
+      return isPlace ? comment.start <= end && start <= comment.end : comment.start < end && start < comment.end
+    })
+    .toSorted((a, b) => b.start - a.start || a.end - b.end)
+    .map(({ id }) => id)
+}
+
+interface ReadComments {
+  readonly comments: readonly CommentedText[]
+  /** How many elements stand before an item. */
+  readonly lengths: ReadonlyMap<ParagraphItem, number>
+  readonly length: number
+}
+
+function readComments(paragraph: CParagraph): ReadComments {
+  const { comments: open } = paragraph.parent?.getPrevElementEndInfo?.(paragraph) ?? noEndInfo
+  const comments = open.map((id): CommentedText => ({ id, start: -Infinity, end: Infinity }))
+  const lengths = new Map<ParagraphItem, number>()
+  let length = 0
+  const visit = (items: readonly ParagraphItem[]): void => {
+    for (const item of items) {
+      lengths.set(item, length)
+      if (isTextRun(item)) length += item.elements.length
+      else if (item instanceof CParagraphCommentMark) {
+        const { commentId: id, isStart } = item
+        const begun = comments.find(comment => comment.id === id)
+        if (isStart) comments.push({ id, start: length, end: Infinity })
+        else if (begun) begun.end = length
+      } else if (isItemParent(item) && !item.hasOwnText) visit(item.content)
+      else length++
+    }
+  }
+  visit(paragraph.content)
+  return { comments, lengths, length }
+}
+
+/** What stands in an equation is where the equation is. */
+function lengthBefore(item: ParagraphItem, lengths: ReadonlyMap<ParagraphItem, number>): number | undefined {
+  let next: ParagraphItem | ItemParent | undefined = item
+  while (next && isParagraphItem(next)) {
+    const length = lengths.get(next)
+    if (length !== undefined) return length
+    next = next.parent
+  }
+  return undefined
+}

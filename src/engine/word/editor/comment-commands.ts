@@ -1,0 +1,142 @@
+import { history } from '../../common/base/history/history'
+import { UserInfoParser } from '../../common/base/user-info-parser'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
+import { addCommentMarks } from '../blocks/comment-commands'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
+import { getSelectedText } from '../blocks/text-queries'
+import { ActionFlag, finishAction, request, startAction } from '../document/actions'
+import type { Document } from '../document/document'
+import { DocumentAction } from '../document/document-dfh'
+import { moveCursorToPlace, selectBetween } from '../document/field-edits'
+import { loadDocumentState, saveDocumentState } from '../document/held-selection'
+import { currentText } from '../document/position-types'
+import { hasSelection } from '../document/selected-texts'
+import { DocPosType } from '../text/block-element'
+import { neighbourRun, placeAt } from '../text/cursor/text-walk'
+import { getWordRangeAtCursor } from '../text/cursor/word-sentence-ranges'
+import { commentData, DocComment, DocCommentData } from '../text/marks/doc-comment'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { WordEditor } from './word-editor'
+
+/** Of the commented text, in UTF-16 units. */
+const longestQuote = 1000
+
+/** Files have no place for comments in headers and footers. */
+function canAddComment({ document }: WordEditor): boolean {
+  const text = currentText(document)
+  if (document.cursor.type === DocPosType.HdrFtr) return false
+  return text.selection.markers === undefined && getCurrentParagraph(text) !== undefined
+}
+
+/** One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. */
+function changeComments(document: Document, step: () => void): void {
+  document.editor?.input.takeComposed()
+  startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  try {
+    runWithoutTrackedRevisions(step)
+  } catch (error) {
+    history.removeLastPoint()
+    throw error
+  } finally {
+    finishAction(document)
+  }
+}
+
+/** The selected text; without a selection the word at the cursor, and without a word its place. Answers the text. */
+function markCommentedText(document: Document, commentId: string): string {
+  const text = currentText(document)
+  const state = saveDocumentState(document)
+  const paragraph = isSelectionUse(text) || selectedDrawings(text) ? undefined : getCurrentParagraph(text)
+  const { start, end } = (paragraph && getWordRangeAtCursor(paragraph)) ?? {}
+  const [from, to] = [start, end].map(position => paragraph && position && placeAt(paragraph, position))
+  if (from && to) selectBetween(document, from, to)
+  const quote = (getSelectedText(text) ?? '').replaceAll(/\r\n?/g, '\n')
+  addCommentMarks(text, commentId)
+  loadDocumentState(document, state, false)
+  state.release()
+  return quote.slice(0, longestQuote)
+}
+
+function addComment(document: Document, data: DocCommentData): void {
+  const { comments } = document
+  const comment = new DocComment(data.share())
+  comments.add(comment)
+  const QuoteText = markCommentedText(document, comment.id)
+  if (QuoteText !== '') commentData.set(comment, Object.assign(data.copy(), { QuoteText }).share())
+  comments.setCurrentId(comment.id)
+}
+
+/** Undefined for what others keep from the user. */
+function findSeenComment({ comments }: Document, id: string): DocComment | undefined {
+  const comment = comments.getComment(id)
+  return comment && UserInfoParser.canViewComment(comment.data.UserName ?? '') ? comment : undefined
+}
+
+function selectCommentedText(document: Document, id: string): void {
+  const { start, end } = document.comments.getMarks(id) ?? {}
+  const [first, last] = [start && neighbourRun(start, 1), end && neighbourRun(end, -1)]
+  if (!first || !last) return
+  const [from, to] = [
+    { run: first, position: 0 },
+    { run: last, position: last.elements.length },
+  ]
+  selectBetween(document, from, to)
+  if (!hasSelection(document)) moveCursorToPlace(document, from)
+  request(document, ActionFlag.All & ~ActionFlag.Recalculate)
+}
+
+const queries = {
+  zyl_canAddComment: canAddComment,
+
+  zyl_selectComment(editor: WordEditor, id: string): void {
+    const { document } = editor
+    if (findSeenComment(document, id)) selectCommentedText(document, id)
+  },
+
+  zyl_showComment(editor: WordEditor, id: string, _flag?: boolean): void {
+    const { document, comments } = editor
+    if (!findSeenComment(document, id)) return
+    if (!comments.getCommentsHere().includes(id)) selectCommentedText(document, id)
+    comments.tellWhatIsHere(id)
+  },
+
+  zyl_showComments: (editor: WordEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
+  zyl_hideComments: (editor: WordEditor): void => editor.comments.display(false),
+  zyl_getCommentsHere: (editor: WordEditor): readonly string[] => editor.comments.getCommentsHere(),
+}
+
+const commands = {
+  zyl_addComment(editor: WordEditor, given: zyl_CCommentDataWord): boolean {
+    const { document, comments } = editor
+    if (!canAddComment(editor)) {
+      editor.refuse()
+      return false
+    }
+    comments.write(() => changeComments(document, () => addComment(document, given.toRecord(DocCommentData))))
+    return true
+  },
+
+  zyl_changeComment(editor: WordEditor, id: string, given: zyl_CCommentDataWord): boolean {
+    const { document } = editor
+    const comment = document.comments.getComment(id)
+    if (!comment) return false
+    const next = given.toRecord(DocCommentData, comment.data).share()
+    changeComments(document, () => commentData.set(comment, next))
+    return true
+  },
+
+  zyl_removeComment(editor: WordEditor, id: string): boolean {
+    const { document } = editor
+    if (!document.comments.getComment(id)) return false
+    changeComments(document, () => document.comments.removeComment(id))
+    return true
+  },
+}
+
+registerCommands(WordEditor, 'none', queries)
+registerCommands(WordEditor, 'comment', commands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

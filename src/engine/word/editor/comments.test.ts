@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { UserInfoParser } from '../../common/base/user-info-parser'
+import type { CommentCommands } from '../../common/editor/comments/comment-commands'
+import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
+import { bytesOf } from '../blocks/container.test-model'
+import { hasSelection } from '../document/selected-texts'
+import { commentData, DocCommentData } from '../text/marks/doc-comment'
+import { editorWith } from './word-editor.test-model'
+import type { WordEditor } from './word-editor'
+
+const nextFrame = () => new Promise(done => setTimeout(done, 50))
+
+function commentOf(text: string, userName = 'Ann'): zyl_CCommentDataWord {
+  const comment = new zyl_CCommentDataWord()
+  comment.zyl_putText(text)
+  comment.zyl_putUserName(userName)
+  return comment
+}
+
+/** What the screens have heard, and forget when it is read. */
+function heardBy(editor: WordEditor): () => string[] {
+  let heard: string[] = []
+  editor.zyl_registerCallback('zyl_onAddComment', (_id, comment) => void heard.push(`new ${comment.zyl_getText()}`))
+  editor.zyl_registerCallback('zyl_onAddComments', comments =>
+    heard.push(`came ${comments.map(comment => comment.zyl_getText()).join()}`),
+  )
+  editor.zyl_registerCallback('zyl_onRemoveComment', () => void heard.push('gone'))
+  editor.zyl_registerCallback('zyl_onRemoveComments', ids => void heard.push(`gone ${ids.length}`))
+  editor.zyl_registerCallback('zyl_onChangeCommentData', (_id, comment) =>
+    heard.push(`${comment.zyl_getText()} ${comment.zyl_getRepliesCount()}`),
+  )
+  editor.zyl_registerCallback('zyl_onShowComment', ids => void heard.push(`here ${ids.length}`))
+  editor.zyl_registerCallback('zyl_onHideComment', () => void heard.push('none here'))
+  return () => {
+    const before = heard
+    heard = []
+    return before
+  }
+}
+
+test.each([
+  ['a [bc]| d', 'bc'],
+  ['a bc| d', 'bc'],
+  ['a |¶b', ''],
+  ['a b[c¶d]|e', 'c\nd'],
+])('a comment at %j is about %j, and undone in one step', async (notation, quote) => {
+  resetEngine()
+  const editor = editorWith(notation)
+  const commands: CommentCommands = editor
+  const before = bytesOf(editor.document)
+  const heard = heardBy(editor)
+  expect(commands.zyl_addComment(commentOf('why?'))).toBe(true)
+  const [comment] = editor.document.comments.items
+  expect(comment?.data.QuoteText ?? '').toBe(quote)
+  await nextFrame()
+  expect(heard()).toEqual(['new why?', 'here 1'])
+  expect(commands.zyl_getCommentsHere()).toEqual([comment!.id])
+  editor.zyl_undo()
+  expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
+  editor.zyl_redo()
+  await nextFrame()
+  expect(heard()).toEqual(['gone', 'came why?'])
+})
+
+test('an answer keeps what the screens do not know, and is not written anew when another one follows', () => {
+  resetEngine()
+  const editor = editorWith('[text]|')
+  editor.zyl_addComment(commentOf('why?'))
+  const [comment] = editor.document.comments.items
+  const answer = new DocCommentData({ Text: 'so', UserName: 'Bob', Initials: 'B', Time: '7', UtcTime: '5' })
+  runWithoutHistory(() => {
+    const { data } = comment!
+    commentData.set(comment!, Object.assign(data.copy(), { Initials: 'A', Time: '3', Replies: [answer] }).share())
+  })
+  const shown = new zyl_CCommentDataWord(comment!.data)
+  // Screens know the moment alone, and say it by their own clock.
+  shown.zyl_getReply(0)!.zyl_putTime('9')
+  shown.zyl_addReply(commentOf('oh', 'Bob'))
+  expect(editor.zyl_changeComment(comment!.id, shown)).toBe(true)
+  const { Initials, Replies } = comment!.data
+  expect([Initials, Replies?.map(({ Text }) => Text)]).toEqual(['A', ['so', 'oh']])
+  expect(Replies?.[0]?.isEqual(answer)).toBe(true)
+})
+
+test('the list follows a comment that goes with its text, and comes back', () => {
+  resetEngine()
+  const editor = editorWith('a¶[b]|¶c')
+  editor.zyl_addComment(commentOf('why?'))
+  const [{ id } = { id: '' }] = editor.document.comments.items
+  const heard = heardBy(editor)
+  editor.zyl_removeSelected()
+  editor.zyl_undo()
+  editor.zyl_removeComment(id)
+  editor.zyl_undo()
+  expect(heard()).toEqual(['gone', 'came why?', 'gone', 'came why?'])
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyComments)
+  const solved = commentOf('why?')
+  solved.zyl_putSolved(true)
+  expect([editor.permits('edit'), editor.zyl_changeComment(id, solved)]).toEqual([false, true])
+  expect(editor.zyl_getCommentsHere()).toEqual([])
+  editor.zyl_showComments(true)
+  expect(editor.zyl_getCommentsHere()).toEqual([id])
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  expect(editor.zyl_removeComment(id)).toBeUndefined()
+})
+
+test('comments of those whom the user may not see are neither shown nor selected', () => {
+  resetEngine()
+  const editor = editorWith('a [b]| c')
+  editor.zyl_addComment(commentOf('secret', UserInfoParser.storedName('board', 'Cid')))
+  const [{ id } = { id: '' }] = editor.document.comments.items
+  UserInfoParser.setAuthorGroups({ commentGroups: { view: [''] } })
+  editor.zyl_selectAll()
+  expect(editor.zyl_getCommentsHere()).toEqual([])
+  editor.document.removeSelection()
+  editor.zyl_selectComment(id)
+  editor.zyl_showComment(id)
+  expect(hasSelection(editor.document)).toBe(false)
+})

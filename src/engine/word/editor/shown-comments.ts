@@ -1,0 +1,54 @@
+/** The comments of a document as the screens and its pages show them. */
+import { commentDisplay } from '../../common/base/comment-display'
+import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
+import { CommentReporter } from '../../common/editor/comments/comment-reporter'
+import { commentsAtCursor } from '../document/comments-at-cursor'
+import type { TextMarks } from '../text/drawing/text-marks'
+import type { DocCommentData } from '../text/marks/doc-comment'
+import type { WordEditor } from './word-editor'
+
+type Data = Readonly<DocCommentData>
+
+const isShown = ({ UserName: userName, IsSolved: solved }: Data): boolean => commentDisplay.admits({ userName, solved })
+
+/** Which comments the text is marked with. */
+export function commentMarks({
+  document: { comments },
+}: WordEditor): Pick<TextMarks, 'showsComment' | 'currentComment'> {
+  return {
+    showsComment(id) {
+      const comment = comments.getComment(id)
+      return comment !== null && isShown(comment.data)
+    },
+    currentComment: comments.currentId ?? undefined,
+  }
+}
+
+export function createCommentReporter(editor: WordEditor): CommentReporter<Data> {
+  return new CommentReporter<Data>(editor, {
+    getState: () => [editor.document, editor.document.comments.changeCount],
+    getComments: () => editor.document.comments.items.map(({ id, data }) => [id, data] as const),
+    describe: (data, id) => new zyl_CCommentDataWord(data, id),
+    getCommentsHere: () => findCommentsHere(editor),
+    setCurrent(id) {
+      const { comments } = editor.document
+      if (comments.currentId === id) return
+      comments.setCurrentId(id)
+      editor.redrawPages()
+    },
+    isBusy: () => editor.document.action.isStarted,
+    redraw: () => editor.redrawPages(),
+    cursorEvents: ['zyl_onCursorMove', 'zyl_onSelectionEnd'],
+  })
+}
+
+/** The current one first. */
+function findCommentsHere({ document }: WordEditor): readonly string[] {
+  const { comments } = document
+  const ids = commentsAtCursor(document).filter(id => {
+    const comment = comments.getComment(id)
+    return comment !== null && isShown(comment.data)
+  })
+  const isCurrent = (id: string): boolean => id === comments.currentId
+  return [...ids.filter(isCurrent), ...ids.filter(id => !isCurrent(id))]
+}
