@@ -1,6 +1,6 @@
 // Finds the cells that lie in many areas at once, without testing each cell against each area.
 
-import { CellRectangle, lastSheetColumn, packCell, unpackCell } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, packCell } from '../../model/cell-rectangle'
 
 const columnCount = lastSheetColumn + 1
 
@@ -86,21 +86,28 @@ function firstFrom(cells: readonly number[], cell: number, from = 0): number {
   return low
 }
 
+/** Rows from the first to the last one. */
+type Run = [first: number, last: number]
+
 /** The same cells as rectangles: runs down a column, and equal runs side by side joined. */
 export function joinCells(cells: readonly number[]): CellRectangle[] {
-  const byColumn = new Map<number, number[]>()
+  const byColumn = new Map<number, Run[]>()
   for (const cell of cells) {
-    const { row, column } = unpackCell(cell)
-    const rows = byColumn.get(column)
-    if (rows) rows.push(row)
-    else byColumn.set(column, [row])
+    const column = cell % columnCount
+    const row = (cell - column) / columnCount
+    let runs = byColumn.get(column)
+    if (!runs) byColumn.set(column, (runs = []))
+    // Most cells stand below the one before: so few runs are left to sort.
+    const last = runs.at(-1)
+    if (last && last[1] === row - 1) last[1] = row
+    else runs.push([row, row])
   }
   const found: CellRectangle[] = []
   // Those that end in the column before, by their first rows.
   let open = new Map<number, CellRectangle>()
   for (const column of [...byColumn.keys()].sort((a, b) => a - b)) {
     const next = new Map<number, CellRectangle>()
-    for (const [first, last] of runsOf(byColumn.get(column)!.sort((a, b) => a - b))) {
+    for (const [first, last] of joinRuns(byColumn.get(column)!)) {
       const left = open.get(first)
       const goesOn = left !== undefined && left.c2 === column - 1 && left.r2 === last
       if (goesOn) open.delete(first)
@@ -112,12 +119,12 @@ export function joinCells(cells: readonly number[]): CellRectangle[] {
   return [...found, ...open.values()]
 }
 
-function runsOf(rows: readonly number[]): [number, number][] {
-  const runs: [number, number][] = []
-  for (const row of rows) {
-    const run = runs.at(-1)
-    if (run && row <= run[1] + 1) run[1] = row
-    else runs.push([row, row])
+function joinRuns(runs: readonly Run[]): readonly Run[] {
+  const joined: Run[] = []
+  for (const [first, last] of runs.toSorted((a, b) => a[0] - b[0])) {
+    const before = joined.at(-1)
+    if (before && first <= before[1] + 1) before[1] = Math.max(before[1], last)
+    else joined.push([first, last])
   }
-  return runs
+  return joined
 }
