@@ -73,8 +73,17 @@ interface PagePicture {
   former: Picture | undefined
 }
 
+/** What is drawn at once of the picture of a page, which is `pageWidth` by `pageHeight`; in its pixels. */
+export interface DrawnPart extends PixelRect {
+  readonly pageWidth: number
+  readonly pageHeight: number
+  /** The canvas on which the part begins at `canvasY`, in pixels of its own: for what isn't drawn by the graphics. */
+  readonly canvas: () => CanvasRenderingContext2D
+  readonly canvasY: number
+}
+
 interface PictureSource {
-  drawPage(page: number, graphics: RendererBase): void
+  drawPage(page: number, graphics: RendererBase, part: DrawnPart): void
   /** The page stays blank. Told once for each page. */
   pageFailed(page: number, cause: unknown): void
 }
@@ -322,7 +331,8 @@ export class PagePictures {
     if (!wasBlank) open()
     try {
       const graphics = graphicsFor(open, page, picture, piece, area)
-      if (!this.failed.has(page.index)) graphics.collectLetters(() => this.source.drawPage(page.index, graphics))
+      const part = partOf(open, picture, piece, area)
+      if (!this.failed.has(page.index)) graphics.collectLetters(() => this.source.drawPage(page.index, graphics, part))
       if (isOpen) context.restore()
     } catch (cause) {
       this.failed.add(page.index)
@@ -381,6 +391,21 @@ export class PagePictures {
     if (!piece) return
     piece.canvas.remove()
     this.pool.unlock(piece.canvas)
+  }
+}
+
+function partOf(
+  canvas: () => CanvasRenderingContext2D,
+  { width, height, margins }: Picture,
+  piece: Piece,
+  { top, bottom }: PageBand,
+): DrawnPart {
+  return {
+    ...{ x: piece.x - margins.left, y: top - margins.top, width: piece.width, height: bottom - top },
+    pageWidth: width - margins.left - margins.right,
+    pageHeight: height - margins.top - margins.bottom,
+    canvas,
+    canvasY: top - piece.y,
   }
 }
 

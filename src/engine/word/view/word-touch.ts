@@ -2,17 +2,12 @@ import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { openTarget } from '../../common/base/links'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
-import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
 import {
   type DocumentPoint,
   MobileTouchDelegateBase,
   type SelectionBounds,
-  TouchMenuKind,
 } from '../../common/input/touch/touch-delegate'
-import type { ScrollerState } from '../../common/input/touch/touch-scroller'
-import { scrollTo } from '../../common/page/page-scroll'
-import { PinchZoom, zoomForWidth } from '../../common/page/page-zoom'
-import { handleReach } from '../../common/page/selected-text'
+import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
@@ -37,17 +32,13 @@ import type { WordEditorPage } from './word-editor-page'
 const caretReach = 16
 
 /** What fingers do with a text document. Points are layout pixels of the view. */
-class WordTouchDelegate extends MobileTouchDelegateBase {
-  private readonly page: WordEditorPage
-  private readonly pinch: PinchZoom
+class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   /** A finger holds an end of the selection. */
   private isHandleHeld = false
   /** The content control under the finger, while that may be a tap. */
   private touchedControl: CInlineContentControl | undefined = undefined
   /** A tap where nothing can be typed. */
   private isReading = false
-  /** By how much the pages are scrolled further than the scroller has it. */
-  private lift = 0
   private isOnDrawing = false
   /** Unless the finger moves. */
   private isTapOnDrawing = false
@@ -56,12 +47,6 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
   /** A finger drags a border of a table. */
   private isOnTable = false
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
-
-  constructor(page: WordEditorPage) {
-    super()
-    this.page = page
-    this.pinch = new PinchZoom(page)
-  }
 
   // Presses
 
@@ -162,12 +147,10 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
     if (place) this.page.editor.pointer.move(place)
   }
 
-  /** The last finger has left. */
-  gestureEnded(): void {
-    this.pinch.finish()
+  override gestureEnded(): void {
     if (this.isHandleHeld) this.page.editor.pointer.up()
     this.isHandleHeld = false
-    this.page.contentResized()
+    super.gestureEnded()
   }
 
   // What is selected
@@ -198,73 +181,12 @@ class WordTouchDelegate extends MobileTouchDelegateBase {
     const bounds = findTextHandles(this.page.editor.document)
     return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
   }
-
-  override toScreen({ x, y, page = 0 }: DocumentPoint): Point {
-    return this.page.view.toScreen({ x, y, page })
-  }
-
-  /** The menu of a selection that begins above the view stands at its upper edge. */
-  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
-    const { x, y, kind } = super.getContextMenuPosition()
-    const { width, height } = this.page.view.size
-    // Above the handle, which fingers want to hold next.
-    const top = kind === TouchMenuKind.Text ? y - handleReach : y
-    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)), kind }
-  }
-
-  // Scrolling and zoom
-
-  override scrollByOffset({ x, y }: ScrollerState): void {
-    scrollTo(this.page, { x: -x, y: this.lift - y }, { isPulled: true })
-    this.page.editor.raise('zyl_onScroll', -y)
-    // This is a frame already.
-    this.page.frames.flush()
-  }
-
-  /** A bar above the view has come or gone: pages that were scrolled stay where they are on the screen. */
-  placeMoved(way: number): void {
-    const { scroll } = this.page.view
-    if (scroll.y <= 0) return
-    const possible = Math.max(way, -scroll.y)
-    this.lift += possible
-    scrollTo(this.page, { x: scroll.x, y: scroll.y + possible }, { isPulled: true })
-  }
-
-  /** The scroller knows where the pages are. */
-  forgetLift(): void {
-    this.lift = 0
-  }
-
-  override getZoom(): number {
-    return this.page.view.places.zoom
-  }
-
-  override setZoom(zoom: number, from: Point, to: Point): void {
-    this.pinch.move(zoom, from, to)
-    this.page.frames.flush()
-  }
 }
 
 /** The fingers on a text document. */
-export class WordTouchManager extends MobileTouchManagerBase {
-  declare readonly delegate: WordTouchDelegate
-  private readonly page: WordEditorPage
-
+export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouchDelegate> {
   constructor(page: WordEditorPage) {
-    super({
-      delegate: new WordTouchDelegate(page),
-      editor: page.editor,
-      textInput: page.textInput,
-      checkPointers: true,
-    })
-    this.page = page
-    const { touchArea } = page.elements
-    this.attach(touchArea, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
-    const end = (event: PointerEvent): void => {
-      if (event.pointerType === 'touch' && this.activePointers.size === 0) this.delegate.gestureEnded()
-    }
-    touchArea.addEventListener('pointerup', end)
-    touchArea.addEventListener('pointercancel', end)
+    super(page, new WordTouchDelegate(page))
   }
 
   override isDrawingToolInUse(): boolean {
@@ -280,18 +202,5 @@ export class WordTouchManager extends MobileTouchManagerBase {
   /** The dots beside a table. */
   override hitSelectionEdge(): boolean {
     return this.page.tableHandles.take(this.lastPoint, 'finger')
-  }
-
-  /** The scroller knows how large the pages are, and where they are now unless it moves them itself. */
-  followPages(): void {
-    const { scroller, mode, page } = this
-    if (!scroller) return
-    const { places, openSize, scroll } = page.view
-    this.minZoom = Math.min(50, zoomForWidth(page, places.widestPage))
-    scroller.setSizes(openSize, { width: places.contentWidth, height: places.contentHeight })
-    page.editor.raise('zyl_onScrollRangeChanged', places.contentHeight - openSize.height)
-    if (mode !== TouchMode.None || scroller.isMoving()) return
-    scroller.setOffset(-scroll.x, -scroll.y)
-    this.delegate.forgetLift()
   }
 }
