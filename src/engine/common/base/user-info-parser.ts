@@ -40,6 +40,11 @@ export const UserInfoParser = {
     return userName.slice(0, Math.max(0, userName.indexOf(groupSeparator)))
   },
 
+  /** The user may not review the changes of everybody. */
+  get isReviewLimited(): boolean {
+    return groups.reviewGroups !== undefined
+  },
+
   canEditReview: (author: string): boolean => isAllowed(groups.reviewGroups, author),
   canViewComment: (author: string): boolean => isAllowed(groups.commentGroups?.view, author),
   canEditComment: (author: string): boolean => isAllowed(groups.commentGroups?.edit, author),

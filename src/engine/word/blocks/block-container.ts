@@ -116,7 +116,11 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   /** Only for the recorded list in `container-content`, and for what no change knows yet. Keeps the neighbours right. */
   putIn(position: number, added: readonly BlockElement[]): void {
     insertAt(this.elements, position, added)
-    for (const element of added) element.parent = this
+    const { revisions } = this.document ?? {}
+    for (const element of added) {
+      element.parent = this
+      revisions?.elementChanged(element)
+    }
     this.link(position, added.length)
   }
 
@@ -335,6 +339,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   onElementChanged(element: CDocElementBase): void {
     // One that is made for this container counts from when it comes in.
     if (this.content[element.index] !== element) return
+    this.document?.revisions?.elementChanged(element)
     ;(this.changedElements ??= new Set()).add(element)
     if (element instanceof CParagraph) this.noticeParagraph(element)
     this.markChanged(element.index)

@@ -144,6 +144,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   reviewMode: DisplayModeInReview = c_oZylDisplayModeInReview.Edit
   /** The text is shown as if they were all accepted, or rejected: nobody can write in it. */
   isReviewPreview = false
+  /** Whether the user wants his changes to be recorded for review. Undefined: as the settings have it. */
+  recordsByChoice: boolean | undefined = undefined
   /** What is corrected while somebody types. */
   autoCorrect: AutoCorrectSettings = allCorrections
   autoCorrectPasses = 0
@@ -550,10 +552,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.editor?.raise('zyl_onChangeDocumentProtection', userId)
   }
 
-  /** Whether changes are recorded for review, as the settings have it or the protection wants it. */
+  /** Whether changes are recorded for review: as the user or the settings have it, unless his rights or a protection want it. */
   updateTracking(): void {
-    const isForced = this.protection.editType === c_oZylEDocProtect.TrackedChanges
-    trackChanges.isOn = isForced || this.settings.trackRevisions === true
+    const isForced =
+      this.protection.editType === c_oZylEDocProtect.TrackedChanges || this.editor?.isReviewOnly === true
+    trackChanges.isOn = isForced || (this.recordsByChoice ?? this.settings.trackRevisions === true)
   }
 
   /** All pages look different, but nothing stands elsewhere. */

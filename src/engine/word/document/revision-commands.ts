@@ -1,8 +1,8 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { acceptRevisions, rejectRevisions } from '../revisions/content-revisions'
+import { revisionListener } from '../revisions/revision-list'
 import type { BlockElement } from '../text/block-element'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
-import type { RevisionList } from '../text/revisions/review-request'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
@@ -30,10 +30,9 @@ function reviewAll(document: Document, decision: ReviewDecision): boolean {
 
 /** The same without asking for rights and locks, and without an undo step of its own. */
 export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
-  const { revisions } = document
   const review = decision === 'accept' ? acceptRevisions : rejectRevisions
   const reviewTexts = (): void => {
-    for (const text of textsWithDrawings(document)) review(text, { isWhole: true, revisions })
+    for (const text of textsWithDrawings(document)) review(text, { isWhole: true })
   }
   runWithoutTrackedRevisions(() => {
     reviewTexts()
@@ -51,13 +50,7 @@ function* changedElements(document: Document): Generator<BlockElement> {
   for (const text of textsWithDrawings(document)) {
     for (const element of text.content) {
       let isChanged = false
-      const revisions: RevisionList = {
-        addRevision: () => void (isChanged = true),
-        getRevisions: () => [],
-        reportMoveMark() {},
-        reviewMoveMarks() {},
-      }
-      element.collectRevisions(revisions)
+      element.collectRevisions(revisionListener(() => void (isChanged = true)))
       if (isChanged) yield element
     }
   }

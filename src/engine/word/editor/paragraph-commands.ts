@@ -11,7 +11,6 @@ import { DocumentAction } from '../document/document-dfh'
 import { setList } from '../document/list-presets'
 import { setParagraphStyleByName, toggleParagraphAlign } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
-import { acceptAllRevisions, rejectAllRevisions } from '../document/revision-commands'
 import type { BreakKind } from '../text/item-contract'
 import type { Jc } from '../text/props/paragraph-props'
 import { CRunBreak } from '../text/run/simple-elements'
@@ -50,14 +49,6 @@ const paragraphCommands = {
     runAction(editor.document, DocumentAction.InsertBreak, () =>
       addToParagraph(currentText(editor.document), new CRunBreak(kind)),
     )
-  },
-
-  zyl_AcceptAllChanges(editor: WordEditor): void {
-    acceptAllRevisions(editor.document)
-  },
-
-  zyl_RejectAllChanges(editor: WordEditor): void {
-    rejectAllRevisions(editor.document)
   },
 }
 

@@ -57,7 +57,7 @@ const protectionCommands = {
     const { protection } = document
     const { password = '' } = given
     given.password = undefined
-    if (!editor.hasRight('edit')) {
+    if (!editor.hasRight('edit') || editor.isReviewOnly) {
       editor.refuse()
       return false
     }

@@ -6,11 +6,16 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { docyCodec } from '../../common/binary/word/docy-codec'
 import { describe } from '../blocks/container.test-model'
+import { goToPlace } from '../document/commands/cursor-commands'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
+import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
 import { trackChanges } from '../text/props/track-changes-state'
+import type { RevisionChange } from './revision-change'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { editorWith } from './word-editor.test-model'
 import type { WordEditor } from './word-editor'
@@ -64,3 +69,38 @@ test.each([1, 2, 3, 4, 5, 6])(
     expect([history.index, textOf(editor)]).toEqual([steps, before[2]])
   },
 )
+
+/** What the screens are told: what each change at the cursor is about. */
+function followChanges(editor: WordEditor) {
+  const shown: { changes: readonly RevisionChange[] } = { changes: [] }
+  editor.zyl_registerCallback('zyl_onShowRevisionsChange', changes => (shown.changes = changes))
+  return shown
+}
+
+test('the way to the next change leads by each one once, through tables, notes and headers, and back', () => {
+  const editor = editorWith('one|¶<two;three>¶four')
+  const { document } = editor
+  const frames: (() => void)[] = []
+  platform.requestFrame = callback => frames.push(() => callback(0))
+  const shown = followChanges(editor)
+  editor.zyl_addFootnote()
+  enterHeaderFooter(document, 0, 'header')
+  leaveToBody(document)
+  Object.assign(trackChanges, { userId: 'ann', userName: 'Ann' })
+  editor.zyl_SetTrackRevisions(true)
+  // The header stands before the note.
+  const paragraphs = [...document.paragraphs, ...document.otherParagraphs]
+  for (const [index, paragraph] of paragraphs.entries()) {
+    goToPlace(document, placeAt(paragraph, getEndPos(paragraph))!)
+    editor.zyl_enterText(String(index))
+  }
+  goToPlace(document, placeAt(paragraphs[1]!, getStartPos(paragraphs[1]!))!)
+  const step = (name: 'zyl_GetNextRevisionsChange' | 'zyl_GetPrevRevisionsChange') => {
+    editor[name]()
+    for (const frame of frames.splice(0)) frame()
+    return shown.changes.map(change => change.get_Value()).join()
+  }
+  const ahead = paragraphs.map(() => step('zyl_GetNextRevisionsChange'))
+  const back = paragraphs.map(() => step('zyl_GetPrevRevisionsChange'))
+  expect([ahead.join(''), back.join('')]).toEqual(['123450', '543210'])
+})

@@ -37,6 +37,7 @@ import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
+import { followRevisions } from './revision-events'
 import { describeSelectedObjects } from './selected-objects'
 import { commentMarks, createCommentReporter } from './shown-comments'
 import { TextEvents } from './text-events'
@@ -91,6 +92,7 @@ export class WordEditor extends DocumentEditor {
     this.input = this.createInput()
     this.fonts = new TextFonts()
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
+    followRevisions(this)
     onFragmentInserted(() => separateNotes(this.document))
     onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))

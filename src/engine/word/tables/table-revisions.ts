@@ -40,6 +40,12 @@ export function markRemoved(table: Table): boolean {
 }
 
 export function collectRevisions(table: Table, revisions: RevisionList): void {
+  collectTableRevisions(table, revisions)
+  for (const { content } of ownCells(table)) for (const element of content.content) element.collectRevisions(revisions)
+}
+
+/** Those of the rows and of all formatting, without what the text of the cells has. */
+export function collectTableRevisions(table: Table, revisions: RevisionList): void {
   const { rows, pr } = table
   const add = (kind: TableRevision['kind'], info: Readonly<CReviewInfo>, start: number, end: number): void => {
     const { UserId: userId = '', UserName: userName = '', DateTime: date = 0, MoveType } = info
@@ -56,7 +62,6 @@ export function collectRevisions(table: Table, revisions: RevisionList): void {
     while (isSameChange(rows[end + 1]?.reviewInfo, info)) end++
     add(info.Type === ReviewType.Added ? RowsAdd : RowsRem, info, start, end)
   }
-  for (const { content } of ownCells(table)) for (const element of content.content) element.collectRevisions(revisions)
 }
 
 function isSameChange(a: Readonly<CReviewInfo> | undefined, b: Readonly<CReviewInfo>): boolean {

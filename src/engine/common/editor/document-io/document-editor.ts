@@ -33,6 +33,8 @@ export abstract class DocumentEditor extends EditorBase {
   referenceData: DocumentReference | undefined
   /** Who edits the document; empty when the host does not say. */
   user: NonNullable<OpenDocumentData['user']> = { id: '', name: '' }
+  /** What the user changes are proposals: it is recorded for review, by others. */
+  isReviewOnly = false
   /** How often a document was asked for. */
   openings = 0
   /** Changes of others are shown as they come, and not with the next save. */

@@ -20,7 +20,7 @@ const parts: readonly (readonly [DocPosType, (document: Document) => readonly CB
 ]
 
 /** Documents often hold others, which no page has: nobody could see what is found there. */
-function shownHeadersAndFooters({ sections, evenAndOddHeaders }: Document): readonly CBlockContainer[] {
+export function shownHeadersAndFooters({ sections, evenAndOddHeaders }: Document): readonly CBlockContainer[] {
   const shown = new Set<CHeaderFooterPart>()
   for (const side of headerFooterSides) {
     for (const slot of headerFooterSlots) {

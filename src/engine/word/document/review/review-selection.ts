@@ -1,0 +1,228 @@
+/** What a review finds at the cursor, and what it accepts or rejects there. */
+
+import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../../blocks/block-container'
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { isSelectionUse, setSelectedRange, visitMeant } from '../../blocks/container-selection'
+import { textsAround } from '../../blocks/text-entry'
+import { acceptRevisions, rejectRevisions } from '../../revisions/content-revisions'
+import { isMoveRevision, type MovedText, type ShownRevision } from '../../revisions/moved-text-groups'
+import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
+import { getSelectedCells, selectRows } from '../../tables/selected-cells'
+import { Table } from '../../tables/table'
+import type { BlockElement } from '../../text/block-element'
+import { selectionEnds } from '../../text/cursor/cursor-moves'
+import { getContentPos, getStartPos } from '../../text/cursor/paragraph-selection'
+import { elementBefore, placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import type { Direction } from '../../text/item-contract'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import { c_oZylRevisionsMove } from '../../text/props/review-info'
+import { runWithoutTrackedRevisions, trackChanges } from '../../text/props/track-changes-state'
+import type { ReviewRequest } from '../../text/revisions/review-request'
+import { c_oZylRevisionsChangeType, type Revision } from '../../text/revisions/revision'
+import { collectRevisionsAtCursor } from '../../text/revisions/revisions-collector'
+import { runReviewInfo } from '../../text/run/run-changes'
+import { runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { moveCursorToPlace, selectBetween } from '../field-edits'
+import { currentText } from '../position-types'
+import type { ReviewDecision } from '../revision-commands'
+import { selectedTexts } from '../selected-texts'
+import { movedTextOf, selectMovePart } from './move-parts'
+
+/** Those of the first paragraph in the selection that has some, or of the one with the cursor, and of the tables around. */
+export function revisionsAtCursor(document: Document): readonly Revision[] {
+  const { revisions } = document
+  const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
+  const found: Revision[] = []
+  for (const text of selectedTexts(document)) {
+    visitMeant(text, paragraph => {
+      if (found.length === 0) found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
+    })
+  }
+  for (const [table, rows] of tablesAtCursor(document)) {
+    found.push(...revisions.getRevisions(table).filter(revision => isInRows(revision, rows)))
+  }
+  return found
+}
+
+const noReview = { addRevision() {}, reportMoveMark() {}, reviewMoveMarks() {} }
+
+const isInRows = ({ start, end }: Revision, rows: readonly number[]): boolean =>
+  typeof start === 'number' && typeof end === 'number' && rows.some(row => start <= row && row <= end)
+
+/** From the innermost to the outermost, with the rows that are selected or hold the cursor. */
+function* tablesAtCursor(document: Document): Generator<readonly [Table, readonly number[]]> {
+  const paragraph = getCurrentParagraph(currentText(document))
+  for (const [text, index] of paragraph ? textsAround(paragraph) : []) {
+    const table = text.content[index]
+    if (table instanceof Table) yield [table, getSelectedCells(table, true).map(({ row }) => row)]
+  }
+}
+
+/** The same text as long as the same is selected, and the cursor stands where it stood. */
+export function describeSelection(document: Document): string {
+  const places = selectedTexts(document).map(text => {
+    const edges = isSelectionUse(text) ? (['first', 'last'] as const) : [undefined]
+    return edges.map(edge => {
+      const paragraph = getCurrentParagraph(text, edge && { inSelection: edge })
+      return paragraph && [paragraph.id, edge ? selectionEnds(paragraph) : getContentPos(paragraph)]
+    })
+  })
+  return JSON.stringify([places, Array.from(tablesAtCursor(document), ([, rows]) => rows)])
+}
+
+/** Where a search begins that goes on from the cursor, or from the edge of the selection. */
+export function searchStart(document: Document, direction: Direction): SearchStart | undefined {
+  const text = currentText(document)
+  const edge = isSelectionUse(text) ? (direction > 0 ? 'last' : 'first') : undefined
+  const paragraph = getCurrentParagraph(text, edge && { inSelection: edge })
+  if (!paragraph) return undefined
+  const [table, rows] = tablesAtCursor(document).next().value ?? []
+  if (table?.selection.isOfCells && rows) {
+    const first = Math.min(...rows)
+    return {
+      element: table as Table & BlockElement,
+      isAhead: ({ end }) => typeof end === 'number' && (direction > 0 ? end >= first : end <= first),
+    }
+  }
+  const cursor = getContentPos(paragraph)
+  return {
+    element: paragraph as CParagraph & BlockElement,
+    isAhead: ({ start, end }) =>
+      typeof start !== 'number' &&
+      typeof end !== 'number' &&
+      (direction > 0 ? start.compare(cursor) >= 0 : end.compare(cursor) <= 0),
+  }
+}
+
+/** Selects what the change is about. */
+export function selectRevision(document: Document, revision: ShownRevision): void {
+  if (isMoveRevision(revision)) {
+    const move = movedTextOf(document, revision)
+    const isFrom = revision.moveType === c_oZylRevisionsMove.MoveFrom
+    if (move) selectMovePart(document, isFrom ? move.from : move.to)
+    return
+  }
+  const { element, start, end } = revision
+  if (element instanceof Table && typeof start === 'number' && typeof end === 'number') {
+    selectTableRows(document, element, start, end)
+  } else if (typeof start !== 'number' && typeof end !== 'number') {
+    const [from, to] = [placeAt(element as CParagraph, start), placeAt(element as CParagraph, end)]
+    if (from && to) selectBetween(document, from, to)
+  }
+}
+
+function selectTableRows(document: Document, table: Table, first: number, last: number): void {
+  const paragraph = table.rows[first]?.cells[0]?.content.content.find(isParagraph)
+  const place = paragraph && placeAt(paragraph, getStartPos(paragraph))
+  const text = containerOf(table.parent)
+  if (!place || !text) return
+  moveCursorToPlace(document, place)
+  selectRows(table, first, last)
+  setSelectedRange(text, table.index, table.index)
+}
+
+/** Accepts or rejects one change as one undo step. The cursor stays where it was. False when that was refused. */
+export function reviewRevision(document: Document, revision: ShownRevision, decision: ReviewDecision): boolean {
+  const members = isMoveRevision(revision) ? revision.members : [revision]
+  const elements = [...elementsTouched(members, decision === 'accept')]
+  const move = movedTextOf(document, revision)
+  const step = (): void => {
+    const leave = holdPlace(document, members[0]!)
+    runWithoutTrackedRevisions(() => {
+      if (move) reviewMove(document, move, members[0]!.userId, decision)
+      else {
+        selectRevision(document, revision)
+        const text = containerOf(members[0]!.element.parent)
+        if (text) review(text, decision, { kind: revision.kind })
+      }
+    })
+    leave()
+  }
+  return runAction(document, DocumentAction.Revisions, step, { elements, kind: LockCheckKind.CheckParaProps })
+}
+
+/** The same for what is selected, whose changes are reviewed as far as they are selected. */
+export function reviewSelection(document: Document, decision: ReviewDecision): boolean {
+  const elements = new Set<BlockElement>()
+  for (const text of selectedTexts(document))
+    visitMeant(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
+  const step = (): void =>
+    runWithoutTrackedRevisions(() => {
+      for (const text of selectedTexts(document)) review(text, decision, {})
+    })
+  return runAction(document, DocumentAction.Revisions, step, {
+    elements: [...elements],
+    kind: LockCheckKind.CheckParaProps,
+  })
+}
+
+function review(text: CBlockContainer, decision: ReviewDecision, request: ReviewRequest): void {
+  if (decision === 'accept') acceptRevisions(text, request)
+  else rejectRevisions(text, request)
+}
+
+/** Answers how the cursor comes back to where a change was, in whatever is left there. */
+function holdPlace(document: Document, { element, start }: Revision): () => void {
+  const text = containerOf(element.parent)
+  const { index } = element
+  const paragraph = isParagraph(element as BlockElement) ? (element as CParagraph) : undefined
+  const place = paragraph && typeof start !== 'number' ? placeAt(paragraph, start) : undefined
+  const before = place && elementBefore(place)
+  return () => {
+    const isThere = before?.run.paragraph === paragraph && before?.run.elements[before.position] === before?.element
+    const found = before && isThere ? { run: before.run, position: before.position + 1 } : text && startOf(text, index)
+    document.removeSelection()
+    if (found) moveCursorToPlace(document, found)
+  }
+}
+
+/** Of the element there, or of the last one. */
+function startOf({ content }: CBlockContainer, index: number): TextPlace | undefined {
+  const element = content[Math.min(index, content.length - 1)]
+  if (!isParagraph(element)) {
+    const inner = element?.getContainers()[0]
+    return inner && startOf(inner, 0)
+  }
+  return placeAt(element, getStartPos(element))
+}
+
+const { MoveMark } = c_oZylRevisionsChangeType
+
+/** Both places of the text are reviewed. Other text whose move began or ended in what goes was only added and removed. */
+function reviewMove(document: Document, move: MovedText, userId: string, decision: ReviewDecision): void {
+  const { revisions } = document
+  const others = revisions.movedTexts
+  const broken = new Set<string>()
+  const list = { ...noReview, getRevisions: () => [], reportMoveMark: (name: string) => void broken.add(name) }
+  try {
+    for (const part of [move.from, move.to]) {
+      trackChanges.move = { name: move.name, userId, isFrom: part === move.from }
+      selectMovePart(document, part)
+      const text = containerOf(part.start.paragraph.parent)
+      if (text) review(text, decision, { kind: MoveMark, revisions: list })
+    }
+  } finally {
+    trackChanges.move = undefined
+  }
+  revisions.removeMoveMarks(move.name)
+  for (const name of broken) {
+    revisions.removeMoveMarks(name)
+    const { from, to } = others.get(name) ?? {}
+    for (const paragraph of [...(from?.paragraphs ?? []), ...(to?.paragraphs ?? [])]) endMove(paragraph)
+  }
+}
+
+function endMove(paragraph: CParagraph): void {
+  for (const run of runsOf(paragraph)) {
+    if (!run.reviewInfo?.MoveType) continue
+    const info = run.reviewInfo.copy()
+    info.MoveType = undefined
+    runReviewInfo.set(run, info.share())
+  }
+}

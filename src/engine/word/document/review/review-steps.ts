@@ -1,0 +1,38 @@
+import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
+import { findNextRevision } from '../../revisions/revision-navigation'
+import type { Direction } from '../../text/item-contract'
+import { CParagraph } from '../../text/paragraph/paragraph'
+import { ActionFlag, request } from '../actions'
+import type { Document } from '../document'
+import { layOutToHeader } from '../search/search-walk'
+import { elementsFrom } from './change-search'
+import { describeSelection, searchStart, selectRevision } from './review-selection'
+
+/** Selects the next change, or the one before. */
+export function stepToNext(document: Document, direction: Direction): void {
+  leaveReviewed(document)
+  const start = searchStart(document, direction)
+  const found =
+    start &&
+    findNextRevision(document.revisions, direction, start, element => elementsFrom(document, element, direction))
+  if (found) stepTo(document, found)
+}
+
+/** It is the one that is reviewed until the cursor leaves it. */
+export function stepTo(document: Document, revision: ShownRevision): void {
+  const { revisions } = document
+  const { element } = (isMoveRevision(revision) ? revision.members[0] : revision) ?? {}
+  if (element instanceof CParagraph) layOutToHeader(document, element)
+  selectRevision(document, revision)
+  request(document, ActionFlag.All)
+  revisions.current = revision
+  revisions.selectedBy = describeSelection(document)
+}
+
+/** The change that was stepped to is no longer reviewed when the cursor stands elsewhere, or when it is gone. */
+export function leaveReviewed(document: Document): void {
+  const { revisions } = document
+  const { current, selectedBy } = revisions
+  if (current && revisions.isCurrent(current) && describeSelection(document) === selectedBy) return
+  revisions.current = undefined
+}
