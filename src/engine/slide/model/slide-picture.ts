@@ -2,34 +2,58 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { whileExportingPicture } from '../../common/graphics/drawing-picture'
+import { isMarginal, placeholderOf } from './placeholders'
 import { drawSlidePage } from './slide-drawing'
 import type { SlidePage } from './slide-page'
 
 /** A stored picture has a third of the size that a slide has on the screen. */
 const pictureScale = 1 / 3
 
-/** Fills a canvas with a page as others see it: without prompts, marks and comments. */
-export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
+/** Of the places for content, on light pages and dark ones. */
+const frameGrey = 150
+
+function graphicsFor(canvas: HTMLCanvasElement, page: SlidePage, isThumbnail: boolean): CanvasGraphics | undefined {
   const context = canvas.getContext('2d')
-  if (!context) return
   const { width, height } = canvas
   const size = { width, height, widthMm: page.size.width, heightMm: page.size.height }
-  const graphics = new CanvasGraphics(context, size, { isThumbnail: true })
-  whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
+  return context ? new CanvasGraphics(context, size, { isThumbnail }) : undefined
+}
+
+/** Fills a canvas with a page as others see it: without prompts, marks and comments. */
+export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
+  const graphics = graphicsFor(canvas, page, true)
+  if (graphics) whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
 }
 
 /** The same on a new canvas, so many pixels wide. Undefined where there is none. */
-export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement | undefined {
+export function drawToCanvas(page: SlidePage, width: number, paint = paintPicture): HTMLCanvasElement | undefined {
   const height = Math.round((width * page.size.height) / page.size.width)
   if (width <= 0 || height <= 0) return undefined
   const canvas = platform.createCanvas(width, height)
   if (!canvas.getContext('2d')) return undefined
-  paintPicture(canvas, page)
+  paint(canvas, page)
   return canvas
 }
 
-/** The address of a small picture of the page, which is kept until the page changes. Empty where none can be made. */
+/** What a layout or master is like: with the places for content, and what they ask for. */
+function paintPattern(canvas: HTMLCanvasElement, page: SlidePage): void {
+  const graphics = graphicsFor(canvas, page, false)
+  if (!graphics) return
+  drawSlidePage(graphics, page, { isForShow: true })
+  graphics.transform(1, 0, 0, 1, 0, 0)
+  graphics.setPenColor(frameGrey, frameGrey, frameGrey, 255)
+  graphics.setPenWidth(0)
+  for (const drawing of page.drawings) {
+    const placeholder = placeholderOf(drawing)
+    if (!placeholder || isMarginal(placeholder)) continue
+    const { left, top, right, bottom } = drawing.bounds
+    graphics.rect(left, top, right - left, bottom - top)
+    graphics.stroke()
+  }
+}
+
+/** The address of a small picture of a layout or master, which is kept until that changes. Empty where none can be made. */
 export function getThumbnail(page: SlidePage): string {
   const width = Math.round((page.size.width / millimetresPerPixel) * pictureScale)
-  return (page.thumbnail ??= drawToCanvas(page, width)?.toDataURL('image/png') ?? '')
+  return (page.thumbnail ??= drawToCanvas(page, width, paintPattern)?.toDataURL('image/png') ?? '')
 }

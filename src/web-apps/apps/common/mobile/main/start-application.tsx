@@ -85,6 +85,7 @@ export async function startApplication(frame: Frame, application: Application): 
   const editor = createEditor(area, frame.extension)
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
+  content.hooks?.initEditorStyles?.(editor)
   new Controller(editor, services)
 }
 

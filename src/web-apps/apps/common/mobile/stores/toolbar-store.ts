@@ -8,6 +8,8 @@ export class ToolbarSettingsStore {
   isCanUndo = false
   isCanRedo = false
   isSignatureForm = false
+  /** Of a presentation: its slides. */
+  countPages = 0
 
   constructor() {
     makeAutoObservable(this)
@@ -31,6 +33,10 @@ export class ToolbarSettingsStore {
 
   setCanRedo(flag: boolean): void {
     this.isCanRedo = flag
+  }
+
+  setCountPages(count: number): void {
+    this.countPages = count
   }
 
   setIsSignatureForm(flag: boolean): void {

@@ -9,11 +9,13 @@ export interface EditFeatureHooks {
   getToolbarOptions?(options: ToolbarOptions): ReactNode
   /** Keeps the store with the engine's fonts and the look of the selected text. */
   initFonts?(editor: DocumentEditor, store: TextSettingsStore): void
+  /** Hears which looks the engine offers for pages, such as themes and layouts. */
+  initEditorStyles?(editor: DocumentEditor): void
   /** Controllers that change comments; they have no place of their own on the page. */
   getEditCommentControllers?(): ReactNode
 }
 
-interface ToolbarOptions {
+export interface ToolbarOptions {
   readonly t: (key: string) => string
   readonly disabledEdit: boolean
   readonly disabledAdd: boolean

@@ -1,15 +1,27 @@
-import { MainController } from '../../../common/mobile/main/main-controller'
+import { useState } from 'react'
 import type { Application } from '../../../common/mobile/main/start-application'
-import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { PasteOptions } from '../../../common/mobile/view/paste-options'
+import { TextSearch } from '../../../common/mobile/view/text-search'
+import { SlideContextMenuController } from '../context-menu'
+import { PlaceholderMenu } from '../placeholder-menu'
+import { panels } from '../screens/panels'
+import { EditorUiHooks } from './editor-hooks'
+import { PresentationMainController } from './main-controller'
 
-const hooks: EditFeatureHooks = {
-  getToolbarOptions: options => (
-    <EditButtons {...options} editText="ContextMenu.menuEdit" addText="View.Add.textInsert" />
-  ),
+/** Those that have no place of their own on the page. */
+function Controllers() {
+  const services = useServices()
+  const [menu] = useState(() => new SlideContextMenuController(services))
+  return (
+    <>
+      <ContextMenu commands={menu} />
+      <PasteOptions />
+      <PlaceholderMenu />
+    </>
+  )
 }
-
-/** What the button in an empty placeholder inserts. */
-const newTable = { columns: 3, rows: 3 } as const
 
 export const application: Application = {
   async loadEngine() {
@@ -22,20 +34,16 @@ export const application: Application = {
     return (place, extension) => {
       const editor = new PresentationEditor()
       const { textInput } = new SlideEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
-      editor.zyl_registerCallback('zyl_onPlaceholderButton', kind => {
-        if (kind === 'table') editor.zyl_addTable(newTable.columns, newTable.rows)
-        else void editor.zyl_addImage()
-      })
       // By this name the app's side gives the presentation the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
     }
   },
   content: {
-    hooks,
-    panels: {
-      coauth: async () => (await import('../../../common/mobile/collaboration/collaboration-panel')).CollaborationPanel,
-    },
+    hooks: EditorUiHooks,
+    panels,
+    SearchBar: TextSearch,
+    controllers: <Controllers />,
   },
-  Controller: MainController,
+  Controller: PresentationMainController,
 }

@@ -7,8 +7,7 @@ import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 import { ColorPalettes } from './color-palettes'
 import { CustomColorPicker } from './custom-color-picker'
 
-interface ColorPageProps {
-  readonly title: string
+interface ColorChoicesProps {
   /** Read while the page is drawn, so that it follows the selection. */
   readonly getColor: () => ColorValue
   /** Undefined for none. */
@@ -17,7 +16,16 @@ interface ColorPageProps {
 }
 
 /** Chooses a colour of the theme, a standard one, or one that the user mixes. */
-export const ColorPage = observer(function ColorPage({ title, getColor, onChange, hasNone = false }: ColorPageProps) {
+export const ColorPage = observer(function ColorPage({ title, ...choices }: ColorChoicesProps & { title: string }) {
+  return (
+    <Page title={title}>
+      <ColorChoices {...choices} />
+    </Page>
+  )
+})
+
+/** The same, on a page that has more. */
+export const ColorChoices = observer(function ColorChoices({ getColor, onChange, hasNone = false }: ColorChoicesProps) {
   const { translation } = useServices()
   const pages = usePages()
   const current = getColor()
@@ -29,16 +37,16 @@ export const ColorPage = observer(function ColorPage({ title, getColor, onChange
     onChange(ThemeColor.getRgbColor(isOfTheme ? { color, effectId, effectValue } : color))
   }
   return (
-    <Page title={title}>
+    <>
       <ColorPalettes current={current} onChange={choose} options={{ transparent: hasNone }} />
       <Rows>
         <Row title={translation.t('Common.ThemeColorPalette.textCustomColor')} opensPage onClick={mix} />
       </Rows>
-    </Page>
+    </>
   )
 })
 
-function MixedColorPage({ current, onChange }: { readonly current: ColorValue } & Pick<ColorPageProps, 'onChange'>) {
+function MixedColorPage({ current, onChange }: { readonly current: ColorValue } & Pick<ColorChoicesProps, 'onChange'>) {
   const { translation } = useServices()
   const { back } = usePages()
   const start = typeof current === 'object' ? current.color : current

@@ -1,42 +1,36 @@
 /** Fill and line of selected drawings. What is chosen holds at once. */
 import { useEffect, useRef } from 'react'
-import { c_oZylFill, c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
+import { c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
-import {
-  zyl_CFillSolid,
-  zyl_CShapeFill,
-  zyl_CShapeProperty,
-} from '../../../../../../engine/common/drawing/control/interface-records'
+import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/interface-records'
 import { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows, SliderRow } from '../../ui/rows'
-import { type ColorValue, ThemeColor } from '../../utils/theme-color'
+import { ThemeColor } from '../../utils/theme-color'
 import { ColorPage } from '../colors/color-page'
+import { colorOfFill, fillOfColor } from './fill-colors'
 import { type SelectedDrawings, useDrawingTexts, useSelectedDrawings } from './selected-drawings'
 
 // Fill
-
-const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
-
-function shownFill({ described }: SelectedDrawings): ColorValue {
-  const { fill } = described.value.ShapeProperties ?? {}
-  if (fill?.type === FILL_TYPE_NOFILL) return 'transparent'
-  const color = fill?.fill instanceof zyl_CFillSolid ? fill.fill.color : undefined
-  return color && ThemeColor.getPaletteValue(color)
-}
 
 export function FillPage() {
   const text = useDrawingTexts()
   const drawings = useSelectedDrawings()
   if (!drawings) return null
   const change = (color: zyl_CColor | undefined) => {
-    const solid = color && { type: FILL_TYPE_SOLID, fill: Object.assign(new zyl_CFillSolid(), { color }) }
-    const fill = Object.assign(new zyl_CShapeFill(), solid ?? { type: FILL_TYPE_NOFILL })
+    const fill = fillOfColor(color)
     drawings.change({ ShapeProperties: Object.assign(new zyl_CShapeProperty(), { fill }) })
   }
-  return <ColorPage hasNone title={text('textFill')} getColor={() => shownFill(drawings)} onChange={change} />
+  return (
+    <ColorPage
+      hasNone
+      title={text('textFill')}
+      getColor={() => colorOfFill(drawings.described.value.ShapeProperties?.fill)}
+      onChange={change}
+    />
+  )
 }
 
 // Line

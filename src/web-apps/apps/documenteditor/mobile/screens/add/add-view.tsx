@@ -1,16 +1,14 @@
 import { useState } from 'react'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../../common/mobile/services/services-context'
-import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { PictureTab, ShapeTab } from '../../../../common/mobile/view/drawings/insert-tabs'
+import { NewTable } from '../../../../common/mobile/view/text/new-table'
 import { wordEditorOf } from '../../controller/word-document'
 import { LinkForm } from '../link-form'
-import { CountRow } from '../../../../common/mobile/view/text/number-rows'
-import { TableStyles } from '../../../../common/mobile/view/text/table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
-import { PictureTab, ShapeTab } from './drawing-tabs'
 import { BreakRows, NoteRows, PageNumberRow } from './insertions'
 
 /** The panel for inserting. */
@@ -33,29 +31,13 @@ function AddView() {
   return <TabbedPage tabs={tabs} />
 }
 
-const [mostColumns, mostRows] = [20, 100]
-
 function TableTab() {
   const services = useServices()
-  const [columns, setColumns] = useState(3)
-  const [rows, setRows] = useState(3)
-  const text = (name: string) => services.translation.t(`Add.${name}`)
-  const insert = (styleName?: string) => {
+  const insert = (columns: number, rows: number, styleName?: string) => {
     services.mainPanels.closeOptions('add')
     wordEditorOf(services)?.zyl_addTable(columns, rows, styleName)
   }
-  return (
-    <>
-      <Rows>
-        <CountRow title={text('textColumns')} count={columns} most={mostColumns} onChange={setColumns} />
-        <CountRow title={text('textRows')} count={rows} most={mostRows} onChange={setRows} />
-      </Rows>
-      <div className="page-buttons">
-        <TextButton isMain text={text('textInsertTable')} onClick={() => insert()} />
-      </div>
-      <TableStyles title={text('textInsertInStyle')} value={undefined} onChange={insert} />
-    </>
-  )
+  return <NewTable onInsert={insert} />
 }
 
 function OtherTab() {

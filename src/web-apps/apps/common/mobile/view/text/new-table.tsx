@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { useServices } from '../../services/services-context'
+import { TextButton } from '../../ui/buttons'
+import { Rows } from '../../ui/rows'
+import { CountRow } from './number-rows'
+import { TableStyles } from './table-styles'
+
+const [mostColumns, mostRows] = [20, 100]
+
+interface NewTableProps {
+  /** Without the name of a style, the table gets the usual one. */
+  readonly onInsert: (columns: number, rows: number, styleName?: string) => void
+}
+
+/** Asks how large a new table is, and how it looks. */
+export function NewTable({ onInsert }: NewTableProps) {
+  const { translation } = useServices()
+  const [columns, setColumns] = useState(3)
+  const [rows, setRows] = useState(3)
+  const text = (name: string) => translation.t(`Add.${name}`)
+  return (
+    <>
+      <Rows>
+        <CountRow title={text('textColumns')} count={columns} most={mostColumns} onChange={setColumns} />
+        <CountRow title={text('textRows')} count={rows} most={mostRows} onChange={setRows} />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textInsertTable')} onClick={() => onInsert(columns, rows)} />
+      </div>
+      <TableStyles
+        title={text('textInsertInStyle')}
+        value={undefined}
+        onChange={styleName => onInsert(columns, rows, styleName)}
+      />
+    </>
+  )
+}

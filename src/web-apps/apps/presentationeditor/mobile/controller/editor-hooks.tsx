@@ -1,0 +1,37 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../common/mobile/services/services-context'
+import {
+  EditButtons,
+  type EditFeatureHooks,
+  type ToolbarOptions,
+} from '../../../common/mobile/toolbar/edit-feature-hooks'
+import { followTextLook } from '../../../common/mobile/toolbar/text-look'
+import { storeSlideDesign, themeEntries } from '../stores/slide-design'
+
+export const EditorUiHooks: EditFeatureHooks = {
+  getToolbarOptions: options => <SlideButtons {...options} />,
+
+  initFonts: followTextLook,
+
+  initEditorStyles(editor) {
+    editor.zyl_registerCallback('zyl_onInitEditorStyles', ([ofProgram, own]) =>
+      storeSlideDesign.addArrayThemes(themeEntries(ofProgram, own)),
+    )
+    editor.zyl_registerCallback('zyl_onUpdateThemeIndex', index => storeSlideDesign.changeSlideThemeIndex(index))
+    editor.zyl_registerCallback('zyl_onUpdateLayout', layouts => storeSlideDesign.addArrayLayouts(layouts))
+  },
+}
+
+/** Without slides there is nothing to format. */
+const SlideButtons = observer(function SlideButtons(options: ToolbarOptions) {
+  const { countPages } = useServices().stores.storeToolbarSettings
+  const disabledEdit = options.disabledEdit || countPages === 0
+  return (
+    <EditButtons
+      {...options}
+      disabledEdit={disabledEdit}
+      editText="ContextMenu.menuEdit"
+      addText="View.Add.textInsert"
+    />
+  )
+})

@@ -1,0 +1,39 @@
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import { MainController } from '../../../common/mobile/main/main-controller'
+import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { Metric } from '../../../common/mobile/utils/metric'
+import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
+import { storeTableSettings } from '../../../common/mobile/view/text/table-settings'
+import { storeSlideFormat } from '../stores/slide-format'
+import { presentationOf } from './presentation'
+
+/** What only the presentation editor's root controller does. */
+export class PresentationMainController extends MainController {
+  constructor(editor: DocumentEditor, services: ApplicationServices) {
+    super(editor, services)
+    const presentation = presentationOf(services)
+    if (presentation) {
+      storeSelectionFormat.connect(presentation)
+      storeSlideFormat.connect(presentation)
+    }
+    if (presentation?.page) keepKeyboard(services, presentation.page.textInput)
+    editor.zyl_registerCallback('zyl_onCurrentPageChanged', (_index, count) =>
+      services.stores.storeToolbarSettings.setCountPages(count),
+    )
+    // Styles of tables take their colours from the theme.
+    editor.zyl_registerCallback('zyl_onInitEditorStyles', () => storeTableSettings.reset())
+    editor.zyl_registerCallback('zyl_onUpdateThemeIndex', () => storeTableSettings.reset())
+  }
+
+  /** Rulers count in the same unit as the screens. */
+  override loadDefaultMetricSettings(): void {
+    super.loadDefaultMetricSettings()
+    presentationOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())
+  }
+
+  protected override documentIsReady(): void {
+    storeTableSettings.reset()
+    super.documentIsReady()
+  }
+}

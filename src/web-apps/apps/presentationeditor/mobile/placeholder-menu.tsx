@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useState } from 'react'
+import { useServices } from '../../common/mobile/services/services-context'
+import { useLater } from '../../common/mobile/ui/later'
+import { Pages } from '../../common/mobile/ui/pages'
+import { Panel } from '../../common/mobile/ui/panels'
+import { placeAreaTarget } from '../../common/mobile/utils/editing-area'
+import { presentationOf } from './controller/presentation'
+
+const TARGET_ID = 'idx-placeholder-target'
+
+const loadTablePage = () => import('./screens/add/table-page')
+
+/** What the buttons in empty placeholders open. What is inserted takes the place of the placeholder. */
+export function PlaceholderMenu() {
+  const services = useServices()
+  const [isTableOpen, setIsTableOpen] = useState(false)
+  const close = useCallback(() => setIsTableOpen(false), [])
+  const screens = useLater(loadTablePage, isTableOpen, close)
+  useEffect(() => {
+    const editor = presentationOf(services)
+    const open = (kind: string, x: number, y: number) => {
+      if (kind === 'image') return void editor?.zyl_addImage()
+      placeAreaTarget(TARGET_ID, { x, y })
+      if (kind === 'table') setIsTableOpen(true)
+    }
+    const listen = () => presentationOf(services)?.zyl_registerCallback('zyl_onPlaceholderButton', open)
+    if (editor) listen()
+    else services.notifications.on('engineCreated', listen)
+    return () => {
+      services.notifications.off('engineCreated', listen)
+      presentationOf(services)?.zyl_unregisterCallback('zyl_onPlaceholderButton', open)
+    }
+  }, [services])
+  return (
+    <Panel
+      isOpen={isTableOpen && screens !== undefined}
+      onClose={close}
+      target={`#${TARGET_ID}`}
+      phoneClass="placeholder-popup"
+      tabletId="placeholder-popover"
+    >
+      <Pages section="View.Add">{screens && <screens.TablePage />}</Pages>
+    </Panel>
+  )
+}

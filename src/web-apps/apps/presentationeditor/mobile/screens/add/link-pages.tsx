@@ -1,0 +1,155 @@
+import { useState } from 'react'
+import { completeAddress } from '../../../../../../engine/common/base/links'
+import type { ShownLink } from '../../../../../../engine/slide/editor/link-commands'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { useClosePanel } from '../../../../common/mobile/ui/panels'
+import { OptionList, Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { warn } from '../../../../common/mobile/view/warn'
+import { presentationOf } from '../../controller/presentation'
+import { placesInPresentation, SlideListPage, toNextSlide } from '../../slide-list'
+
+/** What a link leads to. */
+export const LinkType = { Slide: 0, Address: 1 } as const
+export type LinkType = (typeof LinkType)[keyof typeof LinkType]
+
+interface LinkTypePageProps {
+  readonly curType: LinkType
+  readonly changeType: (type: LinkType) => void
+}
+
+export function LinkTypePage({ curType, changeType }: LinkTypePageProps) {
+  const { translation } = useServices()
+  const [type, setType] = useState(curType)
+  const text = (name: string) => translation.t(`View.Add.${name}`)
+  const choose = (next: LinkType) => {
+    setType(next)
+    changeType(next)
+  }
+  return (
+    <Page title={text('textLinkType')}>
+      <OptionList<LinkType>
+        options={[
+          { value: LinkType.Address, displayValue: text('textExternalLink') },
+          { value: LinkType.Slide, displayValue: text('textSlideInThisPresentation') },
+        ]}
+        value={type}
+        onChange={choose}
+      />
+    </Page>
+  )
+}
+
+interface LinkFields {
+  readonly type: LinkType
+  readonly address: string
+  /** The address of a slide. */
+  readonly place: string
+  readonly text: string
+  readonly tip: string
+}
+
+function fieldsOf({ address = '', text = '', tip = '' }: Partial<ShownLink>): LinkFields {
+  const isPlace = address.startsWith('ppaction://')
+  return {
+    type: isPlace ? LinkType.Slide : LinkType.Address,
+    address: isPlace ? '' : address,
+    place: isPlace ? address : toNextSlide,
+    text,
+    tip,
+  }
+}
+
+interface LinkFormProps {
+  /** Missing for a new one. */
+  readonly link?: ShownLink | undefined
+  /** A drawing that is a link shows no text for it. */
+  readonly hasText: boolean
+  /** The text that becomes a link; empty without a selection. */
+  readonly selectedText?: string
+}
+
+/** Makes a link, or changes one. */
+export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
+  const services = useServices()
+  const pages = usePages()
+  const close = useClosePanel()
+  const [fields, setFields] = useState(() => fieldsOf(link ?? { text: selectedText }))
+  const text = (name: string) => services.translation.t(`View.Add.${name}`)
+  const change = (changed: Partial<LinkFields>) => setFields(before => ({ ...before, ...changed }))
+  const { type, address, place, tip } = fields
+  const isPlace = type === LinkType.Slide
+  const placeName = () => placesInPresentation(services).find(listed => listed.address === place)?.caption
+
+  const save = () => {
+    const target = isPlace ? place : completeAddress(address)
+    if (target === undefined) return void warn(services, text('txtNotUrl'))
+    const isNewText = fields.text !== (link?.text ?? selectedText) || (!link && fields.text === '')
+    const shown = fields.text || (isPlace ? placeName() : address.trim())
+    const given = { address: target, tooltip: tip || undefined, ...(hasText && isNewText && { text: shown }) }
+    close()
+    if (link) presentationOf(services)?.zyl_changeHyperlink(given)
+    else presentationOf(services)?.zyl_addHyperlink(given)
+  }
+  const remove = () => {
+    close()
+    presentationOf(services)?.zyl_removeHyperlink()
+  }
+  return (
+    <>
+      <Rows>
+        <Row
+          title={text('textLinkType')}
+          value={text(isPlace ? 'textSlide' : 'textExternalLink')}
+          opensPage
+          onClick={() => pages.open(<LinkTypePage curType={type} changeType={next => change({ type: next })} />)}
+        />
+        {isPlace ? (
+          <Row
+            title={text('textSlide')}
+            value={placeName()}
+            opensPage
+            onClick={() => pages.open(<SlideListPage current={place} onChoose={next => change({ place: next })} />)}
+          />
+        ) : (
+          <TextRow
+            title={text('textAddress')}
+            placeholder={text('textRequired')}
+            inputMode="url"
+            value={address}
+            onChange={next => change({ address: next })}
+          />
+        )}
+      </Rows>
+      <Rows>
+        {hasText && (
+          <TextRow title={text('textDisplay')} value={fields.text} onChange={shown => change({ text: shown })} />
+        )}
+        <TextRow title={text('textTip')} value={tip} onChange={next => change({ tip: next })} />
+      </Rows>
+      <div className="page-buttons">
+        {link && <TextButton text={text('textRemoveLink')} onClick={remove} />}
+        <TextButton isMain text={text(link ? 'textDone' : 'textInsert')} onClick={save} />
+      </div>
+    </>
+  )
+}
+
+/** For the selected text or drawing. Where that is a link already, it is changed. */
+export function AddLinkPage() {
+  const services = useServices()
+  const [props] = useState((): LinkFormProps => {
+    const editor = presentationOf(services)
+    return {
+      link: editor?.zyl_getLink(),
+      hasText: editor?.zyl_getSelectionFormat()?.isOfDrawings === false,
+      selectedText: editor?.zyl_getSelectedText() ?? '',
+    }
+  })
+  return (
+    <Page title={services.translation.t('View.Add.textLink')}>
+      <LinkForm {...props} />
+    </Page>
+  )
+}

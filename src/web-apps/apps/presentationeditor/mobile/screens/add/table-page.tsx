@@ -1,0 +1,20 @@
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page } from '../../../../common/mobile/ui/pages'
+import { useClosePanel } from '../../../../common/mobile/ui/panels'
+import { NewTable } from '../../../../common/mobile/view/text/new-table'
+import { presentationOf } from '../../controller/presentation'
+
+/** The table takes the place of a selected placeholder. */
+export function TablePage() {
+  const services = useServices()
+  const close = useClosePanel()
+  const insert = (columns: number, rows: number, styleName?: string) => {
+    close()
+    presentationOf(services)?.zyl_addTable(columns, rows, styleName)
+  }
+  return (
+    <Page title={services.translation.t('View.Add.textTable')}>
+      <NewTable onInsert={insert} />
+    </Page>
+  )
+}

@@ -1,0 +1,46 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
+import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { ParagraphPage } from '../../../../common/mobile/view/text/paragraph-pages'
+import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
+import { TablePage } from '../../../../common/mobile/view/text/table-pages'
+import { TextPage } from '../../../../common/mobile/view/text/text-pages'
+import { presentationOf } from '../../controller/presentation'
+import { LinkForm } from '../add/link-pages'
+import { lists } from './bullet-pictures'
+import { SlideTab } from './slide-tab'
+
+/** The panel for formatting. */
+export function EditPanel() {
+  return (
+    <Pages section="View.Edit">
+      <EditView />
+    </Pages>
+  )
+}
+
+/** A tab for each thing around the cursor, the innermost first. */
+const EditView = observer(function EditView() {
+  const services = useServices()
+  const text = (name: string) => services.translation.t(name)
+  const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
+  const drawings = useSelectedDrawings()
+  const isInText = !isOfDrawings
+  const link = drawings || isInText ? presentationOf(services)?.zyl_getLink() : undefined
+  const drawingCaption = text(drawings?.described.kind === 'image' ? 'Drawings.textPicture' : 'Drawings.textShape')
+  const tabs = [
+    isInText && { id: 'edit-text', caption: text('View.Edit.textText'), content: <TextPage lists={lists} /> },
+    isInText && { id: 'edit-paragraph', caption: text('View.Edit.textParagraph'), content: <ParagraphPage /> },
+    table && { id: 'edit-table', caption: text('View.Edit.textTable'), content: <TablePage /> },
+    drawings && !table && { id: 'edit-drawing', caption: drawingCaption, content: <DrawingTab /> },
+    link && {
+      id: 'edit-link',
+      caption: text('View.Edit.textLink'),
+      content: <LinkForm key={JSON.stringify(link)} link={link} hasText={isInText} />,
+    },
+    { id: 'edit-slide', caption: text('View.Edit.textSlide'), content: <SlideTab /> },
+  ]
+  return <TabbedPage tabs={tabs.filter(tab => typeof tab === 'object')} />
+})

@@ -1,0 +1,46 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { ColorChoices } from '../../../../common/mobile/view/colors/color-page'
+import { colorOfFill, fillOfColor } from '../../../../common/mobile/view/drawings/fill-colors'
+import { presentationOf } from '../../controller/presentation'
+import { storeSlideDesign } from '../../stores/slide-design'
+import { storeSlideFormat } from '../../stores/slide-format'
+import { enginePicture, PictureGrid } from '../picture-grid'
+
+/** The theme of all slides, and what lies behind the current one. */
+export const StylePage = observer(function StylePage() {
+  const services = useServices()
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  const editor = () => presentationOf(services)
+  const { arrayThemes, themeIndex } = storeSlideDesign
+  return (
+    <Page title={text('textStyle')}>
+      <section className="rows">
+        <h2>{text('textThemes')}</h2>
+      </section>
+      <PictureGrid
+        title={text('textThemes')}
+        pictures={arrayThemes.map(({ themeId, name, imageUrl }) => ({
+          value: themeId,
+          caption: name,
+          picture: enginePicture(imageUrl),
+        }))}
+        chosen={themeIndex}
+        onChoose={index => editor()?.zyl_setTheme(index)}
+      />
+      <Rows title={text('textBackground')}>
+        <Row title={text('textNoFill')} onClick={() => editor()?.zyl_setSlideBackground()} />
+      </Rows>
+      <ColorChoices
+        getColor={() => colorOfFill(storeSlideFormat.format?.background)}
+        onChange={color => editor()?.zyl_setSlideBackground(fillOfColor(color))}
+      />
+      <div className="page-buttons">
+        <TextButton isMain text={text('textApplyAll')} onClick={() => editor()?.zyl_applyBackgroundToAll()} />
+      </div>
+    </Page>
+  )
+})

@@ -1,0 +1,144 @@
+import { observer } from 'mobx-react-lite'
+import type { PresentationEditor } from '../../../../../../engine/slide/editor/presentation-editor'
+import type { CZylSlideTransition } from '../../../../../../engine/slide/model/slide-transition'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { OptionList, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { presentationOf } from '../../controller/presentation'
+import { storeSlideFormat } from '../../stores/slide-format'
+import { effectsOf, startOfType, transitionTypes } from './transitions'
+
+/** The name of its type. Kinds that this program does not know count as none. */
+export function transitionText({ type }: Readonly<CZylSlideTransition>): string {
+  return transitionTypes.find(([each]) => each === type)?.[1] ?? 'textNone'
+}
+
+/** In seconds. */
+const [longestDuration, longestDelay, step] = [60, 300, 0.5]
+
+/** Goes up and down between 0 and the most, both in ms. */
+function stepTime(time: number, isMore: boolean, most: number): number {
+  const seconds = time / 1000
+  const next = isMore ? Math.floor(seconds / step + 1) * step : Math.ceil(seconds / step - 1) * step
+  return Math.max(0, Math.min(next, most)) * 1000
+}
+
+/** Editors that can show how a slide comes, without a slide show. */
+interface PlayingEditor {
+  zyl_playTransition(): void
+}
+
+/** How the slide comes in a show, and what leads on from it. */
+export const TransitionPage = observer(function TransitionPage() {
+  const services = useServices()
+  const pages = usePages()
+  const { transition } = storeSlideFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  if (!transition) return null
+  const {
+    type = 0,
+    option,
+    duration = 0,
+    advanceOnClick = true,
+    advanceAfterTime = false,
+    advanceTime = 0,
+  } = transition
+  const change = (fields: Parameters<PresentationEditor['zyl_setSlideTransition']>[0]) =>
+    presentationOf(services)?.zyl_setSlideTransition(fields)
+  const effects = effectsOf(type)
+  const effect = effects.find(({ value }) => value === option)
+  const seconds = (time: number) => `${time / 1000} ${text('textSeconds')}`
+  const editor = services.editorApi.get()
+  return (
+    <Page title={text('textTransitions')}>
+      <Rows>
+        <Row
+          title={text('textType')}
+          value={text(transitionText(transition))}
+          opensPage
+          onClick={() => pages.open(<TransitionTypePage />)}
+        />
+        {effects.length > 0 && (
+          <Row
+            title={text('textEffect')}
+            value={effect && text(effect.text)}
+            opensPage
+            onClick={() => pages.open(<TransitionEffectPage />)}
+          />
+        )}
+        {effects.length > 0 && (
+          <StepperRow
+            title={text('textDuration')}
+            value={seconds(duration)}
+            onStep={isMore => change({ duration: stepTime(duration, isMore, longestDuration) })}
+          />
+        )}
+      </Rows>
+      <Rows>
+        <SwitchRow
+          title={text('textStartOnClick')}
+          isOn={advanceOnClick}
+          onChange={isOn => change({ advanceOnClick: isOn })}
+        />
+        <SwitchRow
+          title={text('textDelay')}
+          isOn={advanceAfterTime}
+          onChange={isOn => change({ advanceAfterTime: isOn })}
+        />
+        {advanceAfterTime && (
+          <StepperRow
+            title={text('textDelayTime')}
+            value={seconds(advanceTime)}
+            onStep={isMore => change({ advanceTime: stepTime(advanceTime, isMore, longestDelay) })}
+          />
+        )}
+      </Rows>
+      <div className="page-buttons">
+        {hasCommands<PlayingEditor>(editor, 'zyl_playTransition') && (
+          <TextButton text={text('textPlay')} onClick={() => editor.zyl_playTransition()} />
+        )}
+        <TextButton
+          isMain
+          text={text('textApplyAll')}
+          onClick={() => presentationOf(services)?.zyl_applyTransitionToAll()}
+        />
+      </div>
+    </Page>
+  )
+})
+
+const TransitionTypePage = observer(function TransitionTypePage() {
+  const services = useServices()
+  const { transition } = storeSlideFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  if (!transition) return null
+  const shown = transitionTypes.find(([type]) => type === transition.type) ?? transitionTypes[0]
+  return (
+    <Page title={text('textType')}>
+      <OptionList
+        options={transitionTypes.map(([value, name]) => ({ value, displayValue: text(name) }))}
+        value={shown?.[0]}
+        onChange={type =>
+          type !== undefined && presentationOf(services)?.zyl_setSlideTransition(startOfType(type, transition))
+        }
+      />
+    </Page>
+  )
+})
+
+const TransitionEffectPage = observer(function TransitionEffectPage() {
+  const services = useServices()
+  const { transition } = storeSlideFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  return (
+    <Page title={text('textEffect')}>
+      <OptionList
+        options={effectsOf(transition?.type ?? 0).map(({ value, text: name }) => ({ value, displayValue: text(name) }))}
+        value={transition?.option}
+        onChange={option => presentationOf(services)?.zyl_setSlideTransition({ option })}
+      />
+    </Page>
+  )
+})

@@ -1,0 +1,70 @@
+/** How slides can come, as the screens offer it. */
+import {
+  c_oZylSlideTransitionTypes as types,
+  type CZylSlideTransition,
+  type SlideTransitionType,
+  type TransitionOption,
+} from '../../../../../../engine/slide/model/slide-transition'
+
+export const transitionTypes: readonly (readonly [type: SlideTransitionType, text: string])[] = [
+  [types.None, 'textNone'],
+  [types.Fade, 'textFade'],
+  [types.Push, 'textPush'],
+  [types.Wipe, 'textWipe'],
+  [types.Split, 'textSplit'],
+  [types.UnCover, 'textUncover'],
+  [types.Cover, 'textCover'],
+  [types.Clock, 'textClock'],
+  [types.Zoom, 'textZoom'],
+  [types.Morph, 'textMorph'],
+]
+
+/** Texts of the effects. The place of an effect is its value. */
+const effects = [
+  ...['textSmoothly', 'textThroughBlack'],
+  ...['textLeft', 'textTop', 'textRight', 'textBottom'],
+  ...['textTopLeft', 'textTopRight', 'textBottomLeft', 'textBottomRight'],
+  ...['textVerticalIn', 'textVerticalOut', 'textHorizontalIn', 'textHorizontalOut'],
+  ...['textClockwise', 'textCounterclockwise', 'textWedge'],
+  ...['textZoomIn', 'textZoomOut', 'textZoomAndTurn'],
+  ...['textByObject', 'textByWord', 'textByLetter'],
+] as const
+
+/** Which of them a type has: those from the first to the last of the two. */
+const slices: ReadonlyMap<number, readonly [first: number, last: number]> = new Map([
+  [types.Fade, [0, 1]],
+  [types.Push, [2, 5]],
+  [types.Wipe, [2, 9]],
+  [types.Split, [10, 13]],
+  [types.UnCover, [2, 9]],
+  [types.Cover, [2, 9]],
+  [types.Clock, [14, 16]],
+  [types.Zoom, [17, 19]],
+  [types.Morph, [20, effects.length - 1]],
+])
+
+export interface TransitionEffect {
+  readonly value: TransitionOption
+  readonly text: string
+}
+
+export function effectsOf(type: number): readonly TransitionEffect[] {
+  const [first, last] = slices.get(type) ?? [0, -1]
+  return effects.slice(first, last + 1).map((text, place) => ({ text, value: (first + place) as TransitionOption }))
+}
+
+/** With which effect a type begins; -1 for one that has none. */
+export const firstEffect = (type: number): number => effectsOf(type)[0]?.value ?? -1
+
+/** In ms. */
+const usualDuration = 500
+
+type TransitionFields = Partial<Pick<CZylSlideTransition, 'type' | 'option' | 'duration'>>
+
+/** What changes with the type. A duration that somebody has chosen stays. */
+export function startOfType(type: SlideTransitionType, before: Readonly<CZylSlideTransition>): TransitionFields {
+  if (type === types.None) return { type }
+  const hadTime = before.type !== undefined && before.type !== types.None && (before.duration ?? 0) > 0
+  const option = effectsOf(type)[0]?.value
+  return { type, option, duration: hadTime ? before.duration : usualDuration }
+}

@@ -1,0 +1,28 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { storeSlideDesign } from '../stores/slide-design'
+import { enginePicture, PictureGrid } from './picture-grid'
+
+interface LayoutGridProps {
+  readonly chosen?: number | undefined
+  /** Gets the place of the layout among those of the current master. */
+  readonly onChoose: (layout: number) => void
+}
+
+/** The layouts that slides can have. */
+export const LayoutGrid = observer(function LayoutGrid({ chosen, onChoose }: LayoutGridProps) {
+  const { translation } = useServices()
+  const pictures = storeSlideDesign.arrayLayouts.map(({ index, name, image }) => ({
+    value: index,
+    caption: name,
+    picture: enginePicture(image),
+  }))
+  return (
+    <PictureGrid
+      title={translation.t('View.Edit.textLayout')}
+      pictures={pictures}
+      chosen={chosen}
+      onChoose={onChoose}
+    />
+  )
+})

@@ -1,0 +1,8 @@
+import type { MainPageContent } from '../../../common/mobile/main/main-page'
+
+export const panels: MainPageContent['panels'] = {
+  add: async () => (await import('./add/add-view')).AddPanel,
+  edit: async () => (await import('./edit/edit-view')).EditPanel,
+  coauth: async () => (await import('../../../common/mobile/collaboration/collaboration-panel')).CollaborationPanel,
+  settings: async () => (await import('./settings/settings-view')).SettingsPanel,
+}

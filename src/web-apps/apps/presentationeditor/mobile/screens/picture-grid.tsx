@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react'
+import './picture-grid.css'
+
+interface GridPicture<Value> {
+  readonly value: Value
+  readonly caption: string
+  /** Missing for what has none: then the caption says it alone. */
+  readonly picture?: ReactNode
+}
+
+interface PictureGridProps<Value> {
+  readonly title: string
+  readonly pictures: readonly GridPicture<Value>[]
+  readonly chosen?: Value | undefined
+  readonly onChoose: (value: Value) => void
+}
+
+/** Pictures to choose from, two in a row, each with its name. */
+export function PictureGrid<Value extends number>({ title, pictures, chosen, onChoose }: PictureGridProps<Value>) {
+  return (
+    <div className="picture-grid" role="group" aria-label={title}>
+      {pictures.map(({ value, caption, picture }) => (
+        <button key={value} type="button" aria-pressed={value === chosen} onClick={() => onChoose(value)}>
+          <span className="grid-picture">{picture}</span>
+          <span className="grid-caption">{caption}</span>
+        </button>
+      ))}
+    </div>
+  )
+}
+
+/** One that the engine has drawn. Any other address is not shown. */
+export function enginePicture(address: string | undefined): ReactNode {
+  return address?.startsWith('data:image/') ? <img src={address} alt="" /> : undefined
+}

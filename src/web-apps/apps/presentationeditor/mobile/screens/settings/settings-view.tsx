@@ -1,0 +1,85 @@
+import { observer } from 'mobx-react-lite'
+import { extensionOfFileType } from '../../../../../../engine/common/editor/document-io/file-types'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { AboutPage } from '../../../../common/mobile/view/about-page'
+import { ApplicationSettingsPage } from '../../../../common/mobile/view/settings/application-settings'
+import { presentationOf } from '../../controller/presentation'
+import { onSaveFormat } from './download'
+import { PresentationPage } from './presentation-page'
+
+export function SettingsPanel() {
+  return (
+    <Pages section="View.Settings">
+      <SettingsView />
+    </Pages>
+  )
+}
+
+/** Editors that can show all slides, one after the other, over the whole screen. */
+interface ShowingEditor {
+  /** From the slide at that place on. */
+  zyl_startShow(index: number): void
+}
+
+const SettingsView = observer(function SettingsView() {
+  const services = useServices()
+  const pages = usePages()
+  const { translation, stores, mainPanels, extension, editorApi } = services
+  const { canDownload, canPrint, canEditText } = stores.storeAppOptions
+  const text = (name: string) => translation.t(`View.Settings.${name}`)
+  const leaveFor = (action: () => void) => () => {
+    mainPanels.closeOptions('settings')
+    action()
+  }
+  const editor = editorApi.get()
+  return (
+    <Page title={text('textSettings')}>
+      <Rows>
+        <Row
+          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
+          icon="search"
+          onClick={leaveFor(() => mainPanels.openOptions('search'))}
+        />
+        {canEditText && (
+          <Row title={text('textPresentation')} opensPage onClick={() => pages.open(<PresentationPage />)} />
+        )}
+        <Row title={text('textApplication')} opensPage onClick={() => pages.open(<ApplicationSettingsPage />)} />
+      </Rows>
+      <Rows>
+        {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
+        {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
+        <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        {hasCommands<ShowingEditor>(editor, 'zyl_startShow') && (
+          <Row
+            title={text('textStartShow')}
+            onClick={leaveFor(() => editor.zyl_startShow(presentationOf(services)?.presentation.currentIndex ?? 0))}
+          />
+        )}
+      </Rows>
+      <Rows>
+        <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />
+      </Rows>
+    </Page>
+  )
+})
+
+function DownloadPage() {
+  const services = useServices()
+  const types = presentationOf(services)?.zyl_getDownloadTypes() ?? []
+  return (
+    <Page title={services.translation.t('View.Settings.textDownloadAs')}>
+      <Rows>
+        {types.map(type => (
+          <Row
+            key={type}
+            title={extensionOfFileType(type).toUpperCase()}
+            onClick={() => onSaveFormat(services, type)}
+          />
+        ))}
+      </Rows>
+    </Page>
+  )
+}

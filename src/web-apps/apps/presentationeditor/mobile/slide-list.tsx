@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { addressOfSlide } from '../../../../engine/slide/model/slide-links'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import { useServices } from '../../common/mobile/services/services-context'
+import { LongList } from '../../common/mobile/ui/long-list'
+import { Page, usePages } from '../../common/mobile/ui/pages'
+import { presentationOf } from './controller/presentation'
+import './slide-list.css'
+
+interface ListedPlace {
+  /** As a link has it. */
+  readonly address: string
+  readonly caption: string
+  /** Of a slide. */
+  readonly number?: number
+  readonly isHidden?: boolean
+}
+
+const jumps = [
+  ['nextslide', 'textNextSlide'],
+  ['previousslide', 'textPreviousSlide'],
+  ['firstslide', 'textFirstSlide'],
+  ['lastslide', 'textLastSlide'],
+] as const
+
+/** Where the next slide is depends on the slide with the link. */
+export const toNextSlide = 'ppaction://hlinkshowjump?jump=nextslide'
+
+/** The places that a link can lead to: first those that move along, then all slides. */
+export function placesInPresentation(services: ApplicationServices): readonly ListedPlace[] {
+  const text = (name: string) => services.translation.t(`View.Add.${name}`)
+  const slides = presentationOf(services)?.zyl_getSlides() ?? []
+  return [
+    ...jumps.map(([jump, name]) => ({ address: `ppaction://hlinkshowjump?jump=${jump}`, caption: text(name) })),
+    ...slides.map(({ title, isHidden }, index) => ({
+      address: addressOfSlide({ index }),
+      caption: title || `${text('textSlide')} ${index + 1}`,
+      number: index + 1,
+      isHidden,
+    })),
+  ]
+}
+
+interface SlideListPageProps {
+  /** The address of the present place. */
+  readonly current: string
+  readonly onChoose: (address: string) => void
+}
+
+export function SlideListPage({ current, onChoose }: SlideListPageProps) {
+  const services = useServices()
+  const { back } = usePages()
+  const [places] = useState(() => placesInPresentation(services))
+  const choose = ({ address }: ListedPlace) => {
+    onChoose(address)
+    back()
+  }
+  return (
+    <Page title={services.translation.t('View.Add.textSlide')}>
+      <LongList
+        items={places.map(value => ({ caption: value.caption, value }))}
+        current={places.find(({ address }) => address === current)}
+        draw={place => <PlaceName place={place} />}
+        onChoose={choose}
+      />
+    </Page>
+  )
+}
+
+function PlaceName({ place: { number, caption, isHidden } }: { readonly place: ListedPlace }) {
+  return (
+    <span className={isHidden ? 'hidden-slide' : undefined}>
+      {number !== undefined && <span className="slide-number">{number}</span>}
+      {caption}
+    </span>
+  )
+}

@@ -1,0 +1,17 @@
+import type { zyl_CShapeFill } from '../../../../../engine/common/drawing/control/interface-records'
+import type { PresentationEditor } from '../../../../../engine/slide/editor/presentation-editor'
+import type { CZylSlideTransition } from '../../../../../engine/slide/model/slide-transition'
+import { FollowedSelection } from '../../../common/mobile/view/text/selection-format'
+
+interface SlideFormat {
+  /** Among the layouts that are offered. */
+  readonly layout: number | undefined
+  readonly transition: Readonly<CZylSlideTransition>
+  readonly background: zyl_CShapeFill | undefined
+}
+
+/** What the current slide has. Undefined without one. */
+export const storeSlideFormat = new FollowedSelection<PresentationEditor, SlideFormat>(editor => {
+  const transition = editor.zyl_getSlideTransition()
+  return transition && { layout: editor.zyl_getSlideLayout(), transition, background: editor.zyl_getSlideBackground() }
+})
