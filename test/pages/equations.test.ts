@@ -10,8 +10,8 @@ test('a part of an equation is tapped, typed into, selected and deleted, and all
   const before = await picture()
   const caret = () => standingBox(page.locator('#caret'))
 
-  // The denominator of the third text stands below its numerator.
-  await page.touchscreen.tap(210, 229)
+  // The denominator of the first fraction.
+  await page.touchscreen.tap(210, 309)
   const below = await caret()
   await page.keyboard.press('ArrowUp')
   const above = await caret()

@@ -7,6 +7,7 @@ import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
 import invitation from './samples/texts/invitation.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
+import formulas from './samples/texts/formulas.docy?url&no-inline'
 import report from './samples/texts/report.docy?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
@@ -26,6 +27,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Contract', documentType: 'word', fileType: 'docx', address: contract },
   { name: 'Invitation', documentType: 'word', fileType: 'docx', address: invitation },
   { name: 'Yearbook', documentType: 'word', fileType: 'docx', address: yearbook },
+  { name: 'Formulas', documentType: 'word', fileType: 'docx', address: formulas },
   { name: 'Report', documentType: 'word', fileType: 'docx', address: report },
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },

@@ -10,10 +10,8 @@ import type { ViewPort } from '../../engine/common/page/view-port'
 import { CBlockContainer } from '../../engine/word/blocks/block-container'
 import { drawPage } from '../../engine/word/blocks/container-drawing'
 import { recalculateContainer } from '../../engine/word/blocks/container-layout'
-import '../../engine/word/math/equation-paste'
-import { equationOf } from '../../engine/word/math/math.test-model'
+import type { CEquation } from '../../engine/word/math/all-math'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
-import type { ParagraphItem } from '../../engine/word/text/item-contract'
 import { CListDefinition, CListDefinitionProps } from '../../engine/word/text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../../engine/word/text/numbering/list-instance'
 import { CListLevel } from '../../engine/word/text/numbering/list-level'
@@ -30,30 +28,31 @@ import '../../engine/word/text/registrations'
 import { addDefaultStyles } from '../../engine/word/text/styles/default-styles'
 import { CStyleCollection } from '../../engine/word/text/styles/style-collection'
 import type { EditedSample } from './container-page'
+import { energyFormula, knownFormulas, objectSamples, plainFormula } from './sample-formulas'
 
 type Formatting = ConstructorParameters<typeof CParagraphProps>[0]
 
 /** In mm. */
 const margin = 6
-const shapeTop = 112
+const shapeTop = 560
 
-/** Texts with equations, which stand between "$" signs. */
-const texts: readonly (readonly [text: string, props?: Formatting])[] = [
-  ['Without air, a stone falls $s=gt+c$ deep, and $v=gt$ fast. A grid $x+{a;b+c}-1$ stands in its line.'],
-  ['$f(x)=ax+bx+cx+dx+ex-fx-gx+hx+ix+jx+kx-lx$'],
-  ['$x={-b+{p;q};2a}$'],
-  ['עברית $a=b+c$ עברית', { Bidi: true }],
+type Text = readonly (string | CEquation)[]
+
+const texts = (): readonly (readonly [text: Text, props?: Formatting])[] => [
+  [['Without air, a stone falls ', plainFormula('s=gt+c'), ' deep, and ', plainFormula('v=gt'), ' fast.']],
+  [[plainFormula('f(x)=ax+bx+cx+dx+ex-fx-gx+hx+ix+jx+kx-lx')]],
+  [['עברית ', plainFormula('a=b+c'), ' עברית'], { Bidi: true }],
 ]
 
 /** In a numbered list: an equation beside text, and one alone. */
-const listItems = ['A list has $x+1$ too,', '$y={a;b}$']
+const listItems = (): readonly Text[] => [['A list has ', plainFormula('x+1'), ' too,'], [energyFormula()]]
 
 /** Equations wherever text can stand. */
 export class SampleEquations implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'
   readonly width = 98
-  readonly height = 150
+  readonly height = 600
   readonly colorContext = { theme: createDefaultTheme() }
   readonly containers: readonly CBlockContainer[]
   readonly viewPort: ViewPort
@@ -78,19 +77,27 @@ export class SampleEquations implements EditedSample, DrawingParent {
       drawingFields.parent.set(shape, this)
       const inside = addTextContent(shape)
       inside.takeOut(0, inside.content.length)
-      inside.putIn(0, [fill(inside.createParagraph(), 'In a shape: $E=m{c;2}$')])
+      inside.putIn(0, [fill(inside.createParagraph(), ['In a shape: ', energyFormula()])])
       this.text.takeOut(0, this.text.content.length)
-      this.text.putIn(
-        0,
-        [...texts, ...listItems.map(text => [text, { NumPr }] as const)].map(([text, props]) => {
-          const paragraph = this.text.createParagraph()
-          paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 3 }), ...props }).share()
-          return fill(paragraph, text)
+      this.text.putIn(0, [
+        ...[...texts(), ...listItems().map(text => [text, { NumPr }] as const)].map(([text, props]) =>
+          fill(this.createParagraph(props), text),
+        ),
+        ...[...knownFormulas, ...objectSamples].map(formula => {
+          const paragraph = this.createParagraph()
+          paragraph.fill([withSize(formula.create())])
+          return paragraph
         }),
-      )
+      ])
       return shape
     })
     this.containers = [this.text, this.shape.textContent ?? this.text]
+  }
+
+  private createParagraph(props?: Formatting): CParagraph {
+    const paragraph = this.text.createParagraph()
+    paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 3 }), ...props }).share()
+    return paragraph
   }
 
   onDrawingChanged(): void {}
@@ -127,15 +134,14 @@ function addList(numbering: CNumberingTable): string {
   return list.id
 }
 
-function fill(paragraph: CParagraph, text: string): CParagraph {
+function fill(paragraph: CParagraph, text: Text): CParagraph {
   const look = new CRunProps({ FontSize: 12 }).share()
   paragraph.markPr = look
-  const items = text.split('$').map((part, i): ParagraphItem => {
-    if (i % 2 === 0) return createTextRun(part, look)
-    const equation = equationOf(part)
-    equation.applyRunProps({ FontSize: 12 }, true)
-    return equation
-  })
-  paragraph.fill(items)
+  paragraph.fill(text.map(item => (typeof item === 'string' ? createTextRun(item, look) : withSize(item))))
   return paragraph
+}
+
+function withSize(equation: CEquation): CEquation {
+  equation.applyRunProps({ FontSize: 12 }, true)
+  return equation
 }

@@ -2,6 +2,7 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { CDocCoreFields } from '../../engine/common/drawing/format/document-properties'
+import { loadEquations } from '../../engine/common/binary/math/equation-forms'
 import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
 import type { CBlockContainer } from '../../engine/word/blocks/block-container'
 import { Document } from '../../engine/word/document/document'
@@ -39,6 +40,7 @@ import { CFootnoteReference, CFootnoteRefMark } from '../../engine/word/text/run
 import { CRunTab } from '../../engine/word/text/run/simple-elements'
 import { CTextRun } from '../../engine/word/text/run/text-run'
 import type { CRunElement } from '../../engine/word/text/run/run-element'
+import { createFormulary } from './sample-formulary'
 import { createInvitation } from './sample-invitation'
 import { fillReport } from './sample-report'
 import { createYearbook } from './sample-yearbook'
@@ -348,11 +350,14 @@ function createBook(pages: number): Document {
   return document
 }
 
+await loadEquations()
+
 export const sampleTexts: Readonly<Record<string, () => Uint8Array<ArrayBuffer>>> = {
   letter: () => writeDocyFile(createLetter()),
   contract: () => writeDocyFile(createContract()),
   invitation: () => writeDocyFile(createInvitation()),
   yearbook: () => writeDocyFile(createYearbook()),
+  formulas: () => writeDocyFile(createFormulary()),
   report: () => writeDocyFile(createBook(10)),
   book: () => writeDocyFile(createBook(1000)),
 }

@@ -43,6 +43,14 @@ function faceGlyph(
   })
 }
 
+/** Between a bracket and what stands beside it, as a part of the font size. */
+const roomBeside = 0.07
+
+/** Signs that were no letters get the room that letters have in the font. */
+export function besideText(glyph: CMathOperatorGlyph, fontSize: number): CMathOperatorGlyph {
+  return glyph.withRoom(roomBeside * fontSize * millimetresPerPoint)
+}
+
 /** The sign at least as long as wanted: the next larger one of the font, else put together or drawn longer. */
 export function largerGlyph(
   codePoint: number,
@@ -61,7 +69,9 @@ export function largerGlyph(
   }
   // A comma between two arguments stays one.
   if (!growingSigns.test(String.fromCodePoint(codePoint))) return characterGlyph(codePoint, fontSize, direction)
-  return face ? drawnLonger(face, codePoint, fontSize, direction, length) : unknownGlyph(fontSize)
+  if (!face) return unknownGlyph(fontSize)
+  const drawn = drawnLonger(face, codePoint, fontSize, direction, length)
+  return direction === 'upright' ? besideText(drawn, fontSize) : drawn
 }
 
 const growingSigns = /[\p{Ps}\p{Pe}\p{S}\p{M}/\\]/u
@@ -109,14 +119,18 @@ function assemble(
     placed.push({ glyph, start: end - overlap * em })
     end += (part.length - overlap) * em
   })
-  const isUpright = direction === 'upright'
-  const across = Math.max(...placed.map(({ glyph }) => (isUpright ? glyph.width : glyph.height)))
-  const size = isUpright ? { width: across, height: end } : { width: end, height: across }
-  return new CMathOperatorGlyph(size, (renderer, x, y) => {
-    for (const { glyph, start } of placed) {
-      if (isUpright) glyph.draw(renderer, x, y + end - start - glyph.height)
-      else glyph.draw(renderer, x + start, y + across - glyph.height)
-    }
+  const glyphs = placed.map(({ glyph }) => glyph)
+  if (direction === 'upright') {
+    const width = Math.max(...glyphs.map(glyph => glyph.width))
+    return new CMathOperatorGlyph({ width, height: end }, (renderer, x, y) => {
+      for (const { glyph, start } of placed) glyph.draw(renderer, x, y + end - start - glyph.height)
+    })
+  }
+  // They stand on one baseline, above which some lie higher.
+  const ascent = Math.max(...glyphs.map(glyph => glyph.ascent))
+  const height = ascent + Math.max(...glyphs.map(glyph => glyph.height - glyph.ascent))
+  return new CMathOperatorGlyph({ width: end, height }, (renderer, x, y) => {
+    for (const { glyph, start } of placed) glyph.draw(renderer, x + start, y + ascent - glyph.ascent)
   })
 }
 

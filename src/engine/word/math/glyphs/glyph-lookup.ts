@@ -9,7 +9,7 @@ import {
   CGlyphThinArrowBoth,
   CGlyphThinArrowLeft,
 } from './arrow-outlines'
-import { characterGlyph, largeOperator, largerGlyph } from './font-signs'
+import { besideText, characterGlyph, largeOperator, largerGlyph } from './font-signs'
 import {
   CGlyphDoubleBar,
   CGlyphDoubleBarBracket,
@@ -103,14 +103,19 @@ export function createSign(codePoint: number, request: SignRequest): CMathOperat
   if (!sign || (direction === 'upright') !== (sign.isUpright === true)) {
     return isAccent ? own : largerGlyph(codePoint, fontSize, direction, length)
   }
-  const { glyph } = sign
+  const drawn = stretchedGlyph(sign, fontSize, length, isAccent)
+  return direction === 'upright' ? besideText(drawn, fontSize) : drawn
+}
+
+function stretchedGlyph(sign: StretchedSign, fontSize: number, length: number, isAccent: boolean): CMathOperatorGlyph {
+  const { glyph, isUpright } = sign
   if (glyph) {
     const wanted = glyph === CGlyphWideTilde ? 2 * length : length
     const isThin = isAccent && glyph === CGlyphParenArc
     return outlineGlyph(glyph, { length: wanted, unit: designUnit(fontSize), isThin }, sign)
   }
   const thickness = mathLength('OverbarRuleThickness', fontSize)
-  return direction === 'upright' ? ruleGlyph(thickness, length) : ruleGlyph(length, thickness)
+  return isUpright ? ruleGlyph(thickness, length) : ruleGlyph(length, thickness)
 }
 
 function isCharacter(codePoint: number): boolean {

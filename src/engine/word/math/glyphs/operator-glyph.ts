@@ -27,6 +27,14 @@ export class CMathOperatorGlyph {
     this.paint = paint
   }
 
+  /** The same sign with room on its left and its right. */
+  withRoom(room: number): CMathOperatorGlyph {
+    const { width, height, ascent, isStretched } = this
+    return new CMathOperatorGlyph({ width: width + 2 * room, height, ascent, isStretched }, (renderer, left, top) =>
+      this.draw(renderer, left + room, top),
+    )
+  }
+
   /** Draws the sign in the brush colour, with its top left corner at the point. */
   draw(renderer: RendererBase, left: number, top: number): void {
     this.paint(renderer, left, top)
