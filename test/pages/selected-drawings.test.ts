@@ -64,8 +64,8 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
     await touch('touchEnd')
   }
   const tap = async (place: Place): Promise<void> => {
-    await touch('touchStart', place)
-    await touch('touchEnd')
+    // Where a busy page has to answer in between, the finger rests so long that it selects.
+    await Promise.all([touch('touchStart', place), touch('touchEnd')])
   }
   const state = page.locator('#state')
   const expectState = (text: string): Promise<void> => expect.poll(() => state.textContent()).toBe(text)

@@ -64,6 +64,7 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
 
   const notes = await standingBox(page.locator('#id_notes_view'))
   await tap([notes.x + 60, notes.y + 30])
+  await expect.poll(() => ask(({ editor }) => editor.page!.isInNotes && editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Smile')
   await expect.poll(() => ask(({ editor }) => editor.input.textAroundCaret(9).before)).toMatch(/Smile$/)
 
@@ -72,9 +73,12 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   await tap([x, y])
   await expect.poll(() => ask(({ editor }) => editor.drawings!.selectedDrawings.length)).toBe(1)
   await drag([[x, y]], [[x + 40, y + 30]])
+  const missed = async () => {
+    const moved = await middleOf(1)
+    return Math.hypot(moved[0] - x - 40, moved[1] - y - 30)
+  }
   // Drawings keep to others that are near.
-  const moved = await middleOf(1)
-  expect(Math.hypot(moved[0] - x - 40, moved[1] - y - 30)).toBeLessThan(10)
+  await expect.poll(missed).toBeLessThan(10)
 
   const zoom = () => ask(({ editor }) => editor.page!.slide.zoom)
   const fitting = await zoom()

@@ -28,8 +28,8 @@ class User {
   }
 
   async tap(finger: Finger): Promise<void> {
-    await this.touch('touchStart', finger)
-    await this.touch('touchEnd')
+    // Where a busy page has to answer in between, the finger rests so long that it selects.
+    await Promise.all([this.touch('touchStart', finger), this.touch('touchEnd')])
   }
 
   async drag(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
