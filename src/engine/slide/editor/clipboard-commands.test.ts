@@ -13,7 +13,7 @@ import { editorWith as editorWithText } from '../../word/editor/word-editor.test
 import { selectAll } from '../../word/blocks/container-selection'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
-import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
@@ -137,14 +137,24 @@ test('text with a date comes as it is, and still follows the day', async () => {
   expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
 })
 
-test('lines that come into a text are all as large as that', async () => {
+test('lines that come from elsewhere are as large as the text that they come into, or as new ones', async () => {
   const editor = await editorWithSlides(['One'])
   const [title] = editor.presentation.slides[0]!.drawings
+  const word = editorWithText('a|')
+  word.zyl_selectAll()
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const sizesAfterPaste = async () => {
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
+    await paste(editor, copied)
+    const texts = editor.drawings!.activeText!.getParagraphs!()
+    return new Set(texts.map(held => unscaledRunProps([...runsOf(held)][0]!).FontSize))
+  }
   select(editor, 0)
   editor.drawings!.activeText = title
-  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
-  const sizes = title!.getParagraphs!().map(held => compiledRunProps([...runsOf(held)][0]!).FontSize)
-  expect([sizes.length > 2, new Set(sizes).size]).toEqual([true, 1])
+  expect(await sizesAfterPaste()).toEqual(new Set([40]))
+  select(editor)
+  expect(await sizesAfterPaste()).toEqual(new Set([18]))
 })
 
 test('lists of documents and pages keep their markers', async () => {

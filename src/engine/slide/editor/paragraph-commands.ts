@@ -25,12 +25,12 @@ const propertiesOnSlides: ReadonlySet<ParagraphProperty> = new Set([
 
 const commands = {
   zyl_setParagraphProperty(editor: PresentationEditor, name: ParagraphProperty, value: ParagraphPropertyValue): void {
-    if (propertiesOnSlides.has(name)) editor.changeTexts(text => setParagraphProperty(text, name, value))
+    if (propertiesOnSlides.has(name)) editor.formatTexts(text => setParagraphProperty(text, name, value))
   },
 
   /** Pressing the alignment that is there takes it away. */
   zyl_toggleAlignment(editor: PresentationEditor, alignment: Jc): void {
-    editor.changeTexts(text => setParagraphAlignment(text, toggledAlignment(text, alignment)))
+    editor.formatTexts(text => setParagraphAlignment(text, toggledAlignment(text, alignment)))
   },
 
   /** A level up or down. */
@@ -41,13 +41,13 @@ const commands = {
   /** Bullets or numbers like "•" or "1."; an empty text takes them away. */
   zyl_setList(editor: PresentationEditor, preset: string): void {
     const choice = bulletOfPreset(preset)
-    if (choice) editor.changeTexts(text => setBullet(text, choice))
+    if (choice) editor.formatTexts(text => setBullet(text, choice))
   },
 
   /** A picture in place of bullets: from the address, or else from the device, to be called inside the user's tap. */
   zyl_setPictureBullet(editor: PresentationEditor, address?: string): Promise<void> {
     const set = ([imageId = '']: readonly string[]): void =>
-      editor.changeTexts(text => setBullet(text, { type: 0, subtype: customSubtype, custom: { imageId } }))
+      editor.formatTexts(text => setBullet(text, { type: 0, subtype: customSubtype, custom: { imageId } }))
     return address === undefined ? bringPictures(editor, set) : bringPicturesFrom(editor, [address], set)
   },
 

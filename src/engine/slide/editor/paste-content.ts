@@ -125,12 +125,11 @@ function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: 
   const paragraphs = content.filter(isParagraph)
   const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
   const tables = content.filter((element: BlockElement) => element instanceof Table)
-  const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
   const texts = runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
-      // The ends become part of the text that is there: what lies between looks like them.
-      if (isInText) converted.pr = withoutDefaults(converted.pr)
+      // What the styles of the document say does not count here: slides have larger text.
+      converted.pr = withoutDefaults(converted.pr)
       return converted
     }),
   )

@@ -2,7 +2,7 @@ import { registerPlaceOpener } from '../../common/base/links'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { formatTexts, runTextCommand } from '../../common/drawing/control/text-commands'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { pptyCodec } from '../../common/binary/slide/ppty-codec'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
@@ -115,6 +115,11 @@ export class PresentationEditor extends DocumentEditor {
   changeTexts(change: (text: CBlockContainer) => unknown): void {
     const step = (text: CBlockContainer): void => void change(text)
     if (this.drawings) runTextCommand(this.drawings, step, { description: SlideAction.FormatText })
+  }
+
+  /** The same for what they look like. On layouts and masters, all slides follow. */
+  formatTexts(change: (text: CBlockContainer) => void, options?: Parameters<typeof formatTexts>[2]): void {
+    if (this.drawings) formatTexts(this.drawings, change, { description: SlideAction.FormatText, ...options })
   }
 
   /** For what the pages show behind the text: no layout would draw them again. */

@@ -2,6 +2,7 @@ import { describeBullet } from '../../common/drawing/control/bullet-presets'
 import { getMeantTexts } from '../../common/drawing/control/text-commands'
 import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../../common/drawing/control/text-properties'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { bodyOfPattern } from '../../common/drawing/shape-text/placeholder-list-style'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { applyingToAll, isSelectionUse, meantElements } from '../../word/blocks/container-selection'
 import { getTextFormat, type TextFormat } from '../../word/blocks/text-format'
@@ -15,9 +16,11 @@ import { PresentationEditor } from './presentation-editor'
 function formatOf(editor: PresentationEditor): TextFormat | undefined {
   const { drawings, presentation } = editor
   const [first, ...others] = drawings ? getMeantTexts(drawings) : []
-  if (!first || !drawings) return undefined
-  const edited = getTextTargetContent(drawings)
-  const text = edited ?? first.text
+  const edited = drawings && getTextTargetContent(drawings)
+  // An empty placeholder on a layout says how text will look.
+  const [selected] = drawings?.selectedDrawings ?? []
+  const text = edited ?? first?.text ?? (selected && bodyOfPattern(selected)?.prompt)
+  if (!text || !drawings) return undefined
   const context = presentation.currentDrawings?.colorContext ?? {}
   const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && meantElements(text).length === 1)
   const format = edited ? read() : applyingToAll(text, read)

@@ -13,9 +13,12 @@ import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-obje
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
-import { moveCursorRight, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
+import { Jc } from '../../word/text/props/paragraph-props'
 import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
 import { replaceOleObject } from '../model/commands/embedded-objects'
@@ -25,7 +28,7 @@ import { addDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { editorWithSlides, textsOf } from './slides.test-model'
+import { editorWithSlides, textsOf, write } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -88,6 +91,48 @@ test('text is formatted as in documents, and says how it looks', async () => {
   editor.zyl_selectAll()
   editor.zyl_setTextProperty('italic', true)
   expect(editor.zyl_getSelectionFormat()).toMatchObject({ isOfDrawings: true, text: { Italic: true, Bold: undefined } })
+})
+
+test('formatting the text of layouts changes that of all slides below, but for what these say themselves', async () => {
+  const editor = await editorWithSlides(['One', 'first\nsecond'], ['Two', 'third'])
+  const { slides } = editor.presentation
+  const looks = (index: number) =>
+    slides.map(({ drawings }) =>
+      drawings[index]!.getParagraphs!().map(paragraph => {
+        const { FontSize, Bold } = compiledRunProps([...runsOf(paragraph)][0]!)
+        return [FontSize, Bold, compiledProps(paragraph).ParaPr.Jc]
+      }),
+    )
+  editText(editor, 0)
+  editor.zyl_setTextProperty('bold', false)
+  const atStart = looks(0)
+
+  editor.zyl_setMasterView(true)
+  const layout = slides[0]!.layout!
+  editor.zyl_goToSlide(editor.presentation.pages.indexOf(layout))
+  // Nobody has written there.
+  selectDrawing(editor.drawings!, layout.drawings[0]!, 0)
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_changeFontSize(true)
+  editor.zyl_toggleAlignment(Jc.Right)
+  const look = { text: { Bold: true, FontSize: 48 }, paragraph: { Jc: Jc.Right } }
+  expect(editor.zyl_getSelectionFormat()).toMatchObject(look)
+  expect(looks(0)).toEqual([[[48, false, Jc.Right]], [[48, true, Jc.Right]]])
+  editor.zyl_clearFormatting()
+  expect(looks(0)).toEqual(atStart)
+
+  // Only the level of the selected paragraph.
+  const before = looks(1)
+  const body = layout.drawings[1]!
+  write(body, 'First\nSecond')
+  const [, second] = body.getParagraphs!()
+  paragraphFields.Lvl.set(second!, 1)
+  editText(editor, 1)
+  moveCursorToElement(textOf(body)!, second!, 'start')
+  editor.zyl_setTextProperty('fontSize', 9)
+  expect([looks(1), second!.pr.hasAny()]).toEqual([before, true])
+  paragraphFields.Lvl.set(slides[1]!.drawings[1]!.getParagraphs!()[0]!, 1)
+  expect(looks(1)[1]).toEqual([[9, before[1]![0]![1], before[1]![0]![2]]])
 })
 
 test('a table fills an empty placeholder, which comes back when it goes', async () => {

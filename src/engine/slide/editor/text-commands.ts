@@ -1,6 +1,7 @@
 import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
+import { clearPlaceholderListStyle } from '../../common/drawing/shape-text/placeholder-list-style'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { isSelectionUse } from '../../word/blocks/container-selection'
@@ -43,16 +44,16 @@ const commands = {
   /** Of the selected text, of that at the cursor, or of all selected drawings. */
   zyl_setTextProperty(editor: PresentationEditor, name: TextProperty, value: TextPropertyValue): void {
     const request = requestOnSlide(name, value)
-    editor.changeTexts(text => addToParagraph(text, new CTextPrItem(request)))
+    editor.formatTexts(text => addToParagraph(text, new CTextPrItem(request)))
   },
 
   /** One step up or down. */
   zyl_changeFontSize(editor: PresentationEditor, increase: boolean): void {
-    editor.changeTexts(text => changeFontSize(text, increase))
+    editor.formatTexts(text => changeFontSize(text, increase))
   },
 
   zyl_clearFormatting(editor: PresentationEditor): void {
-    editor.changeTexts(text => clearFormatting(text))
+    editor.formatTexts(text => clearFormatting(text), { special: clearPlaceholderListStyle })
   },
 
   /** Where nothing is selected, it becomes the title of the slide, if there is none yet. */

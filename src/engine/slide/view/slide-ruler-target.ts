@@ -17,13 +17,13 @@ class SlideRulerTarget implements RulerTarget {
   }
 
   setIndents({ left, right, firstLine }: RulerIndents): void {
-    this.slide.host.editor.changeTexts(text =>
+    this.slide.host.editor.formatTexts(text =>
       setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine }),
     )
   }
 
   setTabs(tabs: readonly RulerTab[]): void {
-    this.slide.host.editor.changeTexts(text => setParagraphTabs(text, tabStopsFrom(tabs)))
+    this.slide.host.editor.formatTexts(text => setParagraphTabs(text, tabStopsFrom(tabs)))
   }
 
   setTable(table: TableMarkup): void {

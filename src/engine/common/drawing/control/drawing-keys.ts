@@ -22,7 +22,7 @@ import { DrawingAction } from './drawing-actions'
 import { moveSelectionBy } from './committed-moves'
 import { removeActivePoint } from './point-editing'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
-import { removeSelection, runTextCommand } from './text-commands'
+import { formatTexts, removeSelection, runTextCommand } from './text-commands'
 import { startTextEditOfSelection } from './text-editing'
 import { getTextPropsOfSelection } from './text-properties'
 import { getEditedText, getTextTargetDrawing, syncTextCursor } from './text-target'
@@ -75,7 +75,7 @@ function pressLetter(controller: GraphicObjectsController, letter: string): bool
   }
   if (!/^[biu]$/.test(letter)) return false
   const shown = getTextPropsOfSelection(controller)
-  runTextCommand(controller, text => {
+  formatTexts(controller, text => {
     const look = lookOfLetter(text, letter, shown)
     if (look) addToParagraph(text, look)
   })

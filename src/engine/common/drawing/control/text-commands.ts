@@ -14,6 +14,7 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { getBodyProps } from '../shape-text/body-props'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
+import { applyToPlaceholderListStyle } from '../shape-text/placeholder-list-style'
 import { fitToText } from '../shape-text/text-autofit'
 import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
@@ -33,17 +34,20 @@ interface MeantText {
   readonly isWhole: boolean
 }
 
-/** The text that is edited, or else those of all selected drawings, and of what stands in selected groups. */
-export function getMeantTexts(controller: GraphicObjectsController): readonly MeantText[] {
+/** The drawing whose text is edited, or else all that are selected, and what stands in selected groups. */
+function getMeantDrawings(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   const target = getTextTargetDrawing(controller)
-  const drawings = target
-    ? [target]
-    : getSelectedDrawings(controller).flatMap(drawing =>
-        drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing],
-      )
-  return drawings.flatMap(drawing => {
+  if (target) return [target]
+  return getSelectedDrawings(controller).flatMap(drawing =>
+    drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing],
+  )
+}
+
+export function getMeantTexts(controller: GraphicObjectsController): readonly MeantText[] {
+  const isWhole = getTextTargetDrawing(controller) === undefined
+  return getMeantDrawings(controller).flatMap(drawing => {
     const text = textOf(drawing)
-    return text ? [{ drawing, text, isWhole: !target }] : []
+    return text ? [{ drawing, text, isWhole }] : []
   })
 }
 
@@ -73,23 +77,42 @@ interface TextCommandOptions {
   readonly keepsSize?: boolean
   /** The text is typed: nobody is asked for a lock where all type at once. */
   readonly skipsLock?: boolean
+  /** Changes the text of a drawing in its own way, also where there is none yet. Where it answers false, the common change follows. */
+  readonly special?: (drawing: GraphicObjectBase) => boolean
 }
 
 /** Changes texts as one step. False where they are protected: then nothing changes. */
 export function runTextCommand(
   controller: GraphicObjectsController,
   change: (text: CBlockContainer) => void,
-  { keepsSize = false, description = DrawingAction.FormatText, skipsLock = false }: TextCommandOptions = {},
+  { keepsSize = false, description = DrawingAction.FormatText, skipsLock = false, special }: TextCommandOptions = {},
 ): boolean {
   if (isTextProtected(controller)) return false
   const command = (): void => {
-    for (const { drawing, text, isWhole } of getMeantTexts(controller)) {
-      if (isWhole) applyingToAll(text, change)
-      else change(text)
+    const isWhole = getTextTargetDrawing(controller) === undefined
+    for (const drawing of getMeantDrawings(controller)) {
+      const text = textOf(drawing)
+      const step = (): void => {
+        if (special?.(drawing) !== true && text) change(text)
+      }
+      if (text && isWhole) applyingToAll(text, step)
+      else step()
       if (!keepsSize) fitShape(controller, drawing)
     }
   }
   return runSelectionCommand(controller, command, { description, skipsLock }) === true
+}
+
+/** Changes only what texts look like. That of layouts and masters changes on all slides that follow them. */
+export function formatTexts(
+  controller: GraphicObjectsController,
+  change: (text: CBlockContainer) => void,
+  options: TextCommandOptions = {},
+): boolean {
+  return runTextCommand(controller, change, {
+    special: drawing => applyToPlaceholderListStyle(drawing, change),
+    ...options,
+  })
 }
 
 /** Types text in the place of the selection. The only selected drawing gets a text if it has none. */

@@ -19,7 +19,7 @@ import { CBullet } from '../format/bullets'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
 import type { GraphicObjectsController } from './controller'
 import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
-import { getMeantTexts, runTextCommand } from './text-commands'
+import { formatTexts, getMeantTexts } from './text-commands'
 
 /** The lines of a paragraph as the screens know them, in mm. */
 interface CParagraphSpacingInfo {
@@ -108,7 +108,7 @@ function shownSpacing(length: number | undefined, isAuto: boolean | undefined): 
 
 /** Writes what the record sets, into all selected texts, as one step. Nothing where they are protected. */
 export function applyParagraphPropsInfo(controller: GraphicObjectsController, info: CParagraphPropsInfo): void {
-  runTextCommand(controller, text => {
+  formatTexts(controller, text => {
     const { Ind, Jc: alignment, Spacing, Bidi, Tabs, DefaultTab, Bullet: choice } = info
     if (Ind) setParagraphIndent(text, Ind.toObject())
     if (alignment !== undefined) setParagraphAlignment(text, alignment)

@@ -10,7 +10,7 @@ import { createTextRun } from '../../../word/text/fields/field-result'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import { CTextRun } from '../../../word/text/run/text-run'
-import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { resetEngine } from '../../base/reset-engine'
@@ -40,7 +40,6 @@ import { CTextWrapPolygon, spanInBand } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
 import { circleIntersections } from '../geometry/circle-intersections'
 import { setHitDistances } from '../geometry/hit-distances'
-import { applyToPlaceholderListStyle } from '../shape-text/placeholder-list-style'
 import { convertRunFormatting, runPropsForWordText } from '../shape-text/run-conversion'
 import { showsPrompt } from '../shape-text/shape-text-drawing'
 import { setBullet } from '../../../word/text/paragraph/paragraph-setters'
@@ -254,18 +253,6 @@ describe('placeholders', () => {
     title.onParentChanged()
     title.recalculate()
     expect(colorOf(title)).toEqual([9, 8, 7])
-  })
-
-  test('formatting that of a layout changes its list style, not its paragraphs', () => {
-    const { ofLayout, slide } = slides()
-    const { pr } = ofLayout.getParagraphs()[0]!
-    expect(applyToPlaceholderListStyle(ofLayout, { alignment: Jc.Right }, true)).toBe(true)
-    const { lstStyle } = ofLayout.textBody!.props
-    expect([lstStyle?.getLevel(0)?.Jc, lstStyle?.getLevel(1)]).toEqual([Jc.Right, undefined])
-    expect(ofLayout.getParagraphs()[0]!.pr).toBe(pr)
-    expect(applyToPlaceholderListStyle(placeholder(PlaceholderType.title, slide, 'a'), { alignment: Jc.Left })).toBe(
-      false,
-    )
   })
 
   test('show what belongs into them while they are empty', () => {

@@ -1,50 +1,82 @@
-import { CParagraphProps, type Jc } from '../../../word/text/props/paragraph-props'
-import type { CParagraphIndent, CParagraphSpacing } from '../../../word/text/props/indent-spacing'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { applyingToAll, meantElements } from '../../../word/blocks/container-selection'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { levelIndexes } from '../../../word/text/props/levels'
-import type { CRunProps } from '../../../word/text/props/run-props'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
-import type { CBullet } from '../format/bullets'
-import type { Shape } from '../objects/shape'
-import { textBodyFields } from './shape-text-body'
-import { getTextSurroundings } from './shape-text-styles'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { Shape } from '../objects/shape'
+import { createShapeText } from '../objects/shape-copy'
+import { type CShapeTextBody, textBodyFields } from './shape-text-body'
 
-/** A command about paragraphs, as far as it can also be said about a level of text. */
-type LevelCommand =
-  | { readonly bullet: Readonly<CBullet> }
-  | { readonly indent: Readonly<CParagraphIndent> }
-  | { readonly spacing: Readonly<CParagraphSpacing> }
-  | { readonly alignment: Jc }
-  | { readonly textProps: Readonly<CRunProps> }
-  | { readonly increaseFontSize: boolean }
-  | { readonly clears: true }
+/** Changes how the meant part of a text looks. */
+export type FormatChange = (text: CBlockContainer) => void
+
+/** The text body of a placeholder on a layout or a master, from which those on slides take how their text looks. */
+export function bodyOfPattern(drawing: GraphicObjectBase): CShapeTextBody | undefined {
+  const kind = drawing.parent?.drawingParentKind
+  const isPattern = (kind === 'layout' || kind === 'master') && drawing.props.nonVisual.nvPr.ph !== undefined
+  return isPattern && drawing instanceof Shape ? drawing.textBody : undefined
+}
 
 /**
- * In a placeholder of a layout or a master, formatting is meant for the text of all slides: it goes into the list style.
- * Answers false where the command is about the paragraphs themselves.
+ * In a placeholder of a layout or a master, formatting is meant for the text of all slides: it goes into the list style, for the
+ * levels of the meant paragraphs, or for all levels where the whole text is meant. False elsewhere: there the text itself is formatted.
  */
-export function applyToPlaceholderListStyle(shape: Shape, command: LevelCommand, onlyUsedLevels = false): boolean {
-  const { textBody: body, textContent: text, parent, props } = shape
-  const kind = parent?.drawingParentKind
-  if (!props.nonVisual.nvPr.ph || (kind !== 'layout' && kind !== 'master') || !body || !text) return false
-  if ('clears' in command && kind === 'master') return true
+export function applyToPlaceholderListStyle(drawing: GraphicObjectBase, change: FormatChange): boolean {
+  return changeLevels(drawing, (level, before, body) => formatLevel(level, before, body, change))
+}
 
+/** The same for taking formatting away. A layout follows its master again; that has nobody to follow, and keeps what it says. */
+export function clearPlaceholderListStyle(drawing: GraphicObjectBase): boolean {
+  const isOnMaster = drawing.parent?.drawingParentKind === 'master'
+  return changeLevels(drawing, (_level, before) => (isOnMaster ? before : undefined))
+}
+
+type LevelProps = Readonly<CParagraphProps> | undefined
+
+function changeLevels(
+  drawing: GraphicObjectBase,
+  change: (level: number, before: LevelProps, body: CShapeTextBody) => LevelProps,
+): boolean {
+  const body = bodyOfPattern(drawing)
+  if (!body) return false
   const style = body.props.lstStyle?.copy() ?? new CTextListStyle()
-  const used = new Set(shape.getParagraphs().map(({ pr }) => pr.Lvl ?? 0))
-  for (const level of levelIndexes) {
-    if (onlyUsedLevels && !used.has(level)) continue
-    if ('increaseFontSize' in command) {
-      const compiled = getTextSurroundings(shape).paragraph(new CParagraphProps({ Lvl: level }).share()).TextPr
-      style.changeLevelFontSize(level, command.increaseFontSize, compiled)
-    } else style.applyToLevel(level, levelProps(command))
-  }
+  for (const level of levelsIn(body.content)) style.setLevel(level, change(level, style.getLevel(level), body))
   textBodyFields.lstStyle.set(body, style)
   return true
 }
 
-function levelProps(command: Exclude<LevelCommand, { readonly increaseFontSize: boolean }>): CParagraphProps {
-  if ('bullet' in command) return new CParagraphProps({ Bullet: command.bullet })
-  if ('indent' in command) return new CParagraphProps({ Ind: command.indent })
-  if ('spacing' in command) return new CParagraphProps({ Spacing: command.spacing })
-  if ('alignment' in command) return new CParagraphProps({ Jc: command.alignment })
-  return new CParagraphProps('textProps' in command ? { DefaultRunPr: command.textProps } : {})
+function levelsIn(text: CBlockContainer | undefined): Iterable<number> {
+  if (!text || text.applyToAll) return levelIndexes
+  return new Set(meantElements(text).flatMap(element => (isParagraph(element) ? (element.pr.Lvl ?? 0) : [])))
+}
+
+/** What the level says after the change: that is tried on a paragraph which nobody sees. */
+function formatLevel(level: number, before: LevelProps, body: CShapeTextBody, change: FormatChange): LevelProps {
+  return objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const own = before?.copy() ?? new CParagraphProps()
+      const run = createTextRun('a', own.DefaultRunPr)
+      own.Lvl = level
+      own.DefaultRunPr = undefined
+      const text = createShapeText(held => {
+        const paragraph = new CParagraph(held, { isInDocument: false })
+        paragraph.pr = own.share()
+        paragraph.fill([run])
+        return [paragraph]
+      })
+      text.owner = body
+      applyingToAll(text, change)
+      const [paragraph] = text.content
+      const props = isParagraph(paragraph) ? paragraph.pr.copy() : new CParagraphProps()
+      props.Lvl = undefined
+      props.DefaultRunPr = run.pr
+      return props
+    }),
+  )
 }

@@ -38,14 +38,13 @@ test('entries of a table of contents are plain unless a kind is given', () => {
   ])
 })
 
-test('a level of a list style changes its size from where the text is, and takes one font for all characters', () => {
+test('a level of a list style takes one font for all characters, and goes when it says nothing', () => {
   const style = new CTextListStyle()
-  style.changeLevelFontSize(2, true, new CRunProps({ FontSize: 28, FontSizeCS: 10 }))
-  style.changeLevelFontSize(2, true, new CRunProps({ FontSize: 8 }))
+  style.applyToLevel(2, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: 48 }) }))
   const RFonts = new CRunFonts({ Latin: fontNamed('Arimo') })
   style.applyToLevel(2, new CParagraphProps({ KeepNext: true, DefaultRunPr: new CRunProps({ RFonts }) }))
   const { DefaultRunPr: text, KeepNext } = style.getLevel(2) ?? {}
-  expect([text?.FontSize, text?.FontSizeCS, text?.RFonts.CS?.Name, KeepNext]).toEqual([48, 12, 'Arimo', true])
+  expect([text?.FontSize, text?.RFonts.CS?.Name, KeepNext]).toEqual([48, 'Arimo', true])
 
   const shape = new CTextListStyle({ Lvl2: new CParagraphProps({ KeepNext: false }) })
   expect(style.copy().merge(shape).getLevel(2)?.DefaultRunPr?.FontSize).toBe(48)

@@ -1,7 +1,6 @@
 import { record } from '../../../common/base/records/records'
 import { layered } from '../../../common/drawing/format/field-kinds'
 import { registerHigherRecord } from '../../../common/drawing/format/higher-records'
-import { stepFontSize } from '../props/font-size-steps'
 import { CParagraphProps } from '../props/paragraph-props'
 import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
@@ -40,14 +39,6 @@ export class CTextListStyle extends record({
     if (font) text.RFonts = allFonts(font)
     applied.DefaultRunPr = text
     this.setLevel(index, (this.getLevel(index) ?? new CParagraphProps()).copy().merge(applied))
-  }
-
-  /** One step up or down from the level's size, or from that of `compiled`, what the text has without this style. */
-  changeLevelFontSize(index: number, increase: boolean, compiled: Readonly<CRunProps>): void {
-    const { FontSize = compiled.FontSize, FontSizeCS = compiled.FontSizeCS } = this.getLevel(index)?.DefaultRunPr ?? {}
-    const step = (size: number | undefined) => (size === undefined ? undefined : stepFontSize(increase, size))
-    const DefaultRunPr = new CRunProps({ FontSize: step(FontSize), FontSizeCS: step(FontSizeCS) })
-    this.applyToLevel(index, new CParagraphProps({ DefaultRunPr }))
   }
 }
 
