@@ -2,7 +2,7 @@
 import type { Point } from '../graphics/matrix-2d'
 
 /** In ms. */
-const interval = 50
+const usualInterval = 50
 /** In layout pixels. */
 const slowStep = 10
 const fastStep = 30
@@ -31,11 +31,14 @@ function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBan
 export class AutoScroll {
   /** Scrolls and lets the drag follow; false when nothing moved. */
   private readonly scroll: (step: Point) => boolean
+  /** In ms. */
+  private readonly interval: number
   private timer: ReturnType<typeof setInterval> | undefined
   private step: Point = { x: 0, y: 0 }
 
-  constructor(scroll: (step: Point) => boolean) {
+  constructor(scroll: (step: Point) => boolean, interval = usualInterval) {
     this.scroll = scroll
+    this.interval = interval
   }
 
   follow(pointer: Point, band: ScrollBand): void {
@@ -43,7 +46,7 @@ export class AutoScroll {
     if (this.step.x === 0 && this.step.y === 0) return this.stop()
     this.timer ??= setInterval(() => {
       if (!this.scroll(this.step)) this.stop()
-    }, interval)
+    }, this.interval)
   }
 
   stop(): void {
