@@ -6,7 +6,7 @@ import { describeMath, mathParagraph } from '../math/math.test-model'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
 import { documentHistory, textDocument } from './document.test-model'
-import { removeLeftItem } from './left-items'
+import { removeLeftItem } from '../blocks/left-items'
 
 beforeEach(resetEngine)
 
@@ -23,7 +23,7 @@ test('an equation that the cursor leaves empty goes, undo brings it back with wh
       .replaceAll('|', '')
   const goTo = (paragraph: number): boolean => {
     document.cursor.index = paragraph
-    return removeLeftItem(document)
+    return removeLeftItem(document, document)
   }
   goTo(0)
   documentHistory.runAction(0, () => removeSelected(document, 'backwards'))

@@ -7,8 +7,8 @@ import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import { layOutChanges } from '../layout/relayout'
 import type { CursorPlace, PageRect, SelectionTarget } from '../text/block-element'
+import { removeLeftItem } from '../blocks/left-items'
 import type { Document } from './document'
-import { removeLeftItem } from './left-items'
 import { currentText } from './position-types'
 import { getDocumentSelectionBounds, hasSelection, selectedTexts } from './selected-texts'
 import { enterTouchedRange } from './touched-range'
@@ -31,7 +31,7 @@ export function updateSelectionState(document: Document): void {
   if (isEmpty && !isInProgress) document.removeSelection()
   if (!isInProgress) {
     enterTouchedRange(document)
-    if (removeLeftItem(document)) {
+    if (removeLeftItem(document, currentText(document), document)) {
       layOutChanges(document)
       document.editor?.reportState()
     }

@@ -6,7 +6,9 @@ import { syncTextCursor } from '../../../common/drawing/control/text-target'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { addTextContent } from '../../../common/drawing/objects/shape-factory'
 import { moveCursorRight } from '../../../word/blocks/container-cursor'
-import { mathParagraph } from '../../../word/math/math.test-model'
+import { removeSelected } from '../../../word/blocks/enter-and-delete'
+import { describeMath, mathParagraph } from '../../../word/math/math.test-model'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { TestUser } from '../book/book-view.test-model'
 import './drawing-layer'
 import { addShapeByPreset } from './insert-drawings'
@@ -17,8 +19,9 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('the part of an equation with the cursor is outlined in the text of a shape, until the cursor leaves it', () => {
-  const { view } = new TestUser()
+/** A sheet with a shape whose text has the cursor. */
+function openShape(notation: string) {
+  const { view, workbook } = new TestUser()
   const objects = drawingObjectsOf(view)
   const { controller } = objects
   addShapeByPreset(objects, 'rect')
@@ -27,11 +30,16 @@ test('the part of an equation with the cursor is outlined in the text of a shape
   const text = runWithoutHistory(() => {
     const content = addTextContent(shape)
     content.takeOut(0, content.content.length)
-    content.putIn(0, [mathParagraph('$x{p;q|}$b', content)])
+    content.putIn(0, [mathParagraph(notation, content)])
     return content
   })
   controller.activeText = shape
   shape.recalculate()
+  return { view, workbook, controller, text }
+}
+
+test('the part of an equation with the cursor is outlined in the text of a shape, until the cursor leaves it', () => {
+  const { view, controller, text } = openShape('$x{p;q|}$b')
   const outlinePixels = (): number => {
     syncTextCursor(controller)
     view.canvases.flush()
@@ -45,4 +53,21 @@ test('the part of an equation with the cursor is outlined in the text of a shape
   expect(outlinePixels()).toBeGreaterThan(10)
   moveCursorRight(text)
   expect(outlinePixels()).toBe(0)
+})
+
+test('an equation that the cursor leaves empty goes from a shape, and comes back with what was removed', () => {
+  const { controller, workbook, text } = openShape('a$x|$b')
+  const shown = () => text.content.map(element => (isParagraph(element) ? describeMath(element) : '')).join('')
+  syncTextCursor(controller)
+  workbook.history.runAction(0, () => removeSelected(text, 'backwards'))
+  syncTextCursor(controller)
+  expect(shown()).toBe('a$|$b')
+  moveCursorRight(text)
+  syncTextCursor(controller)
+  expect(shown().replace('|', '')).toBe('ab')
+  workbook.history.undo()
+  syncTextCursor(controller)
+  expect(shown().replace('|', '')).toBe('a$x$b')
+  workbook.history.redo()
+  expect(shown().replace('|', '')).toBe('ab')
 })

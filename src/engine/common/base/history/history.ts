@@ -44,6 +44,7 @@ export interface ModelHistory {
   removeLastPoint(): void
   /** While it is there, all actions become one undo step, which it stands for. */
   heldStep: object | undefined
+  canRedo(): boolean
   /** The last step that holds, or the one so many steps before it. Those without changes do not count. */
   getStep(back: number): HistoryStep | undefined
 

@@ -1,5 +1,6 @@
 import { getCurrentContainer } from '../../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { removeLeftItem } from '../../../word/blocks/left-items'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { Shape } from '../objects/shape'
@@ -45,6 +46,8 @@ export function getTextTargetTransform(controller: GraphicObjectsController): Ma
 
 /** Shows the caret or what is selected in the text. With `keepsHidden`, what another text shows stays. */
 export function syncTextCursor(controller: GraphicObjectsController, { keepsHidden = false } = {}): void {
+  const { owner } = controller
+  if (!owner.isWordDocument && removeLeftItem(owner, getEditedText(controller), owner)) owner.recalculate()
   const target = getTextTargetDrawing(controller)
   if (target instanceof Shape) {
     updateCaretDisplay(target)
