@@ -554,8 +554,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   /** Whether changes are recorded for review: as the user or the settings have it, unless his rights or a protection want it. */
   updateTracking(): void {
-    const isForced =
-      this.protection.editType === c_oZylEDocProtect.TrackedChanges || this.editor?.isReviewOnly === true
+    const isForced = this.protection.editType === c_oZylEDocProtect.TrackedChanges || this.editor?.isReviewOnly === true
     trackChanges.isOn = isForced || (this.recordsByChoice ?? this.settings.trackRevisions === true)
   }
 

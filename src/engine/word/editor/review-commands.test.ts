@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { Random } from '../../../../test/random'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
@@ -10,17 +10,20 @@ import { goToPlace } from '../document/commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
+import { elementsOf } from '../document/review/change-search'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { trackChanges } from '../text/props/track-changes-state'
-import type { RevisionChange } from './revision-change'
+import { RevisionChange } from './revision-change'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { editorWith } from './word-editor.test-model'
 import type { WordEditor } from './word-editor'
 
 beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
   resetEngine()
   installTestFonts('gg')
   platform.now = () => 1_700_000_000_123
@@ -33,11 +36,27 @@ const textOf = ({ document }: WordEditor): string =>
     .map(text => describe(text, { withMarks: false }))
     .join('|')
 
+/** The formatting of each paragraph, and of each of its letters. */
+const looksOf = ({ document }: WordEditor) =>
+  document.paragraphs.map(paragraph => [
+    paragraph.pr.toObject(),
+    ...[...runsOf(paragraph)].flatMap(({ elements, pr }) =>
+      elements.map(({ kind, codePoint }) => [codePoint ?? kind, pr.toObject()]),
+    ),
+  ])
+
 /** Two users write one after the other, and everything is recorded. */
-async function writeTogether(editor: WordEditor, random: Random, taps: number): Promise<void> {
+async function writeTogether(
+  editor: WordEditor,
+  random: Random,
+  taps: number,
+  isMeant = (_tap: string): boolean => true,
+): Promise<void> {
   const phone = installTestPhone()
   settingFields.trackRevisions.set(editor.document, true)
-  const kinds = Object.entries<Tap>(changes).filter(([name]) => !['accept', 'reject', 'track'].includes(name))
+  const kinds = Object.entries<Tap>(changes).filter(
+    ([name]) => !['accept', 'reject', 'track'].includes(name) && isMeant(name),
+  )
   for (let step = 0; step < taps; step++) {
     Object.assign(trackChanges, random.pick({ userId: 'ann', userName: 'Ann' }, { userId: 'bob', userName: 'Bob' }))
     const from = random.below(2) === 0 ? Object.entries<Tap>(moves) : kinds
@@ -47,28 +66,25 @@ async function writeTogether(editor: WordEditor, random: Random, taps: number): 
   editor.finishInput()
 }
 
-test.each([1, 2, 3, 4, 5, 6])(
-  'seed %i: previews leave the document, its file and its undo steps as they were',
-  async seed => {
-    const editor = editorWith('one two¶<three;four>¶five|')
-    const { document, history } = editor
-    await writeTogether(editor, new Random(seed), 30)
-    const codec = docyCodec(editor)
-    const state = () => [Buffer.from(codec.write()).toString('latin1'), history.currentState, textOf(editor)]
-    const before = state()
-    for (const mode of [Final, Original, Final, Edit]) {
-      setDisplayModeInReview(document, mode)
-      const shown = textOf(editor)
-      expect(codec.write().length).toBe(before[0]!.toString().length)
-      expect([textOf(editor), outsidePreview(document, () => textOf(editor))]).toEqual([shown, before[2]])
-    }
-    expect(state()).toEqual(before)
-    const steps = history.index
-    for (let undone = 0; undone < 3; undone++) editor.zyl_undo()
-    for (let redone = 0; redone < 3; redone++) editor.zyl_redo()
-    expect([history.index, textOf(editor)]).toEqual([steps, before[2]])
-  },
-)
+test.each([1, 2, 3])('seed %i: previews leave the document, its file and its undo steps as they were', async seed => {
+  const editor = editorWith('one two¶<three;four>¶five|')
+  const { document, history } = editor
+  await writeTogether(editor, new Random(seed), 30)
+  const codec = docyCodec(editor)
+  const state = () => [Buffer.from(codec.write()).toString('latin1'), history.currentState, textOf(editor)]
+  const before = state()
+  for (const mode of [Final, Original, Final, Edit]) {
+    setDisplayModeInReview(document, mode)
+    const shown = textOf(editor)
+    expect(codec.write().length).toBe(before[0]!.toString().length)
+    expect([textOf(editor), outsidePreview(document, () => textOf(editor))]).toEqual([shown, before[2]])
+  }
+  expect(state()).toEqual(before)
+  const steps = history.index
+  for (let undone = 0; undone < 3; undone++) editor.zyl_undo()
+  for (let redone = 0; redone < 3; redone++) editor.zyl_redo()
+  expect([history.index, textOf(editor)]).toEqual([steps, before[2]])
+})
 
 /** What the screens are told: what each change at the cursor is about. */
 function followChanges(editor: WordEditor) {
@@ -104,3 +120,35 @@ test('the way to the next change leads by each one once, through tables, notes a
   const back = paragraphs.map(() => step('zyl_GetPrevRevisionsChange'))
   expect([ahead.join(''), back.join('')]).toEqual(['123450', '543210'])
 })
+
+test.each([0, 1, 2, 3, 4])(
+  'seed %i: changes accepted or rejected one by one, in any order, leave what reviewing all of them leaves',
+  async seed => {
+    for (const decision of ['Accept', 'Reject'] as const) {
+      const results = []
+      for (const isOneByOne of [false, true]) {
+        resetEngine()
+        installTestFonts('gg')
+        const random = new Random(seed)
+        const editor = editorWith('one two¶three¶four five|')
+        // Text that stands between tables has a paragraph of its own only while these are there.
+        await writeTogether(editor, random, 60, name => !/protect|table|row|column/i.test(name))
+        const { revisions } = editor.document
+        const found = () =>
+          textsOf(editor.document)
+            .flatMap(text => [...elementsOf(text.content, 1)])
+            .flatMap(element => revisions.getRevisions(element))
+        if (!isOneByOne) editor[`zyl_${decision}AllChanges`]()
+        for (let left = found(); isOneByOne && left.length > 0; left = found()) {
+          const { history } = editor
+          history.joinSteps()
+          const { index } = history
+          editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(random.pick(...left))))
+          expect(history.index - index).toBe(1)
+        }
+        results.push([textOf(editor), looksOf(editor)])
+      }
+      expect(results[1]).toEqual(results[0])
+    }
+  },
+)

@@ -26,9 +26,11 @@ export function collectRevisions(paragraph: CParagraph, revisions: RevisionList)
 
   const collector = new CRevisionsCollector(paragraph, revisions)
   collector.addItems(paragraph.content, new CParagraphContentPos())
+  const endRun = endRunOf(paragraph)
+  // The mark is mostly formatted with the text before it.
+  if (endRun) collector.addProps(endRun.pr, getEndPos(paragraph), behindMark)
   collector.close()
 
-  const endRun = endRunOf(paragraph)
   const info = endRun?.reviewInfo
   if (info && info.Type !== ReviewType.Common) {
     const kind = info.Type === ReviewType.Added ? ParaAdd : ParaRem
@@ -139,7 +141,7 @@ class CRevisionsCollector {
     }
   }
 
-  private addProps(pr: Readonly<CRunProps>, start: CParagraphContentPos, end: CParagraphContentPos): void {
+  addProps(pr: Readonly<CRunProps>, start: CParagraphContentPos, end: CParagraphContentPos): void {
     const { PrChange: change } = pr
     const value = change && changedProps(pr, change)
     const { props } = this
