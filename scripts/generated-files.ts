@@ -51,6 +51,7 @@ const generators: readonly Generator[] = [
       'src/editor91/debug/sample-invitation.ts',
       'src/editor91/debug/sample-yearbook.ts',
       'src/editor91/debug/sample-formulas.ts',
+      'src/editor91/debug/sample-form.ts',
       'src/engine/common/binary/word/record-numbers.ts',
       'src/engine/word/document/list-presets.ts',
     ],

@@ -6,6 +6,7 @@ import large from './samples/large.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
 import invitation from './samples/texts/invitation.docy?url&no-inline'
+import form from './samples/texts/form.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
 import formulas from './samples/texts/formulas.docy?url&no-inline'
 import report from './samples/texts/report.docy?url&no-inline'
@@ -27,6 +28,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Contract', documentType: 'word', fileType: 'docx', address: contract },
   { name: 'Invitation', documentType: 'word', fileType: 'docx', address: invitation },
   { name: 'Yearbook', documentType: 'word', fileType: 'docx', address: yearbook },
+  { name: 'Form', documentType: 'word', fileType: 'docx', address: form },
   { name: 'Formulas', documentType: 'word', fileType: 'docx', address: formulas },
   { name: 'Report', documentType: 'word', fileType: 'docx', address: report },
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },

@@ -40,6 +40,7 @@ import { CFootnoteReference, CFootnoteRefMark } from '../../engine/word/text/run
 import { CRunTab } from '../../engine/word/text/run/simple-elements'
 import { CTextRun } from '../../engine/word/text/run/text-run'
 import type { CRunElement } from '../../engine/word/text/run/run-element'
+import { createForm } from './sample-form'
 import { createFormulary } from './sample-formulary'
 import { createInvitation } from './sample-invitation'
 import { fillReport } from './sample-report'
@@ -356,6 +357,7 @@ export const sampleTexts: Readonly<Record<string, () => Uint8Array<ArrayBuffer>>
   letter: () => writeDocyFile(createLetter()),
   contract: () => writeDocyFile(createContract()),
   invitation: () => writeDocyFile(createInvitation()),
+  form: () => writeDocyFile(createForm()),
   yearbook: () => writeDocyFile(createYearbook()),
   formulas: () => writeDocyFile(createFormulary()),
   report: () => writeDocyFile(createBook(10)),

@@ -4,6 +4,7 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { CInlineContainer } from '../text/containers/inline-container'
 import type { TextForm } from '../text/item-contract'
+import type { OpenMarks } from '../text/layout/layout-records'
 import type { RunPropsRequest } from '../text/props/run-props'
 import { ControlDFH } from './control-dfh'
 import { CContentControlSettings, type ControlWithSettings } from './control-settings'
@@ -78,6 +79,13 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
   override moveCursorToEnd(selectFromEnd = false): void {
     if (this.isPlaceholder() && !selectFromEnd) this.moveCursorToStart()
     else super.moveCursorToEnd(selectFromEnd)
+  }
+
+  /** Forms stand out on the screen. */
+  updateOpenMarks({ fields }: OpenMarks, edge: 'start' | 'end'): void {
+    if (!this.isForm) return
+    if (edge === 'start') fields.add(this)
+    else fields.delete(this)
   }
 
   refuses(kind: LockCheckKind, isWhole: boolean): boolean {

@@ -14,6 +14,7 @@ import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
 import { controlFields, kindOfControl, type CContentControlSettings } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
+import { createEmptyPicture } from './picture-form'
 
 const prefix = 'DefaultPlaceholder_'
 
@@ -75,6 +76,11 @@ export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps>
 
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {
   const { settings, paragraph } = control
+  if (kindOfControl(settings) === 'picture') {
+    const shown = new CTextRun(paragraph)
+    shown.fill([createEmptyPicture(control)])
+    return [shown]
+  }
   const name = settings.placeholder
   const part = name === undefined ? undefined : containerOf(paragraph?.parent)?.document?.findDocPart?.(name)
   const own = part?.content.slice(0, -1).flatMap(item => item.copy({}) ?? []) ?? []

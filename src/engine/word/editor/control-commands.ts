@@ -1,4 +1,3 @@
-import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { objectRegistry } from '../../common/base/object-registry'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { imageLoader } from '../../common/images/image-loader'
@@ -8,14 +7,14 @@ import { setControlText } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 import { selectListItem, setControlDate } from '../controls/list-and-date'
-import { pictureOf, setControlPicture } from '../controls/picture-form'
+import { setControlPicture } from '../controls/picture-form'
+import { showPlaceholder } from '../controls/placeholder'
 import { unwrapControl } from '../controls/unwrap-control'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
-import { holderFor, sizeOfPicture } from '../drawings/insert-drawing'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
@@ -34,20 +33,11 @@ function change(editor: WordEditor, id: string, step: (control: CInlineContentCo
   runAction(document, DocumentAction.FormValue, () => step(control))
 }
 
-/** In mm: as large as the picture that was there, or as many forms are. */
-const usualRoom = 50
-
 function putPicture(editor: WordEditor, id: string, [picture]: readonly string[]): void {
-  const image = picture === undefined ? undefined : imageLoader.findImage(picture)
-  if (picture === undefined || !image) return
-  change(editor, id, control => {
-    const { Width: width = usualRoom, Height: height = usualRoom } = pictureOf(control)?.extent ?? {}
-    setControlPicture(control, {
-      natural: sizeOfPicture({ width: image.naturalWidth, height: image.naturalHeight }, Infinity),
-      room: { width, height },
-      createHolder: size => holderFor(createPicture(picture, size.width, size.height)),
-    })
-  })
+  const { naturalWidth: width, naturalHeight: height } = (picture !== undefined && imageLoader.findImage(picture)) || {}
+  if (picture !== undefined && width && height) {
+    change(editor, id, control => setControlPicture(control, picture, { width, height }))
+  }
 }
 
 const values = {
@@ -78,7 +68,7 @@ const values = {
 
   /** The control asks for another one. */
   zyl_removeControlPicture(editor: WordEditor, id: string): void {
-    change(editor, id, control => setControlText(control, ''))
+    change(editor, id, showPlaceholder)
   },
 }
 

@@ -1,3 +1,4 @@
+import { outermostOf } from '../../common/drawing/control/command-protocol'
 import type { ControlBox, FramedControl, FramedControlKind } from '../../common/graphics/page-marks/framed-control'
 import { outlineAround } from '../../common/graphics/page-marks/frame-polygon'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -11,6 +12,9 @@ import { textOfControl } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { shownDay } from '../controls/list-and-date'
+import { ActionFlag, request } from '../document/actions'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { holderOf } from '../drawings/drawing-holders'
 import { columnAt } from '../document/document-positions'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
@@ -105,6 +109,8 @@ class ControlFrame implements FramedControl {
 export class ControlMarks {
   private readonly page: WordEditorPage
   private readonly tracks: ControlTrackList
+  /** Whose button is held, and where its list opens. */
+  private pressed: { readonly control: CInlineContentControl; readonly point: Point } | undefined = undefined
 
   constructor(page: WordEditorPage, tracks: ControlTrackList) {
     this.page = page
@@ -123,7 +129,10 @@ export class ControlMarks {
 
   /** From the inside out. */
   private controlsAtCursor(): readonly CInlineContentControl[] {
-    const text = currentText(this.page.editor.document)
+    const { document } = this.page.editor
+    const [drawing, ...others] = drawingsOf(document)?.selectedDrawings ?? []
+    if (drawing) return others.length > 0 ? [] : controlsAround(holderOf(outermostOf(drawing))?.run)
+    const text = currentText(document)
     const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
     // Turned text has no frames yet.
     if (!paragraph || containerOf(paragraph.parent)?.transform) return []
@@ -153,13 +162,24 @@ export class ControlMarks {
     const corner = outlineAround(frame.getBoxes(last)).bottom
     if (!corner) return false
     const { x, y } = view.toScreen({ ...corner, page: last })
-    const isHit =
-      x - buttonReach / 2 <= point.x &&
-      point.x < x + buttonSize + buttonReach &&
-      y - buttonSize - buttonReach <= point.y &&
-      point.y < y + buttonReach
-    if (isHit) this.open(control, { x, y })
+    const isWithin = (reach: number): boolean =>
+      x - reach <= point.x &&
+      point.x < x + buttonSize + reach &&
+      y - buttonSize - reach <= point.y &&
+      point.y < y + reach
+    const place = view.toPage(point)
+    const other = place && this.editableAt(place)
+    // Another control is hit more exactly.
+    const isHit = isWithin(0) || (isWithin(buttonReach) && (other === undefined || other === control))
+    if (isHit) this.pressed = { control, point: { x, y } }
     return isHit
+  }
+
+  /** The finger has left the button that it pressed. */
+  release(): void {
+    const { pressed } = this
+    this.pressed = undefined
+    if (pressed) this.open(pressed.control, pressed.point)
   }
 
   /** A tap has put the cursor near the control. */
@@ -169,7 +189,7 @@ export class ControlMarks {
     if (!this.controlsAtCursor().includes(control)) {
       const [run] = runsOf(control)
       if (run) moveCursorToPlace(editor.document, { run, position: control.isPlaceholder() ? 0 : run.elements.length })
-      this.page.view.editor.document.viewPort?.clearSelection()
+      request(editor.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
     }
     if (kind === 'checkBox') editor.zyl_toggleControl(control.id)
     else if (editor.isFillingForms && kind !== 'comboBox') this.open(control, point)

@@ -58,7 +58,8 @@ export class PageMarks {
         const pages = pagesOf(control, view.places.count)
         const part = pages.indexOf(index)
         if (part < 0) continue
-        const state = { isActive: trackState === TrackState.Active, isViewMode }
+        const isActive = trackState === TrackState.Active
+        const state = { isActive, isViewMode, hidesLabels: editor.isFillingForms }
         new ControlFrameOverlay(control, state, shown.scaleX, part, pages.length).draw(overlay, index, seen)
       }
     }

@@ -137,6 +137,7 @@ export class PagePointer {
   private onUp(event: PointerEvent): void {
     if (event.pointerType === 'touch') return
     onPointerUp(event)
+    this.page.marks.controls.release()
     if (!this.isDown) return
     this.end()
     this.page.textInput.focusAsNeeded()

@@ -20,7 +20,7 @@ export class TableOnPage implements TableStage {
 
   get table(): TableMarkup | undefined {
     const { ruler, caret, editor } = this.view
-    const isShown = caret && editor.permits('edit') && !isDrawingToolInUse(editor.document)
+    const isShown = caret && editor.permits('edit') && !editor.isFillingForms && !isDrawingToolInUse(editor.document)
     return isShown && ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.table : undefined
   }
 

@@ -11,6 +11,7 @@ import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-t
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
@@ -60,7 +61,8 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const isTapped = !isResting && pointerState.clickCount === 1
     this.touchedControl = isTapped ? this.page.marks.controls.editableAt(place) : undefined
     this.isReading = isTapped && !editor.permits('edit') && !(this.touchedControl && editor.permits('fillForm'))
-    if (this.isReading) return
+    // Who only fills in forms has no use for a selected picture.
+    if (this.isReading || this.touchedPicture) return
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) return
@@ -77,19 +79,20 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   }
 
   override pointerUp(_event: PointerEvent, point: Point): void {
-    const { editor } = this.page
+    const { editor, marks } = this.page
+    marks.controls.release()
     if (this.isOnDrawing) this.releaseDrawings(point)
     else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
+    else if (this.touchedPicture) this.releaseControl(point)
     else if (editor.pointer.isPressed) this.releaseText(point)
     this.isReading = this.isOnTable = this.isOnDrawing = false
   }
 
   private releaseText(point: Point): void {
-    const { page, caretBefore: before, touchedControl: control } = this
+    const { page, caretBefore: before } = this
     page.editor.pointer.up()
-    if (control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm'))
-      page.marks.controls.tap(control, point)
+    this.releaseControl(point)
     if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     const { caretOnPage: now } = page.view
     if (!now) return
@@ -99,6 +102,19 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // A long press would select a word, which pasting replaces.
     if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.showMenu()
+  }
+
+  /** The picture of a form that is only filled in. */
+  private get touchedPicture(): CInlineContentControl | undefined {
+    const control = this.page.editor.isFillingForms ? this.touchedControl : undefined
+    return control && kindOfControl(control.settings) === 'picture' ? control : undefined
+  }
+
+  private releaseControl(point: Point): void {
+    const { page, touchedControl: control } = this
+    if (control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm')) {
+      page.marks.controls.tap(control, point)
+    }
   }
 
   private releaseDrawings(point: Point): void {

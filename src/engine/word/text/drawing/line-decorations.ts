@@ -26,7 +26,7 @@ const DecorationFlag = {
 export const searchColor = new RGBA(255, 238, 128)
 const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
-const fieldColor = new RGBA(233, 233, 233)
+const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
 /** Lies over the text. */
 const markColor = new RGBA(68, 105, 149, 40)

@@ -37,7 +37,8 @@ const LIST_HEIGHT = 260
 export function showControlActions(services: ApplicationServices, actions: ControlActions, x: number, y: number): void {
   if (actions.type === 'list') showListActions(services, actions.obj, x, y)
   else if (actions.type === 'picture') showImageActions(services, actions.obj, x, y)
-  else showDateField(services, actions.obj, x, y)
+  // The editing area takes the focus at the end of the tap.
+  else setTimeout(() => showDateField(services, actions.obj, x, y))
 }
 
 /** The device has its own field for dates. It opens only inside the user's tap. */
@@ -45,8 +46,16 @@ function showDateField({ editorApi }: ApplicationServices, { id, day }: DateCont
   const area = editingArea()
   if (!area) return
   const field = document.createElement('input')
-  Object.assign(field, { type: 'date', value: day, className: 'control-date' })
-  Object.assign(field.style, { left: `${x}px`, top: `${y}px` })
+  Object.assign(field, { type: 'date', value: day })
+  // Only the device's own dialog is seen.
+  Object.assign(field.style, {
+    position: 'absolute',
+    left: `${x}px`,
+    top: `${y}px`,
+    width: '1px',
+    height: '1px',
+    opacity: 0,
+  })
   field.addEventListener('change', () => {
     const editor = editorApi.get()
     if (hasCommands<ContentControlCommands>(editor, 'zyl_setControlDate')) editor.zyl_setControlDate(id, field.value)
