@@ -7,7 +7,7 @@ const groupSeparator = '\u2063'
  * Names of the groups whose authors' work the current user may touch, as the host configures them. "" stands for
  * authors without a group; a missing list allows all.
  */
-interface AuthorGroups {
+export interface AuthorGroups {
   readonly reviewGroups?: readonly string[]
   readonly commentGroups?: {
     readonly view?: readonly string[]

@@ -54,8 +54,6 @@ const waitingCommands = {
   setActionLink: 'links to places in a document',
   processMailMerge: 'mail merge',
   setUsers: 'mentions in comments and protected ranges',
-  showSharingSettings: 'the sharing screen',
-  setSharingSettings: 'the sharing screen',
   insertImage: 'pictures from the host',
   setMailMergeRecipients: 'mail merge',
   setRevisedFile: 'comparing documents',

@@ -13,15 +13,6 @@ import { openAddPanel } from './screens/add/add-options'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
 
-declare module '../../common/mobile/services/contracts' {
-  interface NotificationArguments {
-    /** Another sheet is shown, at this place in the workbook. */
-    'sheet:active': [index: number]
-    /** The comments of what is selected are to be shown. */
-    viewcomment: []
-  }
-}
-
 /** What the editing features add to the menu. */
 interface ContextMenuHooks {
   /** True when it has done what the item asks for. */
@@ -89,7 +80,6 @@ export class SheetContextMenuController extends SelectionMenu {
 
   override onMenuItemClick(action: string): void {
     if (this.hooks?.handleMenuItemClick(this, action)) return
-    const { notifications } = this.services
     const editor = spreadsheetOf(this.services)
     if (!editor) return
     if (action in cellOperations) return cellOperations[action as CellOperation](this.services)
@@ -108,8 +98,6 @@ export class SheetContextMenuController extends SelectionMenu {
         return openAddPanel(this.services, { panels: ['other'] })
       case 'deleteDrawing':
         return editor.zyl_removeSelectedDrawings()
-      case 'viewcomment':
-        return notifications.trigger('viewcomment')
       case 'openlink':
         return this.openCellLink()
       case 'autofillCells':

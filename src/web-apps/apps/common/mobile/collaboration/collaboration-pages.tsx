@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react'
+import { AllCommentsPage } from '../comments/all-comments-page'
+import { SharingSettingsPage } from '../sharing/sharing-settings-page'
 import { UsersPage } from './users-page'
 
 /**
@@ -6,5 +8,7 @@ import { UsersPage } from './users-page'
  * or when the panel is opened with their path.
  */
 export const collaborationPages: Readonly<Record<string, () => ReactNode>> = {
+  '/sharing-settings/': () => <SharingSettingsPage />,
   '/users/': () => <UsersPage />,
+  '/comments/': () => <AllCommentsPage />,
 }

@@ -1,4 +1,5 @@
 import type { Stores } from '../services/application-services'
+import { sharingPageOf } from '../sharing/sharing-settings-controller'
 
 interface CollaborationRow {
   /** In the section of the panel. */
@@ -9,7 +10,17 @@ interface CollaborationRow {
 
 /** The rows of the panel for working together, by the paths of the pages that they lead to. */
 export const collaborationRows: Readonly<Record<string, CollaborationRow>> = {
+  '/sharing-settings/': {
+    text: 'textSharingSettings',
+    icon: 'sharing',
+    isShown: ({ storeAppOptions: options }) => !options.isForm && sharingPageOf(options) !== undefined,
+  },
   '/users/': { text: 'textUsers', icon: 'users', isShown: ({ users }) => users.editUsers.length > 0 },
+  '/comments/': {
+    text: 'textComments',
+    icon: 'comments',
+    isShown: ({ storeAppOptions }) => storeAppOptions.canViewComments,
+  },
 }
 
 /** Whether the panel is worth a button: who is alone and has nothing to discuss needs none. */

@@ -24,12 +24,21 @@ function dateAt(time: number): Date {
   return Number.isNaN(date.getTime()) ? new Date(0) : date
 }
 
+/** To make one takes longer than to write a date with it. */
+const formatters = new Map<string, Intl.DateTimeFormat>()
+
 /** In the short form of the language, such as "pt_BR"; in English where that is not known. */
 export function formatCommentDate(date: Date, language = 'en'): string {
+  let formatter = formatters.get(language)
+  if (!formatter) formatters.set(language, (formatter = createFormatter(language)))
+  return formatter.format(date)
+}
+
+function createFormatter(language: string): Intl.DateTimeFormat {
   const style = { dateStyle: 'short', timeStyle: 'short' } as const
   try {
-    return date.toLocaleString((language || 'en').replace('_', '-').toLowerCase(), style)
+    return new Intl.DateTimeFormat((language || 'en').replace('_', '-').toLowerCase(), style)
   } catch {
-    return date.toLocaleString('en', style)
+    return new Intl.DateTimeFormat('en', style)
   }
 }

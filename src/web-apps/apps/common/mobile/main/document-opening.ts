@@ -1,7 +1,7 @@
 /** What the host says of a document, as the engine and the stores need it. */
 
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
-import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
+import { type AuthorGroups, UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { OpenDocumentData } from '../../../../../engine/common/editor/document-io/open-document'
 import type { Stores } from '../services/application-services'
@@ -17,9 +17,27 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
     referenceData: { fileKey, instanceId },
   }
   storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), document.key)
+  storeAppOptions.setForm(Boolean(member(doc, 'isForm')))
+  UserInfoParser.setAuthorGroups(authorGroups(member(doc, 'permissions')))
   storeDocumentInfo.setDataDoc({ title: document.title, fileType: document.fileType })
   const { id, name, group } = storeAppOptions.user
   return { doc: document, user: { id, name: UserInfoParser.storedName(group, name) } }
+}
+
+/** Whose work the user may see and change. What is no list of names allows all. */
+function authorGroups(permissions: unknown): AuthorGroups {
+  const groups = (...path: readonly string[]) => {
+    const names = member(permissions, ...path)
+    return Array.isArray(names) && names.every(name => typeof name === 'string') ? names : undefined
+  }
+  const [reviewGroups, view, edit, remove] = [
+    groups('reviewGroups'),
+    ...['view', 'edit', 'remove'].map(right => groups('commentGroups', right)),
+  ]
+  return {
+    ...(reviewGroups && { reviewGroups }),
+    commentGroups: { ...(view && { view }), ...(edit && { edit }), ...(remove && { remove }) },
+  }
 }
 
 /** What the screens hide, the engine refuses too. */

@@ -2,6 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { openLink } from '../../../../../engine/common/base/links'
 import { CoEditingController } from '../collaboration/coediting-controller'
+import { CommentsController } from '../comments/comments-controller'
+import { ViewCommentsController } from '../comments/view-comments-controller'
+import { SharingSettingsController } from '../sharing/sharing-settings-controller'
 import { hasCollaboration } from '../collaboration/collaboration-rows'
 import { DrawMode } from '../draw/draw-toolbar'
 import { IconSheet } from '../icons/icon'
@@ -20,10 +23,8 @@ import { Notices } from '../view/snackbar'
 import { useCoveredDocument } from './covered-document'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
-import type { PanelName } from './main-panels'
+import type { ContentPanel } from './main-panels'
 
-/** The search brings its own. */
-type ContentPanel = Exclude<PanelName, 'search' | 'searchSettings'>
 type BarPanel = Exclude<ContentPanel, 'fab'>
 
 type LoadContent = () => Promise<ComponentType>
@@ -54,9 +55,13 @@ interface MainPageProps {
 
 /** The page with the bar, the document, and the panels over it. */
 export function MainPage({ services, content, onReady }: MainPageProps) {
+  const { hooks } = content
+  const hasComments = hooks?.getEditCommentControllers !== undefined
   useEffect(() => {
     new CoEditingController(services)
-  }, [services])
+    if (hasComments) new CommentsController(services)
+    new SharingSettingsController(services)
+  }, [services, hasComments])
   return (
     <ServicesProvider value={services}>
       <IconSheet />
@@ -73,7 +78,8 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
       <Panels content={content} />
       <Plugins />
       {content.controllers}
-      {content.hooks?.getEditCommentControllers?.()}
+      {hooks?.getEditCommentControllers?.()}
+      {hasComments && <ViewCommentsController />}
     </ServicesProvider>
   )
 }

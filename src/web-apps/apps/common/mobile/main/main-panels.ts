@@ -1,7 +1,9 @@
 import { makeAutoObservable } from 'mobx'
 
 /** The panels that the main page can show over the document. */
-export type PanelName = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'search' | 'searchSettings' | 'navigation'
+export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments'
+/** Those whose content each application brings. */
+export type ContentPanel = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'navigation'
 
 interface ShowOptions {
   /** Selector of the button that the panel belongs to; otherwise it has one in the bar. */
@@ -11,7 +13,15 @@ interface ShowOptions {
 }
 
 /** Of these, one is open at a time. The search stands above them, and goes on while a found place is formatted. */
-const coveringPanels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'searchSettings']
+const coveringPanels: readonly PanelName[] = [
+  'add',
+  'edit',
+  'settings',
+  'coauth',
+  'navigation',
+  'searchSettings',
+  'comments',
+]
 
 /** Which panels of the main page are open. */
 export class MainPanels {

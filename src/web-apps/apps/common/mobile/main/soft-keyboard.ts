@@ -7,7 +7,7 @@ import type { ApplicationServices } from '../services/application-services'
 const buttonsBesideText = '.main-bar, .pop-menu'
 
 /** Like dialogs, they need the keyboard's room. */
-const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation']
+const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'comments']
 
 /** Whoever types goes on typing after he has used a button, a menu or a panel. */
 export function keepKeyboard(
@@ -19,7 +19,11 @@ export function keepKeyboard(
   })
   let goOn: (() => void) | undefined
   reaction(
-    () => stores.storeAppOptions.isDrawMode || dialogs.isOpen || panels.some(name => mainPanels.isOpen(name)),
+    () =>
+      stores.storeAppOptions.isDrawMode ||
+      stores.storeComments.isWriting ||
+      dialogs.isOpen ||
+      panels.some(name => mainPanels.isOpen(name)),
     isCovered => {
       extension.holdCellInput(isCovered)
       textInput.isKeyboardHeld = isCovered

@@ -21,9 +21,7 @@ const configuredFlags = [
   'canUpdateVersion',
   'canUseHistory',
   'canUseReviewPermissions',
-  'canViewComments',
   'canViewReview',
-  'isForm',
   'isOffline',
 ] as const
 type ConfiguredFlags = Record<(typeof configuredFlags)[number], boolean>
@@ -60,6 +58,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   canEditComments = true
   canDeleteComments = true
   canBranding = false
+  canViewComments = false
 
   canAutosave = false
   canCoAuthoring = false
@@ -75,11 +74,11 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   canUpdateVersion = false
   canUseHistory = false
   canUseReviewPermissions = false
-  canViewComments = false
   canViewReview = false
-  isForm = false
   isOffline = false
 
+  /** The document is there to be filled in. */
+  isForm = false
   isFileEncrypted = false
   isProtected = false
   /** A `c_oZylEDocProtect` value. */
@@ -152,6 +151,10 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     this.canViewReview = flag
   }
 
+  setForm(flag: boolean): void {
+    this.isForm = flag
+  }
+
   setFavorite(flag: boolean): void {
     this.isFavorite = flag
   }
@@ -178,6 +181,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     this.wopi = section('wopi')
     this.canBranding = isRecord(this.customization['customer']) || isRecord(this.customization['logo'])
     for (const flag of configuredFlags) this[flag] = Boolean(member(config, flag))
+    this.canViewComments = Boolean(member(config, 'canViewComments') ?? this.customization['comments'] ?? true)
     this.setDocumentPermissions(undefined)
   }
 

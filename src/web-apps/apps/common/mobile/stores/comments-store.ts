@@ -1,34 +1,44 @@
 import { makeAutoObservable } from 'mobx'
 
-/** What a screen may change of a comment. */
-interface CommentFields {
-  comment: string
-  userId: string
-  userName: string
-  parsedName: string
-  userInitials: string
-  userColor: string
-  resolved: boolean
-  /** The text that the comment is about. */
-  quote: string
-  time: number
-  date: string
-  editable: boolean
-  removable: boolean
-  replies: CommentReply[]
-  hide: boolean
-}
-
-export interface CommentRecord extends CommentFields {
-  readonly uid: string
-  readonly groupName?: string
-}
-
-interface CommentReply {
+/** What somebody has written, and what the current user may do with it. */
+interface Written {
   readonly userId: string
+  /** As it is stored, with the group of the author. */
+  readonly userName: string
+  /** To be shown. */
+  readonly parsedName: string
+  readonly userColor: string
+  readonly userInitials: string
+  /** In ms since 1970. */
+  readonly time: number
+  /** As the user reads it. */
+  readonly date: string
+  readonly editable: boolean
+  readonly removable: boolean
+}
+
+export interface ReplyRecord extends Written {
+  /** Its place among the answers. */
+  readonly ind: number
   readonly reply: string
 }
 
+export interface CommentRecord extends Written {
+  readonly uid: string
+  /** On sheets: "doc" for comments on the whole workbook, otherwise "sheet" and the sheet's id. */
+  readonly groupName?: string | undefined
+  /** It is about the whole document. */
+  readonly unattached: boolean
+  readonly comment: string
+  readonly resolved: boolean
+  /** The text that the comment is about. */
+  readonly quote: string
+  readonly replies: readonly ReplyRecord[]
+  /** Others keep it from the user. */
+  readonly hide: boolean
+}
+
+/** What can become another one. */
 const changeableFields = [
   'comment',
   'userId',
@@ -44,7 +54,9 @@ const changeableFields = [
   'removable',
   'replies',
   'hide',
-] as const satisfies readonly (keyof CommentFields)[]
+] as const satisfies readonly (keyof CommentRecord)[]
+
+export type CommentFields = Pick<CommentRecord, (typeof changeableFields)[number]>
 
 export class CommentsStore {
   /** Comments without a group. */
@@ -55,7 +67,8 @@ export class CommentsStore {
   showComments: CommentRecord[] = []
   /** Being edited or answered. */
   currentComment: CommentRecord | null = null
-  currentReply: CommentReply | null = null
+  currentReply: ReplyRecord | null = null
+  isOpenAddComment = false
   isOpenEditComment = false
   isOpenAddReply = false
   isOpenEditReply = false
@@ -79,7 +92,7 @@ export class CommentsStore {
     this.removeShowComment(uid)
   }
 
-  changeComment(uid: string, changed: CommentRecord): void {
+  changeComment(uid: string, changed: CommentFields): void {
     const found = this.findComment(uid)
     if (found) for (const field of changeableFields) Reflect.set(found, field, changed[field])
   }
@@ -102,6 +115,15 @@ export class CommentsStore {
     return this.filter.flatMap(name => this.groupCollectionComments.filter(comment => comment.groupName === name))
   }
 
+  /** A screen for writing is open. */
+  get isWriting(): boolean {
+    return this.isOpenAddComment || this.isOpenEditComment || this.isOpenAddReply || this.isOpenEditReply
+  }
+
+  openAddComment(open: boolean): void {
+    this.isOpenAddComment = open
+  }
+
   openEditComment(open: boolean, comment?: CommentRecord): void {
     if (open === this.isOpenEditComment) return
     this.isOpenEditComment = open
@@ -114,7 +136,7 @@ export class CommentsStore {
     this.currentComment = (open && comment) || null
   }
 
-  openEditReply(open: boolean, comment?: CommentRecord, reply?: CommentReply): void {
+  openEditReply(open: boolean, comment?: CommentRecord, reply?: ReplyRecord): void {
     if (open === this.isOpenEditReply) return
     this.isOpenEditReply = open
     this.currentComment = (open && comment) || null

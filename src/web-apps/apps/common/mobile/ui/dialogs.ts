@@ -13,6 +13,8 @@ export interface Message {
 export interface Answer {
   readonly text: string
   readonly isBold?: boolean
+  /** Something is lost by it. */
+  readonly isDestructive?: boolean
 }
 
 export interface Question extends Message {
@@ -165,6 +167,6 @@ interface KitDialog {
   destroy(): void
 }
 
-function kitButton({ text, isBold = false }: Answer, onClick: () => void) {
-  return { text: htmlEncode(text), strong: isBold, onClick }
+function kitButton({ text, isBold = false, isDestructive = false }: Answer, onClick: () => void) {
+  return { text: htmlEncode(text), strong: isBold, ...(isDestructive && { color: 'red' }), onClick }
 }

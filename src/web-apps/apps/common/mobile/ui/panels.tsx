@@ -12,9 +12,9 @@ interface PanelProps {
   readonly onClose: () => void
   /**
    * A popup takes the phone's whole screen; a sheet leaves the upper half to the document. A list is a sheet that a touch
-   * elsewhere closes.
+   * elsewhere closes. So is a drawer, whose content moves it by a handle.
    */
-  readonly phoneKind?: 'popup' | 'sheet' | 'list'
+  readonly phoneKind?: 'popup' | 'sheet' | 'list' | 'drawer'
   readonly phoneClass: string
   readonly tabletId: string
   /** What it points at on a tablet, as a selector. */
@@ -53,13 +53,16 @@ interface PopupProps {
   readonly isOpen: boolean
   readonly onClose: () => void
   readonly className: string
+  /** It is opened from another panel, which stays below it. */
+  readonly liesOverPanels?: boolean
   readonly children: ReactNode
 }
 
 /** Takes a phone's whole screen and the middle of a tablet's. Only its own buttons close it. */
-export function Popup({ className, onClose, children, isOpen }: PopupProps) {
+export function Popup({ className, onClose, children, isOpen, liesOverPanels = false }: PopupProps) {
+  const [kind, look] = liesOverPanels ? (['cover', 'popup over-panels'] as const) : (['popup', 'popup'] as const)
   return (
-    <KitPanel kind="popup" className={`popup ${className}`} isOpen={isOpen} onClose={onClose} target="">
+    <KitPanel kind={kind} className={`${look} ${className}`} isOpen={isOpen} onClose={onClose} target="">
       <ClosePanel value={onClose}>{children}</ClosePanel>
     </KitPanel>
   )
@@ -91,7 +94,7 @@ export function PopMenu({ children, ...rest }: MenuProps) {
 }
 
 interface KitPanelProps {
-  readonly kind: 'popup' | 'sheet' | 'list' | 'popover' | 'menu'
+  readonly kind: 'popup' | 'cover' | 'sheet' | 'list' | 'drawer' | 'popover' | 'menu'
   readonly isOpen: boolean
   readonly onClose: () => void
   readonly target: string
@@ -142,7 +145,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
 
   useLayoutEffect(() => {
     if (!isOpen) return undefined
-    panel.current?.open()
+    panel.current?.open(kind !== 'cover')
     adjustPlace()
     const remove = openPanels.add(() => isClosing())
     return () => {
@@ -169,6 +172,9 @@ function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitPa
   // Swiping elsewhere scrolls the page, or mixes a colour. A mere list has no bar: it is pulled down from its start.
   const hasBar = shared.el.querySelector('.panel-bar') !== null
   const swipe = { swipeToClose: true, ...(hasBar && { swipeHandler: '.panel-bar' }) }
+  // A swipe would lose what is typed there.
+  if (kind === 'cover') return kit().popup.create({ ...shared, closeByBackdropClick: false, backdropUnique: true })
+  if (kind === 'drawer') return kit().sheet.create({ ...shared, backdrop: true, closeByOutsideClick: false })
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
   if (kind === 'sheet' || kind === 'list') {
     const isShaded = kind === 'list'

@@ -108,15 +108,19 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     return () => events.forEach(event => document.removeEventListener(event, leave, { capture: true }))
   }, [isOpen, close])
 
+  const run = (event: string) => {
+    if (event === 'viewcomment' || event === 'addcomment') notifications.trigger(event)
+    else commands.onMenuItemClick(event)
+  }
   const choose = async (event: string) => {
     close()
-    if (event !== 'showActionSheet') return commands.onMenuItemClick(event)
+    if (event !== 'showActionSheet') return run(event)
     const answer = await dialogs.chooseAction([
       extraItems.map(({ caption }) => ({ text: caption })),
       [{ text: translation.t('ContextMenu.menuCancel'), isBold: true }],
     ])
     const chosen = answer?.[0] === 0 ? extraItems[answer[1]] : undefined
-    if (chosen) commands.onMenuItemClick(chosen.event)
+    if (chosen) run(chosen.event)
   }
 
   return (

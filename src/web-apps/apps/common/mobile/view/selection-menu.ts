@@ -1,5 +1,8 @@
+import { commentEditorOf } from '../comments/comment-records'
 import type { ApplicationServices } from '../services/application-services'
 import type { ContextMenuCommands, MenuItem } from './context-menu'
+
+const clipboardEvents: ReadonlySet<string> = new Set(['cut', 'copy', 'paste'])
 
 /** What the context menus of all applications have in common. */
 export abstract class SelectionMenu implements ContextMenuCommands {
@@ -28,13 +31,28 @@ export abstract class SelectionMenu implements ContextMenuCommands {
   }
 
   private shareItems(): { readonly shown: readonly MenuItem[]; readonly further: readonly MenuItem[] } {
-    const items = this.findItems()
+    const items = this.withComments(this.findItems())
     const room = window.innerWidth - menuMargin
     if (menuWidth(items) <= room) return { shown: items, further: [] }
     const more = { caption: this.text('menuMore'), event: 'showActionSheet' }
     let count = items.length - 1
     while (count > 1 && menuWidth([...items.slice(0, count), more]) > room) count--
     return { shown: [...items.slice(0, count), more], further: items.slice(count) }
+  }
+
+  /** Who reads wants to see what is written about a place; who may comment finds that behind copying and pasting. */
+  private withComments(items: readonly MenuItem[]): readonly MenuItem[] {
+    const editor = commentEditorOf(this.services)
+    if (!editor) return items
+    const view = { caption: this.text('menuViewComment'), event: 'viewcomment' }
+    const add = { caption: this.text('menuAddComment'), event: 'addcomment' }
+    const place = items.findLastIndex(({ event }) => clipboardEvents.has(event)) + 1
+    return [
+      ...(editor.zyl_getCommentsHere().length > 0 ? [view] : []),
+      ...items.slice(0, place),
+      ...(editor.permits('comment') && editor.zyl_canAddComment() ? [add] : []),
+      ...items.slice(place),
+    ]
   }
 
   isUserVisible(userId: string): boolean {

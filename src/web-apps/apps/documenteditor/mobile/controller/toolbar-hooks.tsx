@@ -1,7 +1,10 @@
+import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
 
 export const EditorUiHooks: EditFeatureHooks = {
   getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
+
+  getEditCommentControllers: () => <CommentEditorControllers />,
 
   initFonts(editor, store) {
     editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts => store.initEditorFonts(fonts))

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import '../../../../../engine/cell/editor/spreadsheet-editor.css'
+import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
@@ -25,6 +26,7 @@ const hooks: EditFeatureHooks = {
   initFonts(editor, store) {
     editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts => store.initEditorFonts(fonts))
   },
+  getEditCommentControllers: () => <CommentEditorControllers />,
 }
 
 const searchOptions = new SheetSearchOptions()

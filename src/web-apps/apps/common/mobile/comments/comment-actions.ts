@@ -1,0 +1,77 @@
+/** What the user does with comments. The engine's answer brings the records up to date. */
+import type { EngineComment } from '../../../../../engine/common/editor/comments/comment-data'
+import type { ApplicationServices } from '../services/application-services'
+import type { CommentRecord, ReplyRecord } from '../stores/comments-store'
+import { buildCommentData, commentEditorOf, newCommentData } from './comment-records'
+
+type CommentServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'notifications' | 'dialogs' | 'translation'>
+
+/** False where the engine has refused it: it has told the user why. */
+export function addComment(services: CommentServices, text: string): boolean {
+  const editor = commentEditorOf(services)
+  if (!editor || text === '') return false
+  if (!editor.zyl_addComment(newCommentData(editor.commentDataClass, services.stores, text))) return false
+  services.notifications.trigger('viewcomment')
+  return true
+}
+
+export function editComment(services: CommentServices, comment: CommentRecord, text: string): boolean {
+  return changeComment(services, { ...comment, comment: text.trim() })
+}
+
+export function addReply(services: CommentServices, comment: CommentRecord, text: string): boolean {
+  const { stores } = services
+  return changeComment(services, comment, (data, type) => data.zyl_addReply(newCommentData(type, stores, text)))
+}
+
+export function editReply(
+  services: CommentServices,
+  comment: CommentRecord,
+  { ind }: ReplyRecord,
+  text: string,
+): boolean {
+  const replies = comment.replies.map(reply => (reply.ind === ind ? { ...reply, reply: text } : reply))
+  return changeComment(services, { ...comment, replies })
+}
+
+/** Settles what the comment is about, or opens it again. While settled ones are hidden, it leaves the screen. */
+export function resolveComment(services: CommentServices, comment: CommentRecord): boolean {
+  const { isResolvedComments } = services.stores.storeApplicationSettings
+  commentEditorOf(services)?.zyl_showComments(isResolvedComments)
+  if (!changeComment(services, { ...comment, resolved: !comment.resolved })) return false
+  if (!isResolvedComments) services.notifications.trigger('closeviewcomment')
+  return true
+}
+
+export async function deleteComment(services: CommentServices, { uid }: CommentRecord): Promise<void> {
+  if (await isDeletionMeant(services, 'Comment')) commentEditorOf(services)?.zyl_removeComment(uid)
+}
+
+export async function deleteReply(
+  services: CommentServices,
+  comment: CommentRecord,
+  { ind }: ReplyRecord,
+): Promise<void> {
+  if (!(await isDeletionMeant(services, 'Reply'))) return
+  changeComment(services, { ...comment, replies: comment.replies.filter(reply => reply.ind !== ind) })
+}
+
+async function isDeletionMeant({ dialogs, translation }: CommentServices, kind: 'Comment' | 'Reply'): Promise<boolean> {
+  const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
+  const answer = await dialogs.ask({
+    title: text(`textDelete${kind}`),
+    text: text(`textMessageDelete${kind}`),
+    answers: [{ text: text('textCancel') }, { text: text('textOk'), isBold: true }],
+  })
+  return answer === 1
+}
+
+type Complete = (data: EngineComment, type: new () => EngineComment) => void
+
+function changeComment(services: CommentServices, record: CommentRecord, complete?: Complete): boolean {
+  const editor = commentEditorOf(services)
+  if (!editor) return false
+  const data = buildCommentData(editor.commentDataClass, record)
+  complete?.(data, editor.commentDataClass)
+  return editor.zyl_changeComment(record.uid, data) === true
+}

@@ -1,0 +1,124 @@
+/** Comments as the screens show them, made of what the engine tells, and back. */
+import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
+import { userColorFromText } from '../../../../../engine/common/base/user-color'
+import type { CommentCommands } from '../../../../../engine/common/editor/comments/comment-commands'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { EngineComment } from '../../../../../engine/common/editor/comments/comment-data'
+import type { ApplicationServices, Stores } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
+import type { CommentFields, CommentRecord, ReplyRecord } from '../stores/comments-store'
+import { formatCommentDate, localTimeText, readCommentTime, utcTimeText } from './comment-times'
+
+/** Undefined until it exists, and for documents without comments. */
+export function commentEditorOf({
+  editorApi,
+}: Pick<ApplicationServices, 'editorApi'>): (EditorBase & CommentCommands) | undefined {
+  const editor = editorApi.get()
+  return hasCommands<CommentCommands>(editor, 'zyl_addComment') ? editor : undefined
+}
+
+/** Whose comments count as the user's own. */
+export interface CommentOwner {
+  /** Empty where the host doesn't say. */
+  readonly id: string
+  /** As it is stored with comments. */
+  readonly name: string
+}
+
+type CommentStores = Pick<Stores, 'users' | 'storeAppOptions'>
+
+/** `owner`: undefined as long as the user is not known. */
+export function readComment(stores: CommentStores, comment: EngineComment, owner?: CommentOwner): CommentRecord {
+  const uid = comment.zyl_getId()
+  return {
+    uid,
+    groupName: groupOf(uid),
+    unattached: comment.zyl_getDocumentFlag?.() ?? false,
+    ...readFields(stores, comment, owner),
+  }
+}
+
+/** All of it that can become another one. */
+export function readFields(stores: CommentStores, comment: EngineComment, owner?: CommentOwner): CommentFields {
+  const count = comment.zyl_getRepliesCount()
+  return {
+    ...readAuthor(stores, comment, owner),
+    comment: comment.zyl_getText(),
+    quote: comment.zyl_getQuoteText(),
+    resolved: comment.zyl_getSolved(),
+    replies: Array.from({ length: count }, (_, ind) => comment.zyl_getReply(ind)).flatMap((reply, ind) =>
+      reply ? { ...readAuthor(stores, reply, owner), ind, reply: reply.zyl_getText() } : [],
+    ),
+    hide: !UserInfoParser.canViewComment(comment.zyl_getUserName()),
+  }
+}
+
+function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineComment, owner?: CommentOwner) {
+  const [userId, userName] = [comment.zyl_getUserId(), comment.zyl_getUserName()]
+  const parsedName = UserInfoParser.getParsedName(userName)
+  const { canEditComments, canDeleteComments, lang } = storeAppOptions
+  // Other programs often store no id: then the names decide.
+  const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
+  const date = readCommentTime(comment)
+  return {
+    ...{ userId, userName, parsedName },
+    userColor: users.searchUserById(userId)?.zyl_getColor() ?? userColorFromText(userId || userName),
+    userInitials: users.getInitials(parsedName),
+    time: date.getTime(),
+    date: formatCommentDate(date, lang),
+    editable: (canEditComments || isOwn) && UserInfoParser.canEditComment(userName),
+    removable: (canDeleteComments || isOwn) && UserInfoParser.canDeleteComment(userName),
+  }
+}
+
+/** Sheets list their comments apart, and those on the workbook with each. */
+function groupOf(uid: string): string | undefined {
+  if (uid.startsWith('doc_')) return 'doc'
+  return /^(sheet[\d_]+)_/.exec(uid)?.[1]
+}
+
+type CommentType = CommentCommands['commentDataClass']
+
+/** The whole comment, for the engine. What the caller changes is in the record, or is changed in the answer. */
+export function buildCommentData(type: CommentType, record: CommentRecord): EngineComment {
+  const data = new type()
+  data.zyl_putText(record.comment)
+  data.zyl_putQuoteText(record.quote)
+  putAuthor(data, record)
+  data.zyl_putSolved(record.resolved)
+  data.zyl_putDocumentFlag?.(record.unattached)
+  for (const reply of record.replies) data.zyl_addReply(buildReply(type, reply))
+  return data
+}
+
+function buildReply(type: CommentType, reply: ReplyRecord): EngineComment {
+  const data = new type()
+  data.zyl_putText(reply.reply)
+  putAuthor(data, reply)
+  return data
+}
+
+function putAuthor(data: EngineComment, { userId, userName, time }: CommentRecord | ReplyRecord): void {
+  putWriting(data, { id: userId, name: userName }, new Date(time))
+}
+
+function putWriting(data: EngineComment, author: CommentOwner, date: Date): void {
+  data.zyl_putTime(localTimeText(date))
+  data.zyl_putHollowMereTime(utcTimeText(date))
+  data.zyl_putUserId(author.id)
+  data.zyl_putUserName(author.name)
+}
+
+/** What the current user writes now. */
+export function newCommentData(type: CommentType, { users, storeAppOptions }: CommentStores, text: string) {
+  const user = users.currentUser ?? users.setCurrentUser(storeAppOptions.user.id)
+  const { id, name, group } = storeAppOptions.user
+  const data = new type()
+  data.zyl_putText(text)
+  putWriting(
+    data,
+    { id: user?.zyl_getIdOriginal() ?? id, name: user?.zyl_getUserName() ?? UserInfoParser.storedName(group, name) },
+    new Date(),
+  )
+  return data
+}

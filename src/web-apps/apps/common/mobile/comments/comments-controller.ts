@@ -1,0 +1,101 @@
+import { runInAction } from 'mobx'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { ApplicationServices } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
+import { commentEditorOf, type CommentOwner, readComment, readFields } from './comment-records'
+
+declare module '../services/contracts' {
+  interface NotificationArguments {
+    /** The user wants to write a comment about what is selected. */
+    addcomment: []
+    /** He wants to read those about it. */
+    viewcomment: []
+    closeviewcomment: []
+    /** Of the groups of comments, only these are listed. */
+    'comments:filterchange': [groups: readonly string[]]
+    /** Another sheet is shown, at this place in the workbook. */
+    'sheet:active': [index: number]
+  }
+}
+
+interface SheetCommands {
+  zyl_getWorksheetId(index: number): string
+  zyl_getActiveWorksheetIndex(): number
+}
+
+type CommentServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores'>
+
+/** By these the two choices of the user about comments are stored, behind the kind of the application. */
+export const SHOWS_COMMENTS = '-mobile-settings-livecomment'
+export const SHOWS_RESOLVED = '-settings-resolvedcomment'
+
+/** Keeps the store of comments true to the document. It lives as long as the page. */
+export class CommentsController {
+  private readonly services: CommentServices
+  private owner: CommentOwner | undefined = undefined
+
+  constructor(services: CommentServices) {
+    this.services = services
+    const { storeComments } = services.stores
+    services.notifications.on({
+      engineCreated: editor => this.listen(editor),
+      'document:ready': () => this.documentIsReady(),
+      'comments:filterchange': groups => storeComments.changeFilter(groups),
+      'sheet:active': index => this.showSheet(index),
+    })
+  }
+
+  private listen(editor: EditorBase): void {
+    const { stores } = this.services
+    const { storeComments } = stores
+    editor.zyl_registerCallback('zyl_onAddComment', (id, comment) => {
+      storeComments.addComment(readComment(stores, comment, this.owner))
+      storeComments.changeShowComment([id])
+    })
+    editor.zyl_registerCallback('zyl_onAddComments', comments =>
+      runInAction(() => {
+        for (const comment of comments) storeComments.addComment(readComment(stores, comment, this.owner))
+      }),
+    )
+    editor.zyl_registerCallback('zyl_onRemoveComment', id => storeComments.removeComment(id))
+    editor.zyl_registerCallback('zyl_onRemoveComments', ids =>
+      runInAction(() => {
+        for (const id of ids) storeComments.removeComment(id)
+      }),
+    )
+    editor.zyl_registerCallback('zyl_onChangeCommentData', (id, comment) =>
+      storeComments.changeComment(id, readFields(stores, comment, this.owner)),
+    )
+    editor.zyl_registerCallback('zyl_onShowComment', ids => storeComments.changeShowComment(ids))
+    editor.zyl_registerCallback('zyl_onActiveSheetChanged', index => this.showSheet(index))
+  }
+
+  private documentIsReady(): void {
+    const { stores, storage, editorApi } = this.services
+    const { users, storeAppOptions, storeApplicationSettings } = stores
+    const { currentUser } = users
+    this.owner = { id: currentUser?.zyl_getIdOriginal() ?? '', name: currentUser?.zyl_getUserName() ?? '' }
+    const editor = commentEditorOf(this.services)
+    // Marks would lead nowhere.
+    if (!storeAppOptions.canViewComments) editor?.zyl_hideComments()
+    else if (editorType !== 'pe') {
+      const isOn = storage.getBool(editorType + SHOWS_COMMENTS, true)
+      const withResolved = storage.getBool(editorType + SHOWS_RESOLVED)
+      storeApplicationSettings.changeDisplayComments(isOn)
+      storeApplicationSettings.changeDisplayResolved(withResolved)
+      if (isOn) editor?.zyl_showComments(withResolved)
+      else editor?.zyl_hideComments()
+    }
+    const sheets = editorApi.get()
+    if (hasCommands<SheetCommands>(sheets, 'zyl_getActiveWorksheetIndex')) {
+      this.showSheet(sheets.zyl_getActiveWorksheetIndex())
+    }
+  }
+
+  /** Those on the workbook are listed with each sheet. */
+  private showSheet(index: number): void {
+    const editor = this.services.editorApi.get()
+    if (!hasCommands<SheetCommands>(editor, 'zyl_getWorksheetId')) return
+    this.services.stores.storeComments.changeFilter(['doc', `sheet${editor.zyl_getWorksheetId(index)}`])
+  }
+}

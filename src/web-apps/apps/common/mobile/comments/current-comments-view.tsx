@@ -1,0 +1,92 @@
+import { observer } from 'mobx-react-lite'
+import { useRef, type TouchEvent } from 'react'
+import { Icon } from '../icons/icon'
+import { useServices } from '../services/services-context'
+import { IconButton, TextButton } from '../ui/buttons'
+import { CommentItem } from './comment-item'
+import { commentRights } from './comment-rights'
+
+interface CurrentCommentsProps {
+  /** In the list of what is shown. */
+  readonly position: number
+  readonly setPosition: (position: number) => void
+  readonly close: () => void
+}
+
+/** The comments about one place, one at a time. */
+export const CurrentCommentsView = observer(function CurrentCommentsView(props: CurrentCommentsProps) {
+  const { position, setPosition, close } = props
+  const services = useServices()
+  const { stores, device, translation } = services
+  const { storeComments } = stores
+  const { showComments } = storeComments
+  const { length } = showComments
+  const place = position < length ? position : 0
+  const comment = showComments[place]
+  if (!comment) return null
+  const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
+  const { showsAddReply, mayAddReply } = commentRights(services)
+  return (
+    <div className="current-comments">
+      {device.isPhone && <SwipeHandle close={close} />}
+      <div className="page-content page-current-comment">
+        <CommentItem comment={comment} />
+      </div>
+      <footer className="comment-toolbar">
+        {showsAddReply && (
+          <TextButton
+            text={text('textAddReply')}
+            isDisabled={!mayAddReply}
+            onClick={() => storeComments.openAddReply(true, comment)}
+          />
+        )}
+        {length > 1 && (
+          <span className="comment-steps">
+            <IconButton
+              icon="back"
+              label={text('textPreviousComment')}
+              onClick={() => setPosition((place + length - 1) % length)}
+            />
+            <IconButton
+              icon="onward"
+              label={text('textNextComment')}
+              onClick={() => setPosition((place + 1) % length)}
+            />
+          </span>
+        )}
+      </footer>
+    </div>
+  )
+})
+
+/** In layout pixels: so far down, the sheet closes, or goes back to its lower height. */
+const CLOSING_WAY = 80
+const LOWERING_WAY = 20
+
+/** A finger draws the sheet up, down again, and away. */
+function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
+  const start = useRef(0)
+  const way = useRef(0)
+  const sheetOf = ({ currentTarget }: TouchEvent<HTMLElement>) => currentTarget.closest<HTMLElement>('.sheet-modal')
+  const move = (event: TouchEvent<HTMLElement>) => {
+    way.current = (event.touches[0]?.clientY ?? start.current) - start.current
+    const sheet = sheetOf(event)
+    if (way.current < CLOSING_WAY) sheet?.classList.toggle('is-high', way.current < 0)
+    sheet?.classList.toggle('is-leaving', way.current >= CLOSING_WAY)
+  }
+  const end = (event: TouchEvent<HTMLElement>) => {
+    if (way.current >= CLOSING_WAY) close()
+    else if (way.current > LOWERING_WAY) sheetOf(event)?.classList.remove('is-high')
+    way.current = 0
+  }
+  return (
+    <div
+      className="swipe-container"
+      onTouchStart={({ touches }) => (start.current = touches[0]?.clientY ?? 0)}
+      onTouchMove={move}
+      onTouchEnd={end}
+    >
+      <Icon name="swipe" />
+    </div>
+  )
+}

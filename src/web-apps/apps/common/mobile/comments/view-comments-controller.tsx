@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react-lite'
+import { useCallback, useEffect, useState } from 'react'
+import { useCoveredDocument } from '../main/covered-document'
+import { useServices } from '../services/services-context'
+import { useLater } from '../ui/later'
+import { Panel, usePanelKit } from '../ui/panels'
+
+const loadView = async () => (await import('./current-comments-view')).CurrentCommentsView
+
+const SHEET_CLASS = 'view-comment-sheet'
+
+/** Shows the comments about what is selected. */
+export const ViewCommentsController = observer(function ViewCommentsController() {
+  const { notifications, mainPanels, stores } = useServices()
+  // It stays when the user only taps beside the comments.
+  const [position, setPosition] = useState(0)
+  const hide = useCallback(() => mainPanels.closeOptions('comments'), [mainPanels])
+  const close = useCallback(() => {
+    hide()
+    setPosition(0)
+  }, [hide])
+  useEffect(() => {
+    const open = () => mainPanels.openOptions('comments')
+    notifications.on('viewcomment', open)
+    notifications.on('closeviewcomment', close)
+    return () => {
+      notifications.off('viewcomment', open)
+      notifications.off('closeviewcomment', close)
+    }
+  }, [notifications, mainPanels, close])
+  const isWanted = mainPanels.isOpen('comments')
+  const isEmpty = stores.storeComments.showComments.length === 0
+  // The last of them has gone.
+  useEffect(() => {
+    if (isWanted && isEmpty) hide()
+  }, [isWanted, isEmpty, hide])
+  const canOpen = usePanelKit(isWanted, hide)
+  const View = useLater(loadView, isWanted, hide)
+  const isOpen = isWanted && canOpen && View !== undefined
+  useCoveredDocument(isOpen, SHEET_CLASS)
+  return (
+    <Panel
+      isOpen={isOpen}
+      onClose={hide}
+      phoneKind="drawer"
+      phoneClass={SHEET_CLASS}
+      tabletId="view-comment-popover"
+      target="#btn-coauth"
+    >
+      {View && <View position={position} setPosition={setPosition} close={close} />}
+    </Panel>
+  )
+})

@@ -1,0 +1,35 @@
+import { parseAddress } from '../../../../../engine/common/base/links'
+import type { ApplicationServices } from '../services/application-services'
+import type { AppOptionsStore } from '../stores/app-options-store'
+import { member } from '../utils/read-member'
+
+declare module '../services/contracts' {
+  interface NotificationArguments {
+    /** Somebody wants to know who may open the document. */
+    'collaboration:sharing': []
+    /** Who may open it now, as the host says it. */
+    'collaboration:sharingupdate': [settings: unknown]
+  }
+}
+
+/** The host's own page, on which the user decides who may open the document. */
+export function sharingPageOf({
+  sharingSettingsUrl = '',
+}: Pick<AppOptionsStore, 'sharingSettingsUrl'>): URL | undefined {
+  const address = parseAddress(sharingSettingsUrl)
+  return address && /^https?:$/.test(address.protocol) ? address : undefined
+}
+
+/** Asks the host who may open the document, and tells what it answers. It lives as long as the page. */
+export class SharingSettingsController {
+  constructor({ notifications, gateway, stores }: Pick<ApplicationServices, 'notifications' | 'gateway' | 'stores'>) {
+    const request = () => {
+      if (stores.storeAppOptions.canRequestSharingSettings) gateway.requestSharingSettings()
+    }
+    notifications.on('collaboration:sharing', request)
+    gateway.on('showSharingSettings', request)
+    gateway.on('setSharingSettings', data => {
+      if (data) notifications.trigger('collaboration:sharingupdate', member(data, 'sharingSettings'))
+    })
+  }
+}
