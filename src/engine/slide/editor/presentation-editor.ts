@@ -125,7 +125,7 @@ export class PresentationEditor extends DocumentEditor {
   /** For what the pages show behind the text: no layout would draw them again. */
   redrawPages(): void {
     const { presentation } = this
-    for (const slide of presentation.slides) presentation.changedPages.add(slide)
+    for (const slide of presentation.slides) slide.onMarksChanged()
     refresh(presentation)
   }
 

@@ -14,8 +14,12 @@ import { solidFill } from '../../common/drawing/format/fills'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { addTextContent, createShape } from '../../common/drawing/objects/shape-factory'
+import { textOf } from '../../common/drawing/control/text-target'
 import { BoundsCollector } from '../../common/graphics/bounds-collector'
 import { themeFields } from '../../common/drawing/format/theme'
+import type { PageBand } from '../../common/page/view-port'
+import { moveCursorToEnd } from '../../word/blocks/container-cursor'
+import type { ChangedPart } from '../../word/blocks/typed-lines'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -96,7 +100,7 @@ test('only the shown slide is laid out, and the view hears of all that look diff
   const told: string[][] = []
   presentation.view = {
     ...silentView,
-    pagesChanged: pages => told.push(Array.from(pages, page => page.drawingParentKind)),
+    pagesChanged: pages => told.push(Array.from(pages.keys(), page => page.drawingParentKind)),
     pageListChanged: () => told.push(['list']),
     currentPageChanged: () => told.push(['current']),
   }
@@ -109,6 +113,38 @@ test('only the shown slide is laid out, and the view hears of all that look diff
   told.length = 0
   presentation.runAction(SlideAction.FormatText, () => write(presentation.slides[0]!.drawings[0], 'more'))
   expect(told).toEqual([['slide']])
+})
+
+test('a typed letter has only its line drawn again, unless other lines move or something else shows it', async () => {
+  const editor = await editorWithSlides(['One', 'first\nsecond'])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const [title, body] = slide!.drawings
+  let part: ChangedPart | undefined
+  presentation.view = { ...silentView, pagesChanged: pages => (part = pages.get(slide!)) }
+  const partAfter = (change: () => void): ChangedPart | undefined => {
+    part = undefined
+    change()
+    return part
+  }
+  selectDrawing(editor.drawings!, body!, 0)
+  editor.drawings!.activeText = body
+  moveCursorToEnd(textOf(body!)!)
+  const type = (letters: string) => () => editor.input.replaceAroundCaret(0, 0, letters, 0)
+  const { top, bottom } = body!.bounds
+  editor.redrawPages()
+  const typed = partAfter(type('x'))
+  const { top: from, bottom: to } = typed as PageBand
+  // The second line.
+  expect(from).toBeGreaterThan(top + 5)
+  expect(to - from).toBeLessThan((bottom - top) / 5)
+  expect(partAfter(() => editor.zyl_undo())).toEqual(typed)
+
+  expect(partAfter(type(' and more'.repeat(12)))).toBe('all')
+  expect(partAfter(() => editor.zyl_setTextProperty('fontSize', 40))).toBe('all')
+  expect(partAfter(() => editor.redrawPages())).toBe('all')
+  const moveTitle = (): void => transformFields.offX.set(title!, 3)
+  expect(partAfter(() => presentation.runAction(SlideAction.Drawings, moveTitle))).toBe('all')
 })
 
 test('the background comes from the nearest page that has one', async () => {

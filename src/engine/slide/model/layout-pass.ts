@@ -25,7 +25,7 @@ export function layOutChanges(presentation: CPresentation): void {
     view?.pageListChanged()
   }
   if (changedPages.size === 0) return
-  const changed = new Set(changedPages)
+  const changed = new Map(Array.from(changedPages, page => [page, page.takeChangedPart()]))
   changedPages.clear()
   view?.pagesChanged(changed)
 }

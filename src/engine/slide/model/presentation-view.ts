@@ -1,5 +1,6 @@
 import type { DrawingView } from '../../common/drawing/control/owner'
 import type { ViewPort } from '../../common/page/view-port'
+import type { ChangedPart } from '../../word/blocks/typed-lines'
 import type { SlidePage } from './slide-page'
 
 /** Who shows a presentation. Everything that it hears is drawn in the next frame. */
@@ -10,8 +11,8 @@ export interface PresentationView {
   /** How wide the text of notes is, in mm. */
   readonly notesWidth: number
 
-  /** These pages look different, or their marks in the list do. */
-  pagesChanged(pages: ReadonlySet<SlidePage>): void
+  /** These pages look different, as a whole or only in a part. */
+  pagesChanged(pages: ReadonlyMap<SlidePage, ChangedPart>): void
   /** Slides, layouts or masters have come, gone or moved, or are another size. */
   pageListChanged(): void
   /** Another page is current. */

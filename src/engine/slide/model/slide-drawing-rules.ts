@@ -1,5 +1,6 @@
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { registerDrawingRules } from '../../common/drawing/objects/drawing-rules'
+import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../common/drawing/objects/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -13,11 +14,15 @@ function getBounds(drawing: GraphicObjectBase, common: DrawingBounds): DrawingBo
   return first ? others.reduce((bounds, member) => bounds.add(member.bounds), first.bounds.copy()) : common
 }
 
-/** The text of notes stands in their view, all else where it says. */
+/** The text of notes stands in their view, all else where it says. While somebody types, only lines look different. */
 function recalculateShape(shape: Shape, common: () => void): void {
+  const { parent, staleParts } = shape
   const width = notesColumnOf(shape)
   if (width === undefined) common()
   else recalculateNotesBody(shape, width, common)
+  if (!(parent instanceof SlidePage)) return
+  const part = shape.shownText?.takeChangedPart()
+  parent.onShapeRecalculated(staleParts & ~StaleAfter.Text ? 'all' : part)
 }
 
 registerDrawingRules({ getBounds, recalculateShape })

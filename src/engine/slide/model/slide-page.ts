@@ -17,8 +17,10 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
+import { type ChangedPart, joinParts } from '../../word/blocks/typed-lines'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { CSlideComment } from './comments/slide-comment'
 import { CSlidePageProps } from './page-props'
@@ -67,6 +69,8 @@ export abstract class SlidePage
   nextComment: Readonly<Point> = { x: 0, y: 0 }
   /** Those that changes have marked, and nobody has laid out since. */
   readonly changedDrawings = new Set<GraphicObjectBase>()
+  /** What looks different since the view has heard of the page. */
+  private changedPart: ChangedPart | undefined = 'all'
   /** Drawings that other users have added meanwhile, with the colours of these. */
   readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
   /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
@@ -126,25 +130,47 @@ export abstract class SlidePage
 
   onDrawingChanged(drawing: GraphicObjectBase): void {
     this.changedDrawings.add(drawing)
+    // Shapes say themselves what has changed (`onShapeRecalculated`).
+    if (!(drawing instanceof Shape)) this.changedPart = 'all'
     this.mark('drawings')
   }
 
   /** The page looks different, though its drawings are the same. */
   onLookChanged(): void {
+    this.changedPart = 'all'
     this.mark('drawings')
   }
 
   /** Colours, fonts, the background or what placeholders follow are others now. */
   onContentChanged(): void {
     this.knownBackground = undefined
+    this.changedPart = 'all'
     for (const drawing of this.drawings) drawing.onParentChanged()
     this.mark('content')
   }
 
-  /** What the icons show. Small pictures have none. */
-  onCommentsChanged(): void {
+  /** What is marked in text, or stands around the drawings. Small pictures have none of it. */
+  onMarksChanged(): void {
+    this.changedPart = 'all'
     this.presentation?.changedPages.add(this)
+  }
+
+  /** What the icons show. */
+  onCommentsChanged(): void {
+    this.onMarksChanged()
     this.presentation?.onCommentsChanged()
+  }
+
+  /** A shape has been brought up to date, and looks different there. */
+  onShapeRecalculated(part: ChangedPart | undefined): void {
+    this.changedPart = joinParts(this.changedPart, part)
+  }
+
+  /** What the view has to draw again. What is not laid out yet can be anywhere. */
+  takeChangedPart(): ChangedPart {
+    const { changedPart = 'all', changedDrawings } = this
+    this.changedPart = undefined
+    return changedDrawings.size > 0 ? 'all' : changedPart
   }
 
   /** The theme has changed. It tells all pages itself. */

@@ -1,6 +1,7 @@
 import type { DrawingView } from '../../common/drawing/control/owner'
 import { ThemePaletteSender } from '../../common/page/theme-palette'
 import type { ViewPort } from '../../common/page/view-port'
+import type { ChangedPart } from '../../word/blocks/typed-lines'
 import type { PresentationView } from '../model/presentation-view'
 import type { SlidePage } from '../model/slide-page'
 import type { SlideEditorPage } from './slide-editor-page'
@@ -35,11 +36,11 @@ export class SlideDrawingDocument implements PresentationView {
     return this.page.notes.columnWidth
   }
 
-  pagesChanged(pages: ReadonlySet<SlidePage>): void {
+  pagesChanged(pages: ReadonlyMap<SlidePage, ChangedPart>): void {
     const { page } = this
     const { currentPage, pages: listed } = page.editor.presentation
     for (const stage of page.stages) stage.pagesChanged(pages)
-    page.thumbnails.pagesChanged(pages)
+    page.thumbnails.pagesChanged(pages.keys())
     if (page.covers.cover) {
       listed.forEach((shown, index) => pages.has(shown) && page.covers.slideChanged(index, shown === currentPage))
     }

@@ -185,7 +185,7 @@ export class SlideEditorPage {
   /** A picture has come late: everything that is seen may show it. */
   pictureCame(): void {
     const { allPages } = this.presentation
-    for (const stage of this.stages) stage.pagesChanged(allPages)
+    for (const stage of this.stages) stage.pagesChanged(allPages.map(page => [page, 'all']))
     this.thumbnails.pagesChanged(allPages)
   }
 

@@ -15,6 +15,7 @@ import {
 } from '../../common/rulers/ruler-kinds'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import type { PageRect } from '../../word/text/block-element'
+import type { ChangedPart } from '../../word/blocks/typed-lines'
 import type { PageSize, SlidePage } from '../model/slide-page'
 import type { SlideEditorPage } from './slide-editor-page'
 import { paintOverlay } from './stage-overlay'
@@ -217,15 +218,15 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   }
 
   pageChanged(): void {
-    if (this.page) this.pagesChanged([this.page])
+    if (this.page) this.pagesChanged([[this.page, 'all']])
   }
 
   /** Their pictures are drawn anew when somebody sees them. */
-  pagesChanged(pages: Iterable<SlidePage>): void {
-    for (const page of pages) {
+  pagesChanged(pages: Iterable<readonly [SlidePage, ChangedPart]>): void {
+    for (const [page, part] of pages) {
       const shown = shownPages.get(page)
       if (!shown) continue
-      this.pictures.pageChanged(shown.index, shown.height)
+      this.pictures.pageChanged(shown.index, shown.height, part === 'all' ? undefined : part)
       if (page === this.page) this.mark('scroll', 'pictures', 'overlay')
     }
   }

@@ -1,10 +1,14 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { forgetLayout } from '../../../word/blocks/container-layout'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
+import { type ChangedPart, filledBands, joinParts, layOutTyped } from '../../../word/blocks/typed-lines'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import { TextWrap } from '../../base/constants/drawing-codes'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { isStacked } from './body-props'
 import { measureShapeText, type MeasuredText } from './shape-text-measure'
 import { freeRoom, placeText } from './text-room'
 import type { TextFrame } from './text-frame'
@@ -31,6 +35,9 @@ export class LaidOutText {
   private warpTransform = this.localTransform
   /** From the text to the page. */
   transform = this.localTransform
+  /** What looks different since somebody has asked, in the text's own coordinates. */
+  private changed: ChangedPart | undefined = 'all'
+  private isEmpty = true
 
   constructor(text: CBlockContainer) {
     this.text = text
@@ -40,20 +47,53 @@ export class LaidOutText {
   layOut(bodyPr: Readonly<CTextBodyProps>, frame: TextFrame): void {
     const { text, bodyPr: before, frame: old } = this
     const { surroundings } = text
-    if (this.surroundings !== surroundings) {
+    const isSameLook = this.surroundings === surroundings
+    if (!isSameLook) {
       if (this.surroundings) forgetLayout(text)
       this.surroundings = surroundings
     }
-    const isSameBox = before === bodyPr && old?.width === frame.width && old.height === frame.height
+    const isSameFrame = before === bodyPr || before?.isEqual(bodyPr, true) === true
+    const isSameBox = isSameFrame && old?.width === frame.width && old.height === frame.height
     if (!isSameBox || !text.isRecalculated) {
+      // What asks for text goes with the first letter.
+      const wasEmpty = this.isEmpty
+      this.isEmpty = isTextEmpty(text)
+      const isTyped = isSameLook && isSameBox && wasEmpty === this.isEmpty && this.layOutTyped(bodyPr)
       const measure = (): void => void (this.measured = measureShapeText(text, bodyPr, frame))
       const { floats } = text.document ?? {}
-      if (floats) floats.texts.layOutBox(text, frame, measure)
-      else measure()
+      if (!isTyped && floats) floats.texts.layOutBox(text, frame, measure)
+      else if (!isTyped) measure()
+      if (!isTyped) this.changed = 'all'
       this.isWarpStale = true
     }
     this.bodyPr = bodyPr
     this.frame = frame
+  }
+
+  /** Most letters change their own line only. False where everything has to be laid out. */
+  private layOutTyped(bodyPr: Readonly<CTextBodyProps>): boolean {
+    const { text, warp } = this
+    const { wrap, anchorCtr, numCol = 1 } = bodyPr
+    // Other texts are as wide as their lines, or follow a form.
+    const hasFixedLines = wrap !== TextWrap.none && !anchorCtr && numCol <= 1 && !isStacked(bodyPr) && !warp
+    const hasSameParagraphs = text.pages[0]?.contentLength === text.content.length
+    if (!hasFixedLines || !hasSameParagraphs || text.document?.floats) return false
+    text.updateListNumbers()
+    const typed = layOutTyped(text)
+    if (!typed) return false
+    text.isRecalculated = true
+    this.changed = typed.flatMap(filledBands).reduce<ChangedPart | undefined>(joinParts, this.changed)
+    return true
+  }
+
+  /** What looks different since the last time, in mm on the page. */
+  takeChangedPart(): ChangedPart | undefined {
+    const { changed, transform, measured } = this
+    this.changed = undefined
+    if (!changed || changed === 'all') return changed
+    const { top, bottom } = changed
+    const heights = [0, measured.width].flatMap(x => [transform.mapY(x, top), transform.mapY(x, bottom)])
+    return { top: Math.min(...heights), bottom: Math.max(...heights) }
   }
 
   /** Bends the text anew where it has changed. */
