@@ -8,15 +8,17 @@ test('a part of an equation is tapped, typed into, selected and deleted, and all
   await textStands(page)
   const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
   const before = await picture()
-  const caret = () => standingBox(page.locator('#caret'))
+  const caretHeight = async () => (await standingBox(page.locator('#caret'))).y
+  const atStart = await caretHeight()
 
   // The denominator of the first fraction.
   await page.touchscreen.tap(210, 309)
-  const below = await caret()
+  await expect.poll(caretHeight).not.toBe(atStart)
+  const below = await caretHeight()
   await page.keyboard.press('ArrowUp')
-  const above = await caret()
-  expect(above.y).toBeLessThan(below.y)
+  await expect.poll(caretHeight).toBeLessThan(below)
   await page.keyboard.press('ArrowDown')
+  await expect.poll(caretHeight).toBe(below)
 
   await page.keyboard.type('+7')
   await expect.poll(picture).not.toBe(before)
