@@ -1,17 +1,31 @@
+/** Equations in text documents: laying out, typing, drawing, opening. */
+import { createCanvas } from '@napi-rs/canvas'
+import { knownFormulas } from '../src/editor91/debug/sample-formulas'
 import { installTestFonts } from '../test/fonts'
+import { loadEquations } from '../src/engine/common/binary/math/equation-forms'
+import { readDocyFile } from '../src/engine/common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../src/engine/common/binary/word/docy-file-writer'
 import { History, useHistory } from '../src/engine/common/base/history/history'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
+import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
 import { enterText } from '../src/engine/word/blocks/container-typing'
 import { Document } from '../src/engine/word/document/document'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
+import { drawDocumentPage } from '../src/engine/word/layout/page-drawing'
 import { layOutChanges } from '../src/engine/word/layout/relayout'
-import { equationOf } from '../src/engine/word/math/math.test-model'
 import { createTextRun } from '../src/engine/word/text/fields/field-result'
+import { createEquation, type CEquation } from '../src/engine/word/math/all-math'
+import { MathKind } from '../src/engine/word/math/math-kinds'
+import { buildMathObject } from '../src/engine/word/math/objects/math-object'
+import { createMathSlot } from '../src/engine/word/math/slot/math-slot'
+import { createMathRun } from '../src/engine/word/math/text/math-run-props'
+import type { ParagraphItem } from '../src/engine/word/text/item-contract'
 import { isParagraph } from '../src/engine/word/text/layout/paragraph-spacing'
 import { moveCursorTo } from '../src/engine/word/text/paragraph/content-correction'
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
+import { addText } from '../src/engine/word/text/run/run-content'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 
 installTestFonts('gg')
@@ -34,14 +48,13 @@ function measure(what: string, step: () => void, count = 100): void {
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
 
-/** A document of paragraphs, each with an equation behind its text if there is one. */
-function openDocument(count: number, notation: string): Document {
+/** A document of paragraphs, each with what `itemsOf` answers for its number. */
+function openDocument(count: number, itemsOf: (index: number) => readonly ParagraphItem[]): Document {
   const document = new Document()
   runWithoutHistory(() => {
-    const paragraphs = Array.from({ length: count }, () => {
+    const paragraphs = Array.from({ length: count }, (_, index) => {
       const paragraph = document.createParagraph()
-      const text = [createTextRun(sentence.repeat(5), noRunProps)]
-      paragraph.fill(notation === '' ? text : [...text, equationOf(notation), createTextRun(' and on.', noRunProps)])
+      paragraph.fill(itemsOf(index))
       return paragraph
     })
     document.takeOut(0, document.content.length)
@@ -49,6 +62,24 @@ function openDocument(count: number, notation: string): Document {
   })
   return document
 }
+
+const plain = (text: string): ParagraphItem => createTextRun(text, noRunProps)
+const letter = (text: string) => {
+  const run = createMathRun()
+  addText(run, text)
+  return run
+}
+
+/** "a+" and a fraction, so many times. */
+function rowOfFractions(count: number) {
+  const fractionOf = () =>
+    buildMathObject(MathKind.Fraction, {
+      slots: ['a+b', '2c'].map(text => createMathSlot().fill([letter(text)])),
+    })
+  return createMathSlot().fill(Array.from({ length: count }, () => [letter('a+'), fractionOf()]).flat())
+}
+
+const formula = (index: number): CEquation => knownFormulas[index % knownFormulas.length]!.create()
 
 function typeInto(document: Document, what: string): void {
   const history = useHistory(new History())
@@ -58,11 +89,15 @@ function typeInto(document: Document, what: string): void {
   })
 }
 
-for (const [name, notation] of [
-  ['without equations', ''],
-  ['with 500 equations', 'x={a+b;2c}+d'],
+for (const [name, count] of [
+  ['without equations', 0],
+  ['with 500 equations', 1],
 ] as const) {
-  const document = openDocument(500, notation)
+  const document = openDocument(500, index => [
+    plain(sentence.repeat(5)),
+    ...Array.from({ length: count }, () => formula(index)),
+    plain(' and on.'),
+  ])
   measure(`a report ${name} is laid out`, () => finishLayout(document), 1)
   const paragraph = document.content[20]
   if (!isParagraph(paragraph)) continue
@@ -71,12 +106,37 @@ for (const [name, notation] of [
 }
 
 for (const count of [10, 1000]) {
-  const document = openDocument(1, `y={a;b}${'+{a+b;2c}'.repeat(count)}`)
+  const document = openDocument(1, () => [createEquation(rowOfFractions(count))])
   finishLayout(document)
   const paragraph = document.content[0]
   if (!isParagraph(paragraph)) continue
   moveCursorToElement(document, paragraph, 'start')
-  const run = [...runsOf(paragraph)].find(({ math }) => math)
+  const run = [...runsOf(paragraph)].find(({ math, elements }) => math && elements.length > 0)
   if (run) moveCursorTo(paragraph, { run, position: 1 })
   typeInto(document, `a letter typed into an equation of ${count} objects`)
 }
+
+const letters = (index: number): string => formula(index).toLinearText()
+for (const [name, itemOf] of [
+  ['as many letters', (index: number) => plain(letters(index))],
+  ['100 formulas', formula],
+] as const) {
+  const documents = Array.from({ length: 20 }, () => openDocument(100, index => [plain('So '), itemOf(index)]))
+  let next = 0
+  measure(`a text with ${name} is laid out`, () => finishLayout(documents[next++]!), documents.length)
+  const [document] = documents
+  if (!document) continue
+  const canvas = createCanvas(800, 1100)
+  const size = { width: 800, height: 1100, widthMm: 210, heightMm: 297 }
+  measure(`a page with ${name} is drawn`, () => {
+    drawDocumentPage(
+      document,
+      0,
+      new CanvasGraphics(canvas.getContext('2d') as unknown as CanvasRenderingContext2D, size),
+    )
+  })
+}
+
+await loadEquations()
+const many = writeDocyFile(openDocument(10_000, () => [formula(0)]))
+measure('10,000 quadratic equations are read', () => readDocyFile(many, new Document()), 3)

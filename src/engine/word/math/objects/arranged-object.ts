@@ -66,8 +66,11 @@ export abstract class CArrangedObject extends CMathObject {
     super.prepareArguments(argumentSize, layout)
   }
 
-  protected fillContent(): void {
-    this.grid.cells = [this.arguments.filter(slot => !this.isArgumentHidden(slot))]
+  /** `arrange` takes the place of a grid. */
+  protected fillContent(): void {}
+
+  protected override measureCells(): void {
+    for (const slot of this.arguments) slot.measure()
   }
 
   protected override recalculateSize(): void {

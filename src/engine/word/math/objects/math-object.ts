@@ -232,8 +232,12 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     if (this.isMeasured) return
     this.isMeasured = true
     this.placedLeft = NaN
-    this.grid.measure()
+    this.measureCells()
     this.recalculateSize()
+  }
+
+  protected measureCells(): void {
+    this.grid.measure()
   }
 
   /** Sets `innerWidth`, `height` and `ascent` from the cells, which are measured. */

@@ -89,8 +89,26 @@ function isServed(codePoint: number): boolean {
   return !face || findFace(face, codePoint).has(codePoint)
 }
 
+/** By font and character, for `fontsVersion`. */
+let glyphsOfFonts = new Map<string, Map<number, MathGlyph>>()
+let glyphsVersion = -1
+onResetEngine(() => (glyphsVersion = -1))
+
 /** A single character as it is drawn in a font, without the gaps of a formula. */
 export function measureGlyph(codePoint: number, font: Readonly<FontRecord>): MathGlyph {
+  if (glyphsVersion !== fontsVersion()) {
+    glyphsVersion = fontsVersion()
+    glyphsOfFonts = new Map()
+  }
+  const key = `${font.size} ${font.bold} ${font.italic} ${font.name}`
+  let glyphs = glyphsOfFonts.get(key)
+  if (!glyphs) glyphsOfFonts.set(key, (glyphs = new Map()))
+  let glyph = glyphs.get(codePoint)
+  if (!glyph) glyphs.set(codePoint, (glyph = shapeGlyph(codePoint, font)))
+  return glyph
+}
+
+function shapeGlyph(codePoint: number, font: Readonly<FontRecord>): MathGlyph {
   measurer.setFont(font)
   const [cluster] = measurer.shape([codePoint]).clusters
   const box = measurer.getGlyphBox(codePoint)
