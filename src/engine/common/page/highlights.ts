@@ -18,7 +18,26 @@ export interface OverlayPage {
   readonly scaleY: number
 }
 
-/** Adds the highlights of a page to the path of the overlay, which the caller fills. Even an empty one covers a pixel. */
+const highlightColor = '#ffc000'
+const highlightAlpha = 0.4
+
+/** Fills what is highlighted on pages. */
+export function drawHighlights(
+  overlay: OverlayCanvas,
+  pages: readonly (OverlayPage & { readonly highlights: readonly PageHighlight[] })[],
+): void {
+  const highlighted = pages.filter(({ highlights }) => highlights.length > 0)
+  if (highlighted.length === 0) return
+  overlay.paint(context => {
+    context.globalAlpha = highlightAlpha
+    context.fillStyle = highlightColor
+    context.beginPath()
+    for (const page of highlighted) traceHighlights(overlay, context, page, page.highlights)
+    context.fill()
+  })
+}
+
+/** Adds the highlights of a page to the path of the overlay. Even an empty one covers a pixel. */
 export function traceHighlights(
   overlay: OverlayCanvas,
   context: CanvasRenderingContext2D,

@@ -4,6 +4,7 @@ import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
+import type { PageHighlight } from '../../common/page/highlights'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { ShownPage } from '../../common/page/page-records'
 import type { TurnedRect } from '../../common/page/selected-text'
@@ -217,6 +218,11 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return { page: shown, rect: { ...rect, width: Math.max(rect.width, 1), height: Math.max(rect.height, 1) } }
   }
 
+  /** Of the page; its next change takes them away. */
+  get highlights(): readonly PageHighlight[] {
+    return this.page ? shownPageOf(this.page).highlights : []
+  }
+
   pageChanged(): void {
     if (this.page) this.pagesChanged([[this.page, 'all']])
   }
@@ -227,6 +233,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
       const shown = shownPages.get(page)
       if (!shown) continue
       this.pictures.pageChanged(shown.index, shown.height, part === 'all' ? undefined : part)
+      shown.highlights = []
       if (page === this.page) this.mark('scroll', 'pictures', 'overlay')
     }
   }

@@ -3,7 +3,7 @@ import { drawOverlay } from '../../common/drawing/control/overlay'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
-import type { OverlayPage } from '../../common/page/highlights'
+import { drawHighlights, type OverlayPage } from '../../common/page/highlights'
 import { drawCursorOutline } from '../../common/page/outline-track'
 import { drawComposedText, drawSelectedText, drawTextHandles } from '../../common/page/selected-text'
 import { drawingsOn } from '../model/slide-drawings'
@@ -15,6 +15,7 @@ export function paintOverlay(stage: SlideStage): void {
   overlay.clearOverlay()
   stage.followSelection?.()
   if (!page) return
+  drawHighlights(overlay, [{ ...placeOf(stage), highlights: stage.highlights }])
   drawSelectedText(stage, overlay, stage.selection)
   drawComposedText(stage, overlay, stage.composedText)
   if (page !== host.editor.presentation.editedPage) return

@@ -1,7 +1,8 @@
 import { platform } from '../../common/base/platform'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
-import { traceHighlights } from '../../common/page/highlights'
+import { drawHighlights, type OverlayPage } from '../../common/page/highlights'
 import { drawCursorOutline } from '../../common/page/outline-track'
+import type { ShownPage } from '../../common/page/page-records'
 import { drawSelectedText, drawTextHandles, type TurnedRect } from '../../common/page/selected-text'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { selectedMarkers } from '../blocks/container-selection'
@@ -14,26 +15,24 @@ import type { SelectionBounds, SelectionTarget } from '../text/block-element'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 
-const highlightColor = '#ffc000'
-const highlightAlpha = 0.4
+/** Of a page on the overlay, in device pixels. */
+function placeOf(view: WordDrawingDocument, page: ShownPage): OverlayPage {
+  const { pixelRatio } = platform.screen
+  const { x, y } = view.cornerOf(page)
+  return {
+    ...{ left: x * pixelRatio, top: y * pixelRatio },
+    ...{ scaleX: page.scaleX * pixelRatio, scaleY: page.scaleY * pixelRatio },
+  }
+}
 
 /** The rectangles that are highlighted on the visible pages. */
-export function drawHighlights(view: WordDrawingDocument, overlay: OverlayCanvas): void {
+export function drawPageHighlights(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { first, last } = view.visiblePages
-  const pages = view.places.pages.slice(first, last + 1).filter(({ highlights }) => highlights.length > 0)
-  if (pages.length === 0) return
-  const { pixelRatio } = platform.screen
-  overlay.paint(context => {
-    context.globalAlpha = highlightAlpha
-    context.fillStyle = highlightColor
-    context.beginPath()
-    for (const page of pages) {
-      const { x, y } = view.cornerOf(page)
-      const [scaleX, scaleY] = [page.scaleX * pixelRatio, page.scaleY * pixelRatio]
-      traceHighlights(overlay, context, { left: x * pixelRatio, top: y * pixelRatio, scaleX, scaleY }, page.highlights)
-    }
-    context.fill()
-  })
+  const pages = view.places.pages.slice(first, last + 1)
+  drawHighlights(
+    overlay,
+    pages.map(page => ({ ...placeOf(view, page), highlights: page.highlights })),
+  )
 }
 
 /** Draws what is selected on the visible pages. */
@@ -51,13 +50,9 @@ export function drawSelection(view: WordDrawingDocument, overlay: OverlayCanvas)
 export function drawTextOutline(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   if (hasSelection(document)) return
-  const { pixelRatio } = platform.screen
   drawCursorOutline(overlay, currentText(document), index => {
     const page = view.places.pages[index]
-    if (!page) return undefined
-    const corner = view.cornerOf(page)
-    const [scaleX, scaleY] = [page.scaleX * pixelRatio, page.scaleY * pixelRatio]
-    return { left: corner.x * pixelRatio, top: corner.y * pixelRatio, scaleX, scaleY }
+    return page && placeOf(view, page)
   })
 }
 

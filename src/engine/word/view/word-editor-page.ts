@@ -25,7 +25,7 @@ import { PageMarks } from './page-marks'
 import { PagePictures } from '../../common/page/page-pictures'
 import { PagePointer } from './page-pointer'
 import { isCaretInSight } from './page-scroll'
-import { drawHighlights, drawSelection, drawSelectionHandles, drawTextOutline } from './selection-overlay'
+import { drawPageHighlights, drawSelection, drawSelectionHandles, drawTextOutline } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
 import { TextRulers } from './text-rulers'
@@ -164,7 +164,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     if (this.isWaiting) return
     const { overlay, view } = this
     overlay.clearOverlay()
-    drawHighlights(view, overlay)
+    drawPageHighlights(view, overlay)
     drawSelection(view, overlay)
     drawTextOutline(view, overlay)
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
