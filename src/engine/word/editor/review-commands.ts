@@ -25,6 +25,11 @@ const reviewQueries = {
     return editor.document.isReviewPreview || hasRevisions(editor.document)
   },
 
+  /** Or in what is selected. */
+  zyl_hasChangeAtCursor(editor: WordEditor): boolean {
+    return revisionsAtCursor(editor.document).length > 0
+  },
+
   /** Whether what the user changes is recorded. */
   zyl_IsTrackRevisions(): boolean {
     return trackChanges.isOn
@@ -94,7 +99,9 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   }
   if (!revision) return void reviewSelection(document, decision)
   // The screens may not have heard yet that it is gone.
-  if (revisions.isCurrent(revision) && reviewRevision(document, revision, decision)) revisions.current = undefined
+  if (!revisions.isCurrent(revision) || !reviewRevision(document, revision, decision)) return
+  revisions.current = undefined
+  revisions.goesOn = true
 }
 
 registerCommands(WordEditor, 'none', reviewQueries)

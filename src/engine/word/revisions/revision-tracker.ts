@@ -28,6 +28,8 @@ export class CRevisionTracker {
   current: ShownRevision | undefined = undefined
   /** What was selected with it. */
   selectedBy = ''
+  /** One has just been accepted or rejected: what its place belongs to now comes next. */
+  goesOn = false
 
   private readonly everyParagraph: () => readonly CParagraph[]
   private isVisible = true

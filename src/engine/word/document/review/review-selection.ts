@@ -91,12 +91,19 @@ export function searchStart(document: Document, direction: Direction): SearchSta
     }
   }
   const cursor = getContentPos(paragraph)
+  const { goesOn } = document.revisions
   return {
     element: paragraph as CParagraph & BlockElement,
     isAhead: ({ start, end }) =>
       typeof start !== 'number' &&
       typeof end !== 'number' &&
-      (direction > 0 ? start.compare(cursor) >= 0 : end.compare(cursor) <= 0),
+      (direction > 0
+        ? goesOn
+          ? end.compare(cursor) > 0
+          : start.compare(cursor) >= 0
+        : goesOn
+          ? start.compare(cursor) < 0
+          : end.compare(cursor) <= 0),
   }
 }
 

@@ -15,6 +15,7 @@ export function stepToNext(document: Document, direction: Direction): void {
   const found =
     start &&
     findNextRevision(document.revisions, direction, start, element => elementsFrom(document, element, direction))
+  document.revisions.goesOn = false
   if (found) stepTo(document, found)
 }
 

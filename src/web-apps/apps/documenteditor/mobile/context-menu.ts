@@ -4,6 +4,11 @@ import { wordEditorOf } from './controller/word-document'
 
 const rows: MenuRows<WordEditor> = {
   ...textRows,
+  reviewchanges: {
+    text: 'menuReviewChange',
+    isOffered: (_format, editor) => editor.zyl_hasChangeAtCursor(),
+    run: (_editor, { mainPanels }) => mainPanels.openOptions('coauth', { path: '/review-change/' }),
+  },
   updatefield: {
     text: 'menuUpdateField',
     changes: true,

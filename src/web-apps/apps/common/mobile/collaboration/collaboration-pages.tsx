@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { AllCommentsPage } from '../comments/all-comments-page'
 import { SharingSettingsPage } from '../sharing/sharing-settings-page'
+import { ReviewChangePage } from '../review/change-navigator'
+import { DisplayModePage, ReviewPage } from '../review/review-pages'
 import { UsersPage } from './users-page'
 
 /**
@@ -11,4 +13,7 @@ export const collaborationPages: Readonly<Record<string, () => ReactNode>> = {
   '/sharing-settings/': () => <SharingSettingsPage />,
   '/users/': () => <UsersPage />,
   '/comments/': () => <AllCommentsPage />,
+  '/review/': () => <ReviewPage />,
+  '/display-mode/': () => <DisplayModePage />,
+  '/review-change/': () => <ReviewChangePage />,
 }

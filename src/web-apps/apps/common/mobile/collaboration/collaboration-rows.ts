@@ -21,6 +21,12 @@ export const collaborationRows: Readonly<Record<string, CollaborationRow>> = {
     icon: 'comments',
     isShown: ({ storeAppOptions }) => storeAppOptions.canViewComments,
   },
+  '/review/': {
+    text: 'textReview',
+    icon: 'review',
+    isShown: ({ storeAppOptions: { canReview, canViewReview, isViewer } }) =>
+      globalThis.editorType === 'de' && (canReview || canViewReview) && !isViewer,
+  },
 }
 
 /** Whether the panel is worth a button: who is alone and has nothing to discuss needs none. */

@@ -43,8 +43,9 @@ function authorGroups(permissions: unknown): AuthorGroups {
 /** What the screens hide, the engine refuses too. */
 export function restrictEditor(editor: DocumentEditor, rights: AppRights): void {
   const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
-  const { isEdit, canComments, canFillForms, canCopy } = rights
+  const { isEdit, isReviewOnly, canComments, canFillForms, canCopy } = rights
   editor.isCopyingAllowed = canCopy
+  editor.isReviewOnly = isReviewOnly
   editor.withholdRights([...(canComments ? [] : ['comment' as const]), ...(canFillForms ? [] : ['fillForm' as const])])
   editor.zyl_setRestriction(isEdit || canComments || canFillForms ? None : View)
   if (isEdit) return

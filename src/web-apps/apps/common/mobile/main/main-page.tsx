@@ -9,6 +9,7 @@ import { hasCollaboration } from '../collaboration/collaboration-rows'
 import { DrawMode } from '../draw/draw-toolbar'
 import { IconSheet } from '../icons/icon'
 import { Plugins } from '../plugins/plugin-dialog'
+import { ReviewStart } from '../review/review-start'
 import type { ApplicationServices } from '../services/application-services'
 import { ServicesProvider, useServices } from '../services/services-context'
 import { useBarHiding } from '../toolbar/bar-hiding'
@@ -59,6 +60,7 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
   const hasComments = hooks?.getEditCommentControllers !== undefined
   useEffect(() => {
     new CoEditingController(services)
+    if (globalThis.editorType === 'de') new ReviewStart(services)
     if (hasComments) new CommentsController(services)
     new SharingSettingsController(services)
   }, [services, hasComments])
@@ -120,7 +122,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
 
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
   // What a protection leaves, such as comments, has buttons of its own.
-  const isTextFixed = isReadOnly || !options.canEditText
+  const isTextFixed = isReadOnly || !options.canEditText || stores.storeReview.hidesChanges
   const goBack = () => {
     const folder = addressOfFolder(options.config)
     void leaveEditor(services, folder === undefined ? undefined : () => openLink(folder))

@@ -5,6 +5,7 @@ import { AppOptionsStore } from '../stores/app-options-store'
 import { ApplicationSettingsStore } from '../stores/application-settings-store'
 import { CommentsStore } from '../stores/comments-store'
 import { DocumentInfoStore } from '../stores/document-info-store'
+import { ReviewStore } from '../stores/review-store'
 import { TextSettingsStore } from '../stores/text-settings-store'
 import { ThemesStore } from '../stores/themes-store'
 import { ToolbarSettingsStore } from '../stores/toolbar-store'
@@ -41,6 +42,7 @@ export function createStores(storage: MobileLocalStorage) {
     users: new UsersStore(),
     storeDocumentInfo: new DocumentInfoStore(),
     storeComments: new CommentsStore(),
+    storeReview: new ReviewStore(),
     storeToolbarSettings: new ToolbarSettingsStore(),
     storeTextSettings: new TextSettingsStore(),
     storeThemes: new ThemesStore(),

@@ -187,7 +187,9 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
 
   /** The second message, before the document is opened. */
   setDocumentPermissions(permissions: unknown, fileKey?: string): void {
-    Object.assign(this, appRights(this.config, permissions))
+    Object.assign(this, appRights(this.config, permissions, { recordsChanges: globalThis.editorType === 'de' }))
+    // The user may not review the changes of everybody.
+    if (Array.isArray(member(permissions, 'reviewGroups'))) this.canUseReviewPermissions = true
     this.areRightsKnown = true
     if (fileKey !== undefined) this.fileKey = fileKey
   }

@@ -21,13 +21,15 @@ export interface AppRights {
   readonly canDeleteComments: boolean
 }
 
-/** Both come from the host and may be missing or have any shape; a missing permission to review or the like follows `edit`. */
-export function appRights(config: unknown, permissions: unknown): AppRights {
+/** The first two come from the host and may be missing or have any shape; a missing permission to review or the like follows `edit`. */
+export function appRights(config: unknown, permissions: unknown, { recordsChanges = false } = {}): AppRights {
   const isViewMode = member(config, 'mode') === 'view'
   const allows = (name: string) => member(permissions, name) !== false
-  const isEdit = !isViewMode && allows('edit')
+  const mayEdit = !isViewMode && allows('edit')
   const allowsBeside = (name: string) => !isViewMode && Boolean(member(permissions, name) ?? allows('edit'))
   const canReview = allowsBeside('review')
+  // Who may only make proposals writes, where they are recorded.
+  const isEdit = mayEdit || (recordsChanges && canReview)
   const canComments = allowsBeside('comment')
   const canFillForms = allowsBeside('fillForms')
   const ownCommentsOnly = (name: string) =>
@@ -37,7 +39,7 @@ export function appRights(config: unknown, permissions: unknown): AppRights {
     canReview,
     canComments,
     canFillForms,
-    isReviewOnly: !isEdit && canReview,
+    isReviewOnly: !mayEdit && canReview,
     isRestrictedEdit: !isEdit && (canComments || canFillForms),
     isViewer: !isEdit && !canReview && !canComments && !canFillForms,
     canCopy: allows('copy'),

@@ -1,0 +1,49 @@
+/** What the screens for reviews do, and what they start with. */
+
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import { c_oZylDisplayModeInReview } from '../../../../../engine/word/document/review/display-modes'
+import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
+import type { ApplicationServices } from '../services/application-services'
+import type { AppOptionsStore } from '../stores/app-options-store'
+
+const { Edit, Final, Original } = c_oZylDisplayModeInReview
+
+/** By the names that hosts use. "simple" is offered on no screen. */
+const displayModes: Readonly<Record<string, typeof Edit | typeof Final | typeof Original>> = {
+  ...{ markup: Edit, simple: Edit, final: Final, original: Original },
+}
+
+type ReviewServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'storage'>
+
+function isReviewEditor(editor: EditorBase | undefined): editor is WordEditor {
+  return editor !== undefined && 'zyl_SetTrackRevisions' in editor
+}
+
+/** Undefined in applications whose documents record no changes. */
+export function reviewEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): WordEditor | undefined {
+  const editor = editorApi.get()
+  return isReviewEditor(editor) ? editor : undefined
+}
+
+export const recordingKey = ({ fileKey }: AppOptionsStore): string => `de-mobile-track-changes-${fileKey}`
+
+const VIEWED_MODE = 'de-view-review-mode'
+
+/** The user only looks, and the mode that he chose last holds for the next document. */
+const isViewing = ({ isEdit, isRestrictedEdit }: AppOptionsStore): boolean => !isEdit && !isRestrictedEdit
+
+export const viewedMode = ({ stores, storage }: ReviewServices): string =>
+  (isViewing(stores.storeAppOptions) && storage.getItem(VIEWED_MODE)) || ''
+
+export function recordChanges(services: ReviewServices, isOn: boolean): void {
+  reviewEditorOf(services)?.zyl_SetTrackRevisions(isOn)
+  services.storage.setBool(recordingKey(services.stores.storeAppOptions), isOn)
+}
+
+export function showChangesAs(services: ReviewServices, mode: string): void {
+  const { storeAppOptions, storeReview } = services.stores
+  const editor = reviewEditorOf(services)
+  editor?.zyl_SetDisplayModeInReview(displayModes[mode] ?? Edit)
+  storeReview.changeDisplayMode(mode, editor?.document.isReviewPreview)
+  if (isViewing(storeAppOptions)) services.storage.setItem(VIEWED_MODE, mode)
+}

@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest'
+import { CParagraphProps } from '../../../../../engine/word/text/props/paragraph-props'
+import { CRunProps } from '../../../../../engine/word/text/props/run-props'
+import { c_oZylRevisionsChangeType } from '../../../../../engine/word/text/revisions/revision'
+import type { RevisionChange } from '../../../../../engine/word/editor/revision-change'
+import { createStores } from '../services/application-services'
+import type { MobileLocalStorage } from '../services/contracts'
+import { NotificationEmitter } from '../services/notifications'
+import { describeChange } from './change-description'
+import { ReviewStart } from './review-start'
+
+interface Situation {
+  readonly config?: object
+  readonly permissions?: object
+  readonly stored?: Readonly<Record<string, string>>
+  readonly hasChanges?: boolean
+}
+
+/** What the engine is asked when a document is ready, and what the screens show then. */
+function open({ config = {}, permissions = {}, stored = {}, hasChanges = true }: Situation) {
+  vi.stubGlobal('editorType', 'de')
+  const storage = {
+    getItem: (name: string) => stored[name] ?? null,
+    itemExists: (name: string) => name in stored,
+    getBool: (name: string) => stored[name] === '1',
+    setItem() {},
+  } as unknown as MobileLocalStorage
+  const stores = createStores(storage)
+  stores.storeAppOptions.setConfigOptions(config)
+  stores.storeAppOptions.setDocumentPermissions(permissions, 'key')
+  const asked: unknown[] = []
+  const editor = {
+    document: { isReviewPreview: false },
+    zyl_SetTrackRevisions: (isOn: boolean) => asked.push(isOn),
+    zyl_HaveRevisionsChanges: () => hasChanges,
+    zyl_SetDisplayModeInReview: (mode: number) => asked.push(mode),
+  }
+  const notifications = new NotificationEmitter()
+  new ReviewStart({ editorApi: { get: () => editor }, stores, storage, notifications } as never)
+  notifications.trigger('document:ready')
+  return [...asked, stores.storeReview.displayMode]
+}
+
+const view = { config: { mode: 'view' } }
+const recorded = { 'de-mobile-track-changes-key': '1' }
+
+test.each<[Situation, readonly unknown[]]>([
+  [{}, [0, 'markup']],
+  [{ stored: recorded }, [true, 0, 'markup']],
+  [{ stored: recorded, config: { customization: { trackChanges: false } } }, [false, 0, 'markup']],
+  [{ config: { customization: { review: { trackChanges: true, reviewDisplay: 'FINAL' } } } }, [true, 2, 'final']],
+  [
+    { config: { customization: { reviewDisplay: 'preview' } }, stored: { 'de-view-review-mode': 'final' } },
+    [0, 'markup'],
+  ],
+  [view, [3, 'original']],
+  [{ ...view, stored: { 'de-view-review-mode': 'final' } }, [2, 'final']],
+  [{ ...view, hasChanges: false }, ['markup']],
+])('with %o, a document opens with %o', (situation, opened) => {
+  expect(open(situation)).toEqual(opened)
+})
+
+const { TextAdd, TextPr, ParaPr, RowsAdd } = c_oZylRevisionsChangeType
+
+test.each([
+  [TextAdd, ['Tom & Jerry', 0, 3], 'textInserted|Tom & Jerry <textImage> <textEquation>'],
+  [
+    TextPr,
+    new CRunProps({ Bold: false, FontSize: 12, Spacing: 10 }),
+    'textFormatted:|textNot textBold, 12, textSpacing 1.00 cm',
+  ],
+  [TextPr, new CRunProps(), 'textFormatted|'],
+  [
+    ParaPr,
+    new CParagraphProps({ KeepNext: false, KeepLines: false, PStyle: '7' }),
+    'textParaFormatted:|textNoKeepLines, Heading',
+  ],
+  [RowsAdd, undefined, 'textTableRowsAdd|'],
+])('a change of kind %i with %o reads %s', (kind, value, text) => {
+  const change = { get_Type: () => kind, get_Value: () => value, get_MoveType: () => 0 } as unknown as RevisionChange
+  const { heading, details } = describeChange(change, { text: name => name, styleName: () => 'Heading' })
+  expect(`${heading}|${details}`).toBe(text)
+})
