@@ -52,7 +52,15 @@ function inDocument(
 }
 
 test('every member that containers ask for is there', () => {
-  type Optional = 'replaceCells' | 'markRemoved' | 'getTableProps' | 'isFloating' | 'previous' | 'next' | 'parent'
+  type Optional =
+    | 'replaceCells'
+    | 'markRemoved'
+    | 'getTableProps'
+    | 'isFloating'
+    | 'previous'
+    | 'next'
+    | 'parent'
+    | 'controls'
   const members: Record<Exclude<keyof BlockElement, Optional>, true> = {
     ...{ id: true, index: true, lock: true, placement: true, elementType: true, applyToAll: true },
     ...{ getContainers: true, getCurrentContainer: true, getCurrentParagraph: true, visitMeant: true, isEmpty: true },

@@ -65,6 +65,11 @@ export function addElements(
   if (!(position >= 0 && position <= container.content.length)) return
   const depth = depthOf(container)
   const fitting = elements.filter(element => depth + heightOf(element) <= mostContainers)
+  const { controls: before = [] } = container.content[position - 1] ?? {}
+  const { controls: behind = [] } = container.content[position] ?? {}
+  // What comes between two elements of a content control belongs to it.
+  const shared = before.filter((control, level) => control === behind[level])
+  if (shared.length > 0) for (const element of fitting) if (element.controls.length === 0) element.controls = shared
   blockElements.insert(container, position, fitting)
   if (corrects) correctEnd(container)
 }

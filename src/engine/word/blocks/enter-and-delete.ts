@@ -50,6 +50,8 @@ export function splitAtCursor(
   const next = container.createParagraph()
   splitParagraph(paragraph, next)
   const between = createBetween()
+  // The text goes on in the same content controls.
+  for (const held of [...between, next]) held.controls = paragraph.controls
   addElements(container, paragraph.index + 1, [...between, next])
   if (isTracked(paragraph)) {
     // The mark that was there stands behind the text that it ended.

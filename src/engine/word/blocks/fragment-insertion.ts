@@ -19,6 +19,8 @@ import type { CReviewInfo } from '../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CRunBreak } from '../text/run/simple-elements'
+import type { CTextRun } from '../text/run/text-run'
+import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import type { ContainerDocument } from './container-owner'
@@ -97,9 +99,10 @@ function holdsDocumentContent(fragment: CSelectedFragment): boolean {
  * copies anew. False: it can't stand there, and nothing has changed.
  */
 export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNearPos, selects = true): boolean {
-  const { run, paragraph, position } = anchor
+  const { paragraph } = anchor
+  const { run, position } = placeWithoutPlaceholder(fragment, anchor)
   const container = containerOf(paragraph?.parent)
-  if (!run || !paragraph || !container || !canInsertFragment(fragment, anchor)) return false
+  if (!run || !paragraph || !container || (run === anchor.run && !canInsertFragment(fragment, anchor))) return false
   const { document } = container
   runWithoutHistory(() => prepare(fragment, paragraph))
   if (document) pairComments(fragment, document)
@@ -122,6 +125,18 @@ export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContaine
   } finally {
     anchor.release()
   }
+}
+
+/** A text that only asks for another one goes. */
+function placeWithoutPlaceholder(
+  fragment: CSelectedFragment,
+  anchor: CParagraphNearPos,
+): { readonly run: CTextRun | undefined; readonly position: number } {
+  const { run, paragraph } = anchor
+  const rules = run && typingRulesOf(run)
+  if (!paragraph || !rules?.isPlaceholder() || !canInsertFragment(fragment, anchor)) return anchor
+  rules.beforeInput(paragraph)
+  return placeAt(paragraph, getContentPos(paragraph)) ?? anchor
 }
 
 type Way = (fragment: CSelectedFragment, place: InsertionPlace) => void

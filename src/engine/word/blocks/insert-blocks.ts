@@ -26,6 +26,7 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   if (!isAtStart) {
     const oldInfo = endRunOf(paragraph)?.reviewInfo
     secondHalf = container.createParagraph()
+    secondHalf.controls = paragraph.controls
     splitParagraph(paragraph, secondHalf)
     addElements(container, paragraph.index + 1, [secondHalf])
     const [added, old] = [endRunOf(paragraph), endRunOf(secondHalf)]

@@ -2,6 +2,8 @@
 export const ControlDFH = {
   InlineControl: 11300,
   BlockControl: 11301,
+  /** Those that a paragraph or a table stands in. */
+  ElementControls: 11303,
 
   // The settings of a control, in their order.
   Id: 11310,

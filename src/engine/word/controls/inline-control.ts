@@ -14,6 +14,9 @@ import { ControlTyping } from './control-typing'
 import { showPlaceholder } from './placeholder'
 import { textFormOf } from './text-form'
 
+/** What a control stood around in its file, which held no more than one line of text. */
+export type ControlPlace = 'block' | 'cell'
+
 const noSettings = new CContentControlSettings().share()
 
 /** A content control in a line: text with a kind of its own, a lock, and a placeholder. */
@@ -23,6 +26,8 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
   readonly isCursorStop = true
   /** `controlFields` changes them. */
   settings: Readonly<CContentControlSettings>
+  /** Missing: it stood in the line. */
+  place: ControlPlace | undefined = undefined
   private ownTextForm: { readonly form: TextForm | undefined } | undefined = undefined
   private ownTyping: ControlTyping | undefined = undefined
 

@@ -7,6 +7,7 @@ import type { CContentControlDate } from './control-kinds'
 import { controlFields } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
 import type { CInlineContentControl } from './inline-control'
+import { unwrapControl } from './unwrap-control'
 
 /** Shows an item of a list by its value; undefined shows the placeholder. */
 export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
@@ -45,7 +46,7 @@ export function setControlDate(control: CInlineContentControl, date: string): vo
   const { isTemporary } = control.settings
   // Its text is written as a whole before the control goes.
   setControlText(control, formatControlDate(changed))
-  if (isTemporary && control.settings.form === undefined) control.typingRules.afterInput()
+  if (isTemporary && control.settings.form === undefined) unwrapControl(control)
 }
 
 /** The day that the control shows, as date fields take it. Undefined when somebody has typed another text. */

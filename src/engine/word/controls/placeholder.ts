@@ -3,6 +3,7 @@ import { translate } from '../../common/base/translate'
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { ParagraphItem } from '../text/item-contract'
 import { CDocColor } from '../text/props/doc-color'
@@ -85,10 +86,19 @@ function placeholderItems(control: CInlineContentControl): readonly ParagraphIte
   const part = name === undefined ? undefined : containerOf(paragraph?.parent)?.document?.findDocPart?.(name)
   const own = part?.content.slice(0, -1).flatMap(item => item.copy({}) ?? []) ?? []
   if (own.length > 0) return own
-  const usual = name === undefined ? undefined : usualTexts.get(name)
+  return [placeholderRun(settings, paragraph, textPropsOf(control))]
+}
+
+/** The text that asks for input where the document has none of its own. */
+export function placeholderRun(
+  { placeholder }: Readonly<CContentControlSettings>,
+  paragraph: CParagraph | undefined,
+  pr: Readonly<CRunProps>,
+): CTextRun {
+  const usual = placeholder === undefined ? undefined : usualTexts.get(placeholder)
   const run = new CTextRun(paragraph)
-  run.pr = changedRunProps(textPropsOf(control), { Color: placeholderColor() }).share()
+  run.pr = changedRunProps(pr, { Color: placeholderColor() }).share()
   run.reviewInfo = undefined
   run.fill(textElements(usual === undefined ? filler : translate(usual)))
-  return [run]
+  return run
 }

@@ -2,13 +2,17 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
-import { isControlEditable, isTypedInto } from '../controls/control-locks'
+import { isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
+import type { ControlWithSettings } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
-import type { CInlineContentControl } from '../controls/inline-control'
+import { CDocTableCell } from '../tables/table-cell'
 import type { Direction } from '../text/item-contract'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { selectedTexts } from './selected-texts'
@@ -21,13 +25,26 @@ const fillingKinds: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckFormValue,
 ])
 
-/** The control around a place whose text may be changed by who only fills in forms. */
-function fillableAt(place: TextPlace | undefined): CInlineContentControl | undefined {
-  const controls = controlsAround(place?.run)
+/** The controls around a paragraph, and around the tables that it stands in, from the inside out. */
+function blockControlsAround(paragraph: CParagraph): readonly ControlWithSettings[] {
+  const controls: ControlWithSettings[] = []
+  for (let element: CDocElementBase | undefined = paragraph; element;) {
+    controls.push(...element.controls.toReversed())
+    const owner: object | undefined = containerOf(element.parent)?.owner
+    element = owner instanceof CDocTableCell ? owner.table : undefined
+  }
+  return controls
+}
+
+/** The controls around a place, from the inside out. None where one of them is not for those who only fill in forms. */
+function fillableAt(place: TextPlace | undefined): readonly ControlWithSettings[] {
+  const paragraph = place?.run.paragraph
+  if (!place || !paragraph) return []
+  const controls = [...controlsAround(place.run), ...blockControlsAround(paragraph)]
   const isOpen = controls.every(
     ({ settings }) => isControlEditable(settings) && settings.docPart?.gallery === undefined,
   )
-  return isOpen ? controls[0] : undefined
+  return isOpen ? controls : []
 }
 
 /** Cursor and selection lie in one control that may be filled in, and so does what would be removed beside the cursor. */
@@ -36,43 +53,47 @@ export function isSelectionInControl(document: Document, kind: LockCheckKind): b
 }
 
 function isInControl(text: CBlockContainer, kind: LockCheckKind): boolean {
-  const paragraph = getCurrentParagraph(text)
-  if (!paragraph) return false
   if (isSelectionUse(text)) {
-    if (getCurrentParagraph(text, { inSelection: 'first' }) !== getCurrentParagraph(text, { inSelection: 'last' })) {
-      return false
-    }
-    const [start, end] = selectionEnds(paragraph).map(position => fillableAt(placeAt(paragraph, position)))
-    return start !== undefined && start === end
+    const first = getCurrentParagraph(text, { inSelection: 'first' })
+    const last = getCurrentParagraph(text, { inSelection: 'last' })
+    if (!first || !last) return false
+    const others = fillableAt(placeAt(last, selectionEnds(last)[1]))
+    return fillableAt(placeAt(first, selectionEnds(first)[0])).some(control => others.includes(control))
   }
-  const place = placeAt(paragraph, getContentPos(paragraph))
-  const control = fillableAt(place)
+  const place = cursorPlaceIn(text)
+  const [control] = fillableAt(place)
   if (!place || !control) return false
   if (kind === LockCheckKind.CheckRemove) return isTextInControl(control, place, -1, 1)
   return kind !== LockCheckKind.CheckDelete || isTextInControl(control, place, 1, 1)
 }
 
+function cursorPlaceIn(text: CBlockContainer): TextPlace | undefined {
+  const paragraph = getCurrentParagraph(text)
+  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+}
+
 /** So much text beside the cursor, in UTF-16 units, lies in the control with it. */
 export function isTextAroundInControl(document: Document, before: number, after: number): boolean {
-  const paragraph = getCurrentParagraph(currentText(document))
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  const control = fillableAt(place)
+  const place = cursorPlaceIn(currentText(document))
+  const [control] = fillableAt(place)
   return (
     !!place && !!control && isTextInControl(control, place, -1, before) && isTextInControl(control, place, 1, after)
   )
 }
 
-function isTextInControl(
-  control: CInlineContentControl,
-  start: TextPlace,
-  direction: Direction,
-  length: number,
-): boolean {
+function isTextInControl(control: ControlWithSettings, start: TextPlace, way: Direction, length: number): boolean {
   let place = start
   for (let rest = length; rest > 0;) {
-    const next = direction < 0 ? elementBefore(place) : elementBehind(place)
-    if (!next || !controlsAround(next.run).includes(control)) return false
-    place = direction < 0 ? next : { run: next.run, position: next.position + 1 }
+    const next = way < 0 ? elementBefore(place) : elementBehind(place)
+    const paragraph = place.run.paragraph
+    const isEnd = !next || next.element.codePoint === undefined
+    if (isEnd && paragraph && control.classNumber !== controlsAround(place.run)[0]?.classNumber) {
+      // The paragraphs are joined.
+      const beside = way < 0 ? paragraph.previous : paragraph.next
+      return beside?.controls.some(held => held === control) === true
+    }
+    if (!next || !fillableAt(next).includes(control)) return false
+    place = way < 0 ? next : { run: next.run, position: next.position + 1 }
     rest -= String.fromCodePoint(next.element.codePoint ?? 0).length
   }
   return true
@@ -81,8 +102,17 @@ function isTextInControl(
 /** The cursor stands in a control whose text follows from a choice: no keyboard helps there. */
 export function isCursorInChosenControl(document: Document): boolean {
   const text = currentText(document)
-  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  const [control] = controlsAround(place?.run)
+  const [control] = isSelectionUse(text) ? [] : controlsAround(cursorPlaceIn(text)?.run)
   return control !== undefined && !isTypedInto(control.settings)
+}
+
+/** A control around whole paragraphs forbids such a change of what is selected. */
+export function isInLockedControl(document: Document, kind: LockCheckKind): boolean {
+  if (kind === LockCheckKind.CheckNone) return false
+  return selectedTexts(document).some(text =>
+    (['first', 'last'] as const).some(inSelection => {
+      const paragraph = getCurrentParagraph(text, { inSelection })
+      return paragraph && blockControlsAround(paragraph).some(({ settings }) => refusesInControl(settings, kind, false))
+    }),
+  )
 }

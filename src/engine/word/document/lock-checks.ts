@@ -14,6 +14,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from '../text/cursor/text-walk'
+import { isInLockedControl } from './control-rights'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { shareRange } from './range-marks'
@@ -37,6 +38,7 @@ export function isSelectionLocked(document: Document, kind: LockCheckKind, parts
   return coEditing.isLocked(check => {
     if (kind !== LockCheckKind.CheckNone) for (const text of selectedTexts(document)) checkLock(text, check, kind)
     if (parts) checkParts(document, check, parts)
+    if (isInLockedControl(document, kind)) check.refuse()
   })
 }
 

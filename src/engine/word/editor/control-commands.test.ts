@@ -1,12 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { resetEngine } from '../../common/base/reset-engine'
+import { noteControl } from '../../common/binary/word/table-controls'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import type { Document } from '../document/document'
 import { moveCursorToPlace } from '../document/field-edits'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 import { ReviewType } from '../text/props/review-info'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { Table } from '../tables/table'
 import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
@@ -18,7 +22,8 @@ import {
   CFormProps,
   CTextFormProps,
 } from '../controls/control-kinds'
-import { ControlLock } from '../controls/control-settings'
+import { CBlockContentControl } from '../controls/block-control'
+import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
 import { controlsIn } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
@@ -144,4 +149,73 @@ test('a file keeps all that controls have', () => {
   const same = control!.settings.copy()
   same.form = before.form
   expect(same.isEqual(before, true)).toBe(true)
+})
+
+/** A text with controls around paragraphs, as files have them: `<one¶two>three`. */
+function readBlocks(notation: string, settings: ConstructorParameters<typeof CContentControlSettings>[0]): WordEditor {
+  const editor = editorWith(notation.replaceAll(/[<>]/g, ''))
+  const control = new CBlockContentControl(new CContentControlSettings(settings).share())
+  const [before = '', inside = ''] = notation.split(/[<>]/)
+  const first = before.split('¶').length - 1
+  const count = inside.split('¶').length
+  for (const element of editor.document.content.slice(first, first + count)) element.controls = [control]
+  return editor
+}
+
+const inControls = ({ document }: WordEditor) =>
+  document.content.map(
+    element => `${getText(element as CParagraph, { paragraphSeparator: '' })}${element.controls.length}`,
+  )
+
+test('a control around paragraphs grows and shrinks with them, and is saved around them', () => {
+  const editor = readBlocks('a¶<b|¶c>¶d', { tag: 't' })
+  editor.zyl_enterText('x\ny')
+  expect(inControls(editor)).toEqual(['a0', 'bx1', 'y1', 'c1', 'd0'])
+  const { document } = editorWith('|')
+  readDocyFile(writeDocyFile(editor.document), document)
+  const [control] = document.content[1]!.controls
+  expect(document.content.map(({ controls }) => controls[0] === control)).toEqual([false, true, true, true, false])
+  expect(control?.settings.tag).toBe('t')
+})
+
+test('in a control around paragraphs, who fills in forms writes, and nobody where it is locked', () => {
+  const editor = readBlocks('a¶<|b>¶d', {})
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  type(editor, 'x')
+  editor.input.replaceAroundCaret(0, 2, '', 0)
+  expect(inControls(editor)).toEqual(['a0', 'xb1', 'd0'])
+  const locked = readBlocks('a¶<|b>¶d', { lock: ControlLock.ContentLocked })
+  type(locked, 'x')
+  expect(inControls(locked)).toEqual(['a0', 'b1', 'd0'])
+})
+
+test('controls around rows and cells come back with the next save, and one around a cell is filled in', () => {
+  const editor = editorWith('|')
+  editor.zyl_addTable(2, 2)
+  const { document } = editor
+  const [table] = document.content
+  if (!(table instanceof Table)) throw new Error('There is no table')
+  const [first, second] = table.rows
+  const [paragraph] = first!.cells[0]!.content.content
+  const items = [new CControlListItem({ text: 'Red', value: 'r' })]
+  const control = addControl(
+    document,
+    { dropDownList: new CContentControlList({ items }) },
+    'Red',
+    paragraph as CParagraph,
+  )
+  control.place = 'cell'
+  noteControl(document, new Uint8Array([1, 1, 0, 0, 0, 7]), [first!, second!])
+  const reopened = (bytes: Uint8Array): Document => {
+    const opened = editorWith('|').document
+    readDocyFile(bytes, opened)
+    opened.coreProps.props = document.coreProps.props
+    return opened
+  }
+  const opened = reopened(writeDocyFile(document))
+  const [held] = controlsIn([opened])
+  expect([held?.place, held && textOfControl(held)]).toEqual(['cell', 'Red'])
+  const saved = writeDocyFile(opened)
+  expect(Buffer.from(writeDocyFile(reopened(saved))).equals(saved)).toBe(true)
 })

@@ -1,15 +1,19 @@
 import { ReadResult } from '../../base/records/type-length-records'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { CBlockContentControl } from '../../../word/controls/block-control'
+import type { CContentControlSettings } from '../../../word/controls/control-settings'
+import { putIntoLine } from '../../../word/controls/line-control'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BlockElementType, type BlockElement } from '../../../word/text/block-element'
 import type { ParagraphItem } from '../../../word/text/item-contract'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { correctContent } from '../../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { readBackground } from './background'
-import { noteControl } from './block-controls'
 import { keptOfBody } from './body-writer'
+import { readControlSettings } from './control-records'
 import { readItems, readMarkReview } from './paragraph-content'
 import type { DocyReadState } from './read-state'
 import { BlockRecord, ParagraphPropsRecord, ParagraphRecord, SdtRecord } from './record-numbers'
@@ -81,15 +85,19 @@ export class DocyBodyReader {
   }
 
   private readControl(length: number): BlockElement[] {
-    const { stream, reader, document, isPaste } = this.state
-    let props = new Uint8Array()
+    const { state } = this
+    let settings: Readonly<CContentControlSettings> | undefined
     let elements: BlockElement[] = []
-    reader.readRecords(length, (type, bodyLength) => {
-      if (type === SdtRecord.Props) props = Uint8Array.from(stream.readBytes(bodyLength))
+    state.reader.readRecords(length, (type, bodyLength) => {
+      if (type === SdtRecord.Props) settings = readControlSettings(state, bodyLength)
       else if (type === SdtRecord.Content) elements = this.readContent(bodyLength)
+      else return ReadResult.ReadUnknown
       return ReadResult.ReadOk
     })
-    if (!isPaste) noteControl(document, props, elements)
+    const [paragraph, ...others] = elements
+    if (others.length === 0 && isParagraph(paragraph) && putIntoLine(paragraph, settings, 'block')) return elements
+    const control = new CBlockContentControl(settings)
+    for (const element of elements) element.controls = [control, ...element.controls]
     return elements
   }
 

@@ -1,3 +1,6 @@
+import type { ControlWithSettings } from '../../../word/controls/control-settings'
+import type { CInlineContentControl } from '../../../word/controls/inline-control'
+import { controlAround } from '../../../word/controls/line-control'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
@@ -5,7 +8,7 @@ import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { writeBackground } from './background'
-import { controlsAt, type FoundControl } from './block-controls'
+import { writeControlSettings } from './control-records'
 import { KeptRecords } from './kept-records'
 import { writeItems } from './paragraph-content'
 import { BlockRecord, ContentRecord, ParagraphPropsRecord, ParagraphRecord, SdtRecord } from './record-numbers'
@@ -37,36 +40,46 @@ export class DocyBodyWriter {
     keptOfBody.write(document, writer)
   }
 
-  private writeBlocks(elements: readonly BlockElement[], start: number, end: number): void {
-    const { document, collector } = this.context
+  /** Elements that share a control stand in it together. `level`: so many controls around them are written already. */
+  private writeBlocks(elements: readonly BlockElement[], start: number, end: number, level = 0): void {
     for (let i = start; i < end;) {
-      const controls = collector ? [] : controlsAt(document, elements, i, end)
-      this.writeInControls(elements, i, controls)
-      i = controls[0]?.end ?? i + 1
+      const control = elements[i]!.controls[level]
+      const from = i++
+      if (!control) {
+        this.writeElement(elements[from])
+        continue
+      }
+      while (i < end && elements[i]!.controls[level] === control) i++
+      const behind = i
+      this.writeControl(control, () => this.writeBlocks(elements, from, behind, level + 1))
     }
   }
 
-  private writeInControls(elements: readonly BlockElement[], index: number, controls: readonly FoundControl[]): void {
-    const { writer } = this.context
-    const [outer, ...inner] = controls
-    if (!outer) return this.writeElement(elements[index])
+  private writeControl({ settings }: ControlWithSettings, writeContent: () => void): void {
+    const { context } = this
+    const { writer } = context
     writer.writeItem(BlockRecord.Sdt, () => {
-      writer.writeItem(SdtRecord.Props, () => writer.stream.writeBytes(outer.props))
-      writer.writeItem(SdtRecord.Content, () => {
-        this.writeInControls(elements, index, inner)
-        this.writeBlocks(elements, inner[0]?.end ?? index + 1, outer.end)
-      })
+      writer.writeItem(SdtRecord.Props, () => writeControlSettings(context, settings))
+      writer.writeItem(SdtRecord.Content, writeContent)
     })
   }
 
   private writeElement(element: BlockElement | undefined): void {
-    if (isParagraph(element)) this.writeParagraph(element)
+    const control = isParagraph(element) ? this.controlAround(element) : undefined
+    if (isParagraph(element) && control?.place === 'block') {
+      this.writeControl(control, () => this.writeParagraph(element))
+    } else if (isParagraph(element)) this.writeParagraph(element)
     else if (element instanceof Table) this.writeTable(element)
+  }
+
+  /** Copied text has it in its line. */
+  controlAround(paragraph: CParagraph): CInlineContentControl | undefined {
+    return this.context.collector ? undefined : controlAround(paragraph)
   }
 
   writeParagraph(paragraph: CParagraph): void {
     const { writer } = this.context
-    const items = paragraph.content.slice(0, -1)
+    const items = this.controlAround(paragraph)?.content ?? paragraph.content.slice(0, -1)
     writer.writeItem(BlockRecord.Paragraph, () => {
       this.writeProps(paragraph)
       if (items.length > 0) writer.writeItem(ParagraphRecord.Content, () => writeItems(this.context, items))

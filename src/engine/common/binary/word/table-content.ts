@@ -1,14 +1,17 @@
 import { BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { putIntoLine } from '../../../word/controls/line-control'
 import { Table } from '../../../word/tables/table'
 import { CDocTableCell } from '../../../word/tables/table-cell'
 import { getCellProps } from '../../../word/tables/table-formatting'
 import { CDocTableRow } from '../../../word/tables/table-row'
 import { updateStructure } from '../../../word/tables/table-structure'
 import { vMergeRowCount } from '../../../word/tables/vertical-merges'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { CellMerge } from '../../../word/text/props/cell-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { DocyBodyReader } from './body-reader'
 import type { DocyBodyWriter } from './body-writer'
+import { readControlSettings, writeControlSettings } from './control-records'
 import { writeCellText } from './deep-texts'
 import { readMarks } from './text-marks'
 import type { DocyReadState } from './read-state'
@@ -25,6 +28,7 @@ import {
 } from './record-numbers'
 import { insideChange } from './review-info'
 import { twips } from './stored-lengths'
+import { noteControl, writeInControls } from './table-controls'
 import { fromStoredRow, readTableProps, storedCellProps, storedRow, toStoredRow, writeTableProps } from './table-props'
 
 // Writing
@@ -45,7 +49,7 @@ export function writeTable(
   writeGrid(writer, isPart ? table.grid.slice(firstColumn, lastColumn + 1) : table.grid)
   if (table.rows.length === 0) return
   writer.writeItem(TableRecord.Content, () => {
-    for (const row of table.rows) writer.writeItem(TableContentRecord.Row, () => writeRow(body, row))
+    writeParts(body, table.rows, row => writer.writeItem(TableContentRecord.Row, () => writeRow(body, row)))
   })
 }
 
@@ -67,7 +71,35 @@ function writeRow(body: DocyBodyWriter, row: CDocTableRow): void {
   else if (Type === ReviewType.Removed && PrevType === ReviewType.Added) stored.Added = PrevInfo
   if (stored.hasAny()) writer.writeItem(RowRecord.Props, () => storedRow.write(stream, stored))
   writer.writeItem(RowRecord.Content, () => {
-    for (const cell of row.cells) writer.writeItem(RowContentRecord.Cell, () => writeCell(body, cell))
+    writeParts(body, row.cells, cell => writeCellRecord(body, cell))
+  })
+}
+
+/** Rows or cells, with the content controls around them. Copied text has none. */
+function writeParts<Part extends CDocTableRow | CDocTableCell>(
+  { context: { writer, stream, document, collector } }: DocyBodyWriter,
+  parts: readonly Part[],
+  writePart: (part: Part) => void,
+): void {
+  if (collector) return parts.forEach(writePart)
+  writeInControls(document, parts, writePart, (props, writeContent) => {
+    writer.writeItem(ContentRecord.TableSdt, () => {
+      writer.writeItem(SdtRecord.Props, () => stream.writeBytes(props))
+      writer.writeItem(SdtRecord.Content, writeContent)
+    })
+  })
+}
+
+/** A control that came from around the cell stands there again, if nothing else is in the cell. */
+function writeCellRecord(body: DocyBodyWriter, cell: CDocTableCell): void {
+  const { context } = body
+  const [paragraph] = cell.content.content
+  const control = isParagraph(paragraph) ? body.controlAround(paragraph) : undefined
+  const write = (): void => context.writer.writeItem(RowContentRecord.Cell, () => writeCell(body, cell))
+  if (control?.place !== 'cell') return write()
+  context.writer.writeItem(ContentRecord.TableSdt, () => {
+    context.writer.writeItem(SdtRecord.Props, () => writeControlSettings(context, control.settings))
+    context.writer.writeItem(SdtRecord.Content, write)
   })
 }
 
@@ -117,12 +149,12 @@ function readGrid({ stream, reader }: DocyReadState, length: number): readonly n
   return widths
 }
 
-/** A content control around rows or cells is not kept, they are. */
 function readTableContent(body: DocyBodyReader, length: number, table: Table): ReadResult {
   return readParts(body.state, length, TableContentRecord.Row, bodyLength => {
     const row = readRow(body, bodyLength, table)
     if (body.state.isComparison && row.reviewInfo) body.state.hasTrackedChanges = true
     else table.putIn(table.rows.length, [row])
+    return row
   })
 }
 
@@ -133,7 +165,9 @@ function readRow(body: DocyBodyReader, length: number, table: Table): CDocTableR
     if (type === RowRecord.Props) readRowProps(state, bodyLength, row)
     else if (type === RowRecord.Content) {
       readParts(state, bodyLength, RowContentRecord.Cell, cellLength => {
-        row.putIn(row.cells.length, [readCell(body, cellLength, row)])
+        const cell = readCell(body, cellLength, row)
+        row.putIn(row.cells.length, [cell])
+        return cell
       })
     }
     return ReadResult.ReadOk
@@ -141,20 +175,54 @@ function readRow(body: DocyBodyReader, length: number, table: Table): CDocTableR
   return row
 }
 
+type ReadPart = (length: number) => CDocTableRow | CDocTableCell
+
 /** Reads the records of one type, those in content controls included. Marks between them go into the next paragraph. */
-function readParts(state: DocyReadState, length: number, part: number, readPart: (length: number) => void): ReadResult {
+function readParts(
+  state: DocyReadState,
+  length: number,
+  part: number,
+  readPart: ReadPart,
+  read: (CDocTableRow | CDocTableCell)[] = [],
+): ReadResult {
   const { reader } = state
   return reader.readRecords(length, (type, bodyLength) => {
-    if (type === part) readPart(bodyLength)
-    else if (type === ContentRecord.TableSdt) {
-      return reader.readRecords(bodyLength, (inner, innerLength) =>
-        inner === SdtRecord.Content ? readParts(state, innerLength, part, readPart) : ReadResult.ReadUnknown,
-      )
-    } else {
+    if (type === part) read.push(readPart(bodyLength))
+    else if (type === ContentRecord.TableSdt) read.push(...readControl(state, bodyLength, part, readPart))
+    else {
       state.pendingMarks.push(...readMarks(state, type, bodyLength))
     }
     return ReadResult.ReadOk
   })
+}
+
+/** Around a single cell with a line of text, it is a control of that line: it can be filled in there. */
+function readControl(
+  state: DocyReadState,
+  length: number,
+  part: number,
+  readPart: ReadPart,
+): readonly (CDocTableRow | CDocTableCell)[] {
+  const { stream, reader, document, isPaste } = state
+  const read: (CDocTableRow | CDocTableCell)[] = []
+  let props = { start: 0, length: 0 }
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === SdtRecord.Content) return readParts(state, bodyLength, part, readPart, read)
+    if (type === SdtRecord.Props) props = { start: stream.pos, length: bodyLength }
+    return ReadResult.ReadUnknown
+  })
+  if (isPaste) return read
+  const end = stream.pos
+  stream.seek(props.start)
+  const [cell, ...others] = read
+  const [paragraph, ...more] = cell instanceof CDocTableCell && others.length === 0 ? cell.content.content : []
+  const settings = isParagraph(paragraph) && more.length === 0 ? readControlSettings(state, props.length) : undefined
+  if (!isParagraph(paragraph) || !settings || !putIntoLine(paragraph, settings, 'cell')) {
+    stream.seek(props.start)
+    noteControl(document, Uint8Array.from(stream.readBytes(props.length)), read)
+  }
+  stream.seek(end)
+  return read
 }
 
 function readRowProps({ stream }: DocyReadState, length: number, row: CDocTableRow): void {

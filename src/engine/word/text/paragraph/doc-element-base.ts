@@ -1,6 +1,7 @@
 import type { HistoryTarget } from '../../../common/base/history/change'
 import { ObjectLock } from '../../../common/base/co-editing/object-lock'
 import { objectRegistry } from '../../../common/base/object-registry'
+import type { CBlockContentControl } from '../../controls/block-control'
 import type { BlockElement } from '../block-element'
 import type { ParagraphContainer } from '../item-contract'
 
@@ -17,6 +18,8 @@ export interface ElementPlacement {
   readonly textWidth?: number
 }
 
+const noControls: readonly CBlockContentControl[] = []
+
 /** The base class of all block elements, which says where they stand. `BlockElement` has what containers ask of them. */
 export abstract class CDocElementBase implements HistoryTarget {
   readonly id: string
@@ -26,6 +29,8 @@ export abstract class CDocElementBase implements HistoryTarget {
   next: BlockElement | undefined = undefined
   /** In the container. */
   index = -1
+  /** Those around the element as a whole, the outermost first. */
+  controls: readonly CBlockContentControl[] = noControls
   readonly lock = new ObjectLock()
   placement: ElementPlacement = { x: 0, y: 0, xLimit: 0, yLimit: 0, page: 0, column: 0 }
 

@@ -31,6 +31,7 @@ import { getDirectRunProps } from './paragraph-run-props'
 import { setNumPr } from './paragraph-setters'
 import { setParagraphStyle } from './paragraph-style'
 import { tellTextListeners } from './text-listeners'
+import type { TypingRules } from '../typing/typing-rules'
 
 /** Where the cursor stands. Positions are in mm on the page. */
 export class CParagraphCursor {
@@ -160,6 +161,11 @@ export class CParagraph
   /** There is nothing but the end mark. */
   isEmpty(ignored?: IgnoredContent): boolean {
     return this.content.every(item => item.isEmpty({ ...ignored, endMark: true }))
+  }
+
+  /** Those of the innermost content control around the paragraph. */
+  get typingRules(): TypingRules | undefined {
+    return this.controls.at(-1)?.typingRules
   }
 
   onItemChanged(_item: ParagraphItem, line: number): void {

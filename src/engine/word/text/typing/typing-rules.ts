@@ -1,3 +1,4 @@
+import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 
@@ -16,12 +17,12 @@ export interface TypingRules {
   /** What comes in for these elements. Nothing: they are refused. */
   accept(elements: readonly CRunElement[]): readonly CRunElement[]
   /** It is about to come in where the cursor stands: what only asks for it goes. */
-  beforeInput(): void
-  afterInput(): void
+  beforeInput(paragraph: CParagraph): void
+  afterInput(paragraph: CParagraph): void
   /** True: the rules have done what there is to do, and nothing else is removed. */
   remove(request: RemovalRequest): boolean
   /** `hasChanged`: there was something to remove. */
-  afterRemoval(request: RemovalRequest, hasChanged: boolean): void
+  afterRemoval(request: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void
 }
 
 export function typingRulesOf(run: CTextRun): TypingRules | undefined {

@@ -53,7 +53,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
     applyRunProps(paragraph, added.request)
     return
   }
-  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', rulesAround(paragraph) !== undefined)
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   if (added instanceof CRunElement)
     addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
   else insertAtCursor(paragraph, added)
@@ -81,14 +81,14 @@ function addElementsByRules(
   if (!rules) return add(elements)
   const fitting = rules.accept(elements)
   if (fitting.length === 0) return
-  rules.beforeInput()
+  rules.beforeInput(paragraph)
   add(fitting)
-  rules.afterInput()
+  rules.afterInput(paragraph)
 }
 
 /** Types text as `addAtCursor` does, in one step. */
 export function addTextAtCursor(paragraph: CParagraph, text: string): void {
-  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', rulesAround(paragraph) !== undefined)
+  if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   const place = typingPlace(paragraph)
   if (place && typingRulesOf(place.run)) {
     addElementsByRules(paragraph, textElements(text), elements => {
@@ -170,8 +170,13 @@ export function removeAtCursor(
     return 'changed'
   }
   const result = withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction, rules))
-  rules?.afterRemoval(request, result === 'changed' || result === 'joinNext')
+  rules?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   return result
+}
+
+/** All that is meant stands in one content control of the line. */
+function isHeldInLine({ typingRules }: CParagraph, rules: TypingRules | undefined): boolean {
+  return rules !== undefined && rules !== typingRules
 }
 
 /** Those of whoever holds all that is meant. */
@@ -192,7 +197,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection, rules?: 
     removeSelected(paragraph, direction)
     return 'changed'
   }
-  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction, rules !== undefined)
+  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction, isHeldInLine(paragraph, rules))
   removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
   if (place && removeWithItem(paragraph, place, direction)) return 'changed'

@@ -1,0 +1,43 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
+import { BlockTyping } from './block-typing'
+import { ControlDFH } from './control-dfh'
+import { CContentControlSettings, type ControlWithSettings } from './control-settings'
+
+const noSettings = new CContentControlSettings().share()
+
+/**
+ * A content control around whole paragraphs and tables. It is no wall: they stand in their text as they would without it, and know in
+ * which controls they are (`controls`, the outermost first). Without elements, it is gone.
+ */
+export class CBlockContentControl implements ControlWithSettings {
+  readonly classNumber = ControlDFH.BlockControl
+  readonly id: string
+  /** `controlFields` changes them. */
+  settings: Readonly<CContentControlSettings>
+  private ownTyping: BlockTyping | undefined = undefined
+
+  constructor(settings: Readonly<CContentControlSettings> = noSettings, id = objectRegistry.newId()) {
+    this.id = id
+    this.settings = settings.share()
+    objectRegistry.register(this)
+  }
+
+  get typingRules(): BlockTyping {
+    return (this.ownTyping ??= new BlockTyping(this))
+  }
+
+  onSettingsChanged(): void {}
+
+  writeRecord(stream: MemoryStream): void {
+    this.settings.write(stream)
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    this.settings = new CContentControlSettings().read(stream).share()
+  }
+}
+
+registerObjectClass(ControlDFH.BlockControl, id => new CBlockContentControl(undefined, id))

@@ -1,0 +1,80 @@
+import { removeElements } from '../blocks/container-content'
+import { insertItems, removeItem } from '../text/containers/item-rows'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { noRunProps } from '../text/run/recorded-run-props'
+import type { CRunElement } from '../text/run/run-element'
+import { CTextRun } from '../text/run/text-run'
+import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
+import type { CBlockContentControl } from './block-control'
+import { isControlEditable } from './control-locks'
+import { controlFields } from './control-settings'
+import { elementControls } from './element-controls'
+import { placeholderRun } from './placeholder'
+
+/** What a control around paragraphs does while somebody types in one of them. */
+export class BlockTyping implements TypingRules {
+  private readonly control: CBlockContentControl
+
+  constructor(control: CBlockContentControl) {
+    this.control = control
+  }
+
+  isPlaceholder(): boolean {
+    return this.control.settings.isPlaceholderShown === true
+  }
+
+  accept(elements: readonly CRunElement[]): readonly CRunElement[] {
+    return elements
+  }
+
+  beforeInput(paragraph: CParagraph): void {
+    if (!this.isPlaceholder()) return
+    const container = containerOf(paragraph.parent)
+    for (const element of this.elementsAround(paragraph).toReversed()) {
+      if (container && element !== paragraph) removeElements(container, element.index)
+    }
+    this.fill(paragraph, new CTextRun(paragraph))
+    controlFields.isPlaceholderShown.set(this.control, undefined)
+  }
+
+  afterInput(paragraph: CParagraph): void {
+    const { settings } = this.control
+    if (!settings.isTemporary || settings.form) return
+    for (const element of this.elementsAround(paragraph)) {
+      elementControls.set(
+        element,
+        element.controls.filter(control => control !== this.control),
+      )
+    }
+  }
+
+  remove({ hasSelection, isForInput }: RemovalRequest): boolean {
+    return this.isPlaceholder() && !hasSelection && !isForInput
+  }
+
+  afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void {
+    const { settings } = this.control
+    const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
+    if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
+    this.fill(paragraph, placeholderRun(settings, paragraph, settings.textPr ?? noRunProps))
+    controlFields.isPlaceholderShown.set(this.control, true)
+  }
+
+  private fill(paragraph: CParagraph, run: CTextRun): void {
+    run.pr = run.elements.length > 0 ? run.pr : (this.control.settings.textPr ?? noRunProps)
+    for (const item of paragraph.content.slice(0, -1)) removeItem(item)
+    insertItems(paragraph, 0, [run])
+    paragraph.moveCursorToStart()
+  }
+
+  /** The elements of the control, which stand one below the other. */
+  private elementsAround(paragraph: CParagraph) {
+    const { content = [] } = containerOf(paragraph.parent) ?? {}
+    const isInside = (index: number): boolean => content[index]?.controls.includes(this.control) === true
+    let [first, end] = [paragraph.index, paragraph.index + 1]
+    while (isInside(first - 1)) first--
+    while (isInside(end)) end++
+    return content.slice(first, end)
+  }
+}

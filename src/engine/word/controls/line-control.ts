@@ -1,0 +1,36 @@
+import { correctContent } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { isTextRun } from '../text/cursor/content-pos'
+import { kindOfControl, type CContentControlSettings } from './control-settings'
+import { CInlineContentControl, type ControlPlace } from './inline-control'
+
+/**
+ * A control around a single paragraph, or around a cell with one, becomes a control in its line: there it is filled in as any other. False for
+ * one that more paragraphs can come into.
+ */
+export function putIntoLine(
+  paragraph: CParagraph,
+  settings: Readonly<CContentControlSettings> | undefined,
+  place: ControlPlace,
+): boolean {
+  if (!settings || kindOfControl(settings) === 'plain' || paragraph.sectPr) return false
+  const control = new CInlineContentControl(settings)
+  control.place = place
+  const items = paragraph.content.slice(0, -1)
+  paragraph.takeOut(0, items.length)
+  control.fill(items)
+  paragraph.fill([control])
+  correctContent(paragraph, 0, paragraph.content.length - 1, { keepsEmpty: true })
+  return true
+}
+
+/** The control of the line that belongs around its paragraph or cell, as long as nothing else stands there. */
+export function controlAround({ content, parent }: CParagraph): CInlineContentControl | undefined {
+  const items = content.slice(0, -1).filter(item => !isTextRun(item) || !item.isEmpty())
+  const [control] = items
+  if (items.length !== 1 || !(control instanceof CInlineContentControl) || !control.place) return undefined
+  const text = containerOf(parent)
+  const isAlone = control.place === 'block' || (text?.owner?.containerKind === 'cell' && text.content.length === 1)
+  return isAlone ? control : undefined
+}
