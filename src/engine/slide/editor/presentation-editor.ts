@@ -7,7 +7,7 @@ import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { pptyCodec } from '../../common/binary/slide/ppty-codec'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
-import { DocumentEditor } from '../../common/editor/document-io/document-editor'
+import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { setFontSettings } from '../../common/libfont/font-settings'
@@ -35,7 +35,7 @@ import { SlideInput } from './slide-input'
 const foundMarks = { ...noTextMarks, showsSearchResults: true }
 
 /** The command object of presentations: it holds the presentation. Its commands stand in files beside this one. */
-export class PresentationEditor extends DocumentEditor {
+export class PresentationEditor extends TextDocumentEditor {
   readonly kind = 'slide'
   readonly commentDataClass = zyl_CCommentData
   readonly comments = createCommentReporter(this)
@@ -47,8 +47,6 @@ export class PresentationEditor extends DocumentEditor {
   search: SlideSearch
   /** Shows the presentation; without one it can be edited all the same. */
   page: SlideEditorPage | undefined = undefined
-  /** Whether found text is marked. */
-  private showsFound = false
   private fonts: TextFonts
 
   constructor() {
@@ -122,48 +120,14 @@ export class PresentationEditor extends DocumentEditor {
     if (this.drawings) formatTexts(this.drawings, change, { description: SlideAction.FormatText, ...options })
   }
 
-  /** For what the pages show behind the text: no layout would draw them again. */
   redrawPages(): void {
     const { presentation } = this
     for (const slide of presentation.slides) slide.onMarksChanged()
     refresh(presentation)
   }
 
-  override zyl_selectSearchingResults(isShown: boolean): void {
-    if (isShown === this.showsFound) return
-    this.showsFound = isShown
-    this.redrawPages()
-  }
-
-  areaResized(): void {
-    this.page?.resize()
-  }
-
-  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
-    super.zyl_setSkin(skin)
-    this.page?.skinChanged()
-  }
-
   protected override writePages(renderer: DocumentRenderer): void {
     buildPrintStream(this.presentation, renderer)
-  }
-
-  /** The presentation has each letter at once. A word that is still being composed is corrected when it is whole. */
-  commitPendingInput(): void {}
-
-  override finishInput(): boolean {
-    this.input.endComposition()
-    return true
-  }
-
-  override zyl_undo(): void {
-    this.input.takeComposed()
-    super.zyl_undo()
-  }
-
-  override zyl_redo(): void {
-    this.input.takeComposed()
-    super.zyl_redo()
   }
 
   /** The titles of the first slides. */

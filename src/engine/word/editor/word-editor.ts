@@ -6,8 +6,8 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
-import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
+import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import '../../common/input/activity-watcher'
@@ -65,7 +65,7 @@ const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<Comm
 const firstParagraphs = 200
 
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
-export class WordEditor extends DocumentEditor {
+export class WordEditor extends TextDocumentEditor {
   readonly kind = 'word'
   readonly commentDataClass = zyl_CCommentDataWord
   readonly comments = createCommentReporter(this)
@@ -74,8 +74,6 @@ export class WordEditor extends DocumentEditor {
   history: History
   pointer: DocumentPointer
   search: CDocumentSearch
-  /** Whether found text is marked. */
-  private showsFound = false
   /** What the keyboard writes into. */
   input: ContainerInput
   /** Shows the document; without one it can be edited all the same. */
@@ -151,16 +149,9 @@ export class WordEditor extends DocumentEditor {
     })
   }
 
-  /** For what the pages show behind the text: no layout would draw them again. */
   redrawPages(): void {
     this.document.onLookChanged()
     showPages(this.document)
-  }
-
-  override zyl_selectSearchingResults(isShown: boolean): void {
-    if (isShown === this.showsFound) return
-    this.showsFound = isShown
-    this.redrawPages()
   }
 
   private createInput(): ContainerInput {
@@ -186,33 +177,6 @@ export class WordEditor extends DocumentEditor {
     this.document.markAllChanged()
     this.fonts.markTextsInDrawings()
     request(this.document, ActionFlag.UpdateSelection)
-  }
-
-  areaResized(): void {
-    this.page?.resize()
-  }
-
-  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
-    super.zyl_setSkin(skin)
-    this.page?.skinChanged()
-  }
-
-  /** The document has each letter at once. A word that is still being composed is corrected when it is whole. */
-  commitPendingInput(): void {}
-
-  override finishInput(): boolean {
-    this.input.endComposition()
-    return true
-  }
-
-  override zyl_undo(): void {
-    this.input.takeComposed()
-    super.zyl_undo()
-  }
-
-  override zyl_redo(): void {
-    this.input.takeComposed()
-    super.zyl_redo()
   }
 
   protected override writePages(renderer: DocumentRenderer): void {
