@@ -7,11 +7,10 @@ import { ZoomFitMode } from './zoom-fit-mode'
 import { minZoom } from './page-places'
 import { scrollTo } from './page-scroll'
 import type { PagesOnScreen } from './pages-on-screen'
+import { PinchZoom } from './pinch-zoom'
 
 /** Beside and above the pages, in mm, when they are to fit into the view. */
 const fitMargin = 10
-/** In ms: so long after the last change of the zoom, pages are drawn anew. */
-const restTime = 150
 
 /** In per cent. Turned pages may be wider than the view. */
 export function zoomForWidth({ view }: PagesOnScreen, width = view.places.readingWidth): number {
@@ -83,30 +82,18 @@ function finishZoom(page: PagesOnScreen): void {
   page.pagesMoved()
 }
 
-/** While fingers zoom: pages become sharp when these rest. */
-export class PinchZoom {
-  private readonly page: PagesOnScreen
-  private rest: ReturnType<typeof setTimeout> | undefined
-
-  constructor(page: PagesOnScreen) {
-    this.page = page
-  }
-
-  move(zoom: number, from: Point, to: Point): void {
-    const { page } = this
-    setFitMode(page, ZoomFitMode.None)
-    changeZoom(page, zoom, from, to)
-    clearTimeout(this.rest)
-    this.rest = setTimeout(() => this.finish(), restTime)
-  }
-
-  finish(): void {
-    if (this.rest === undefined) return
-    clearTimeout(this.rest)
-    this.rest = undefined
-    finishZoom(this.page)
-    this.page.editor.raise('zyl_onZoomChanged', this.page.view.places.zoom / 100)
-  }
+/** For fingers. */
+export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
+  return new PinchZoom({
+    change(zoom, from, to) {
+      setFitMode(page, ZoomFitMode.None)
+      changeZoom(page, zoom, from, to)
+    },
+    finish() {
+      finishZoom(page)
+      page.editor.raise('zyl_onZoomChanged', page.view.places.zoom / 100)
+    },
+  })
 }
 
 /** A phone shows the whole width of the pages, a larger screen their real size. On a tablet they fit even so. */

@@ -5,7 +5,8 @@ import { type DocumentPoint, MobileTouchDelegateBase, TouchMenuKind } from '../i
 import type { ScrollerState } from '../input/touch/touch-scroller'
 import type { TextInputArea } from '../input/text-input/text-input-area'
 import { scrollTo } from './page-scroll'
-import { PinchZoom, zoomForWidth } from './page-zoom'
+import { pinchZoomOf, zoomForWidth } from './page-zoom'
+import type { PinchZoom } from './pinch-zoom'
 import type { PagesOnScreen } from './pages-on-screen'
 import { handleReach } from './selected-text'
 
@@ -26,7 +27,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   constructor(page: Page) {
     super()
     this.page = page
-    this.pinch = new PinchZoom(page)
+    this.pinch = pinchZoomOf(page)
   }
 
   /** The last finger has left. */

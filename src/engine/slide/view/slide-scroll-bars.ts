@@ -1,5 +1,4 @@
-/** The scroll bars beside the slide, where a mouse is at hand. The vertical one leads through all slides. */
-import { CanvasScrollBar } from '../../common/input/scroll-bar/canvas-scroll-bar'
+import { EdgeScrollBars } from '../../common/page/edge-scroll-bars'
 import { slideAt, slideUnderThumb } from './slide-scroll'
 import type { SlideView } from './slide-view'
 
@@ -10,36 +9,15 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** In layout pixels. */
-const thickness = 14
-const step = 45
-
-export class SlideScrollBars {
+/** The scroll bars beside the slide. The vertical one leads through all slides. */
+export class SlideScrollBars extends EdgeScrollBars {
   private readonly slide: SlideView
-  private readonly vertical: CanvasScrollBar
-  private readonly horizontal: CanvasScrollBar
-  private readonly holders: readonly [vertical: HTMLElement, horizontal: HTMLElement]
   /** Under the thumb that is dragged. */
   private wanted: number | undefined = undefined
 
   constructor(slide: SlideView) {
+    super(slide.view)
     this.slide = slide
-    const add = (id: string, place: string): HTMLElement => {
-      const holder = slide.view.ownerDocument.createElement('div')
-      holder.id = id
-      holder.style.cssText = `position:absolute;right:0;bottom:0;${place}`
-      // A press on a bar is none on the slide below.
-      holder.addEventListener('pointerdown', event => event.stopPropagation())
-      slide.view.append(holder)
-      return holder
-    }
-    this.holders = [
-      add('id_vertical_scroll', `top:0;width:${thickness}px`),
-      add('id_horizontal_scroll', `left:0;height:${thickness}px`),
-    ]
-    const settings = { showArrows: false, verticalStep: step, horizontalStep: step }
-    this.vertical = new CanvasScrollBar(this.holders[0], { ...settings, direction: 'vertical' })
-    this.horizontal = new CanvasScrollBar(this.holders[1], { ...settings, direction: 'horizontal' })
     this.vertical.on('scrollvertical', (position, maximum) => this.onVerticalScroll(position, maximum))
     this.vertical.on('onmouseup', () => this.showWanted())
     this.horizontal.on('scrollhorizontal', position => {
@@ -73,15 +51,10 @@ export class SlideScrollBars {
 
   /** The slide is another one, stands elsewhere or has another size. */
   update(): void {
-    const { slide, vertical, horizontal, holders } = this
+    const { slide, vertical, horizontal } = this
     const { metrics, size, scroll, place } = slide
     if (!metrics || this.wanted !== undefined) return
-    const isWide = metrics.contentWidth > size.width
-    holders[0].style.display = metrics.contentHeight > size.height ? '' : 'none'
-    holders[0].style.bottom = isWide ? `${thickness}px` : '0'
-    holders[1].style.display = isWide ? '' : 'none'
-    vertical.update({ screenHeight: size.height, contentHeight: metrics.contentHeight })
-    horizontal.update({ screenWidth: size.width, contentWidth: metrics.contentWidth })
+    this.setSizes(size, { width: metrics.contentWidth, height: metrics.contentHeight })
     vertical.scrollTo(metrics.slideStart + scroll.y - place.from.y, { isSilent: true })
     horizontal.scrollTo(scroll.x - place.from.x, { isSilent: true })
   }

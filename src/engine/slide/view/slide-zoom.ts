@@ -2,14 +2,13 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { pageDecorations } from '../../common/page/page-decorations'
+import { PinchZoom } from '../../common/page/pinch-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { slideMargin } from './slide-scroll'
 import { fitZoom } from './slide-touch'
 import type { SlideView } from './slide-view'
 
 export const zoomLimits = { least: 5, most: 500 } as const
-/** In ms: so long after the last change of the zoom, the slide is drawn anew. */
-const restTime = 150
 
 const limited = (zoom: number): number => Math.max(zoomLimits.least, Math.min(Math.round(zoom), zoomLimits.most))
 
@@ -92,31 +91,17 @@ function finishZoom(view: SlideView): void {
   view.markAll()
 }
 
-/** While fingers zoom: the slide becomes sharp when these rest. */
-export class PinchZoom {
-  private readonly view: SlideView
-  private rest: ReturnType<typeof setTimeout> | undefined
-
-  constructor(view: SlideView) {
-    this.view = view
-  }
-
-  move(zoom: number, from: Point, to: Point): void {
-    const { view } = this
-    setFitMode(view, ZoomFitMode.None)
-    changeZoom(view, zoom, from, to)
-    clearTimeout(this.rest)
-    this.rest = setTimeout(() => this.finish(), restTime)
-  }
-
-  /** A slide that is smaller than it could be springs back. */
-  finish(): void {
-    if (this.rest === undefined) return
-    clearTimeout(this.rest)
-    this.rest = undefined
-    const { view } = this
-    if (view.zoom < zoomForSlide(view)) setFitMode(view, ZoomFitMode.Page)
-    finishZoom(view)
-    tellZoom(view)
-  }
+/** For fingers. A slide that is smaller than it could be springs back. */
+export function pinchZoomOf(view: SlideView): PinchZoom {
+  return new PinchZoom({
+    change(zoom, from, to) {
+      setFitMode(view, ZoomFitMode.None)
+      changeZoom(view, zoom, from, to)
+    },
+    finish() {
+      if (view.zoom < zoomForSlide(view)) setFitMode(view, ZoomFitMode.Page)
+      finishZoom(view)
+      tellZoom(view)
+    },
+  })
 }

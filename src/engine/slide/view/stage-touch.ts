@@ -6,6 +6,7 @@ import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
 import { MobileTouchDelegateBase, type SelectionBounds, TouchMenuKind } from '../../common/input/touch/touch-delegate'
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
+import type { PinchZoom } from '../../common/page/pinch-zoom'
 import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
@@ -14,7 +15,7 @@ import type { NotesView } from './notes-view'
 import type { SlideStage } from './slide-stage'
 import { turnAfter } from './slide-turning'
 import type { SlideView } from './slide-view'
-import { PinchZoom, zoomLimits } from './slide-zoom'
+import { pinchZoomOf, zoomLimits } from './slide-zoom'
 import { fingerTrackAt, type StageDrag } from './stage-press'
 
 /** A finger that stays so near has not moved, in layout pixels. */
@@ -153,7 +154,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
 
   constructor(stage: SlideView) {
     super(stage)
-    this.pinch = new PinchZoom(stage)
+    this.pinch = pinchZoomOf(stage)
   }
 
   protected get manager(): MobileTouchManagerBase | undefined {

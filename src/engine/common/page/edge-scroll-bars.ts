@@ -1,0 +1,47 @@
+import { CanvasScrollBar } from '../input/scroll-bar/canvas-scroll-bar'
+
+/** In layout pixels. */
+const thickness = 14
+const step = 45
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** Two scroll bars that lie over the edges of a view, where a mouse is at hand. */
+export class EdgeScrollBars {
+  readonly vertical: CanvasScrollBar
+  readonly horizontal: CanvasScrollBar
+  private readonly holders: readonly [vertical: HTMLElement, horizontal: HTMLElement]
+
+  constructor(view: HTMLElement) {
+    const add = (id: string, place: string): HTMLElement => {
+      const holder = view.ownerDocument.createElement('div')
+      holder.id = id
+      holder.style.cssText = `position:absolute;right:0;bottom:0;${place}`
+      // A press on a bar is none on what lies below.
+      holder.addEventListener('pointerdown', event => event.stopPropagation())
+      view.append(holder)
+      return holder
+    }
+    this.holders = [
+      add('id_vertical_scroll', `top:0;width:${thickness}px`),
+      add('id_horizontal_scroll', `left:0;height:${thickness}px`),
+    ]
+    const settings = { showArrows: false, verticalStep: step, horizontalStep: step }
+    this.vertical = new CanvasScrollBar(this.holders[0], { ...settings, direction: 'vertical' })
+    this.horizontal = new CanvasScrollBar(this.holders[1], { ...settings, direction: 'horizontal' })
+  }
+
+  /** Of the view and of all that can be scrolled to, in layout pixels. What fits needs no bar. */
+  setSizes(view: Size, content: Size): void {
+    const [vertical, horizontal] = this.holders
+    const isWide = content.width > view.width
+    vertical.style.display = content.height > view.height ? '' : 'none'
+    vertical.style.bottom = isWide ? `${thickness}px` : '0'
+    horizontal.style.display = isWide ? '' : 'none'
+    this.vertical.update({ screenHeight: view.height, contentHeight: content.height })
+    this.horizontal.update({ screenWidth: view.width, contentWidth: content.width })
+  }
+}
