@@ -18,7 +18,7 @@ import {
   CGlyphSquareBracket,
 } from './horizontal-outlines'
 import { CGlyphNaryCup, CGlyphNaryVee, cupHeight, veeShape } from './nary-outlines'
-import { emptyGlyph, ruleGlyph, type CMathOperatorGlyph } from './operator-glyph'
+import { ruleGlyph, type CMathOperatorGlyph } from './operator-glyph'
 import { designUnit, outlineGlyph, type CStretchyGlyph, type SignTurn } from './stretchy-glyph'
 
 /** How a sign is drawn that is longer than the font has it. */
@@ -92,10 +92,16 @@ export interface SignRequest {
 /** In mm. */
 const tolerance = 0.01
 
-/** The sign in the length that it needs; nothing for `noSign`, and for what is no character. */
+/** Of what files say, which can be anything: what is no character becomes the usual sign. */
+export function signOr(codePoint: number | undefined, usual: number): number {
+  const isCharacter =
+    codePoint !== undefined && codePoint > 0 && codePoint <= 0x10ffff && !(codePoint >= 0xd800 && codePoint <= 0xdfff)
+  return isCharacter ? codePoint : usual
+}
+
+/** The sign in the length that it needs. */
 export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
   const { fontSize, direction, length = 0, isAccent = false } = request
-  if (!isCharacter(codePoint)) return emptyGlyph
   const own = characterGlyph(codePoint, fontSize, direction)
   const ownLength = direction === 'upright' ? own.height : own.width
   if (length <= ownLength + tolerance) return own
@@ -116,10 +122,6 @@ function stretchedGlyph(sign: StretchedSign, fontSize: number, length: number, i
   }
   const thickness = mathLength('OverbarRuleThickness', fontSize)
   return isUpright ? ruleGlyph(thickness, length) : ruleGlyph(length, thickness)
-}
-
-function isCharacter(codePoint: number): boolean {
-  return codePoint > 0 && codePoint <= 0x10ffff && !(codePoint >= 0xd800 && codePoint <= 0xdfff)
 }
 
 const cups = new Map<number, SignTurn>([

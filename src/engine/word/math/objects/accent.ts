@@ -2,7 +2,7 @@ import { isTextRun } from '../../text/cursor/content-pos'
 import type { CTextRun } from '../../text/run/text-run'
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
-import { createSign } from '../glyphs/glyph-lookup'
+import { createSign, signOr } from '../glyphs/glyph-lookup'
 import type { CMathSlot } from '../slot/math-slot'
 import { MathStyle } from '../text/math-letter-styles'
 import { mathPropsOf } from '../text/math-run-props'
@@ -25,7 +25,7 @@ export class CMathAccentObj extends CArrangedObject {
   protected arrange(): Arrangement {
     const [slot] = this.arguments
     if (!slot) return nothingArranged
-    const { sign = hat } = this.props
+    const sign = signOr(this.props.sign, hat)
     const letter = singleLetter(slot)
     const glyph = createSign(sign, {
       fontSize: this.glyphFont.size,

@@ -46,7 +46,7 @@ export function arrangementOf(
 export abstract class CArrangedObject extends CMathObject {
   private arrangement = nothingArranged
   /** The equation stands in a line of text. */
-  protected isInline = true
+  isInline = true
 
   /** The arguments are measured. */
   protected abstract arrange(): Arrangement

@@ -1,4 +1,4 @@
-import { createSign } from '../glyphs/glyph-lookup'
+import { createSign, signOr } from '../glyphs/glyph-lookup'
 import { emptyGlyph, type CMathOperatorGlyph } from '../glyphs/operator-glyph'
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
@@ -13,7 +13,7 @@ import {
   type PlacedSlot,
 } from './arranged-object'
 import { registerMathObject } from './math-object'
-import { CMathFenceProps, DelimiterShape } from './object-props'
+import { CMathFenceProps, DelimiterShape, noSign } from './object-props'
 
 const defaults = { begin: 0x28, end: 0x29, separator: 0x7c } as const
 
@@ -36,10 +36,12 @@ export class CMathFence extends CArrangedObject {
       ascent: Math.max(...slots.map(({ ascent }) => ascent)),
       descent: Math.max(...slots.map(descentOf)),
     }
-    const { begin = defaults.begin, end = defaults.end, separator = defaults.separator } = this.props
     const length = this.lengthOfSigns(content)
-    const signOf = (sign: number): CMathOperatorGlyph =>
-      createSign(sign, { fontSize: this.glyphFont.size, direction: 'upright', length })
+    const signOf = (side: keyof typeof defaults): CMathOperatorGlyph => {
+      const { [side]: sign } = this.props
+      if (sign === noSign) return emptyGlyph
+      return createSign(signOr(sign, defaults[side]), { fontSize: this.glyphFont.size, direction: 'upright', length })
+    }
     const signs: PlacedSign[] = []
     const placed: PlacedSlot[] = []
     let x = 0
@@ -48,14 +50,14 @@ export class CMathFence extends CArrangedObject {
       signs.push({ glyph, x, y: glyph.isStretched ? middle - glyph.height / 2 : -glyph.ascent })
       x += glyph.width
     }
-    addSign(signOf(begin))
-    const between = slots.length > 1 ? signOf(separator) : emptyGlyph
+    addSign(signOf('begin'))
+    const between = slots.length > 1 ? signOf('separator') : emptyGlyph
     slots.forEach((slot, i) => {
       if (i > 0) addSign(between)
       placed.push({ slot, x, y: 0 })
       x += slot.width
     })
-    addSign(signOf(end))
+    addSign(signOf('end'))
     return arrangementOf(x, placed, signs)
   }
 

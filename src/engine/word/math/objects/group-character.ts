@@ -1,6 +1,6 @@
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
-import { createSign } from '../glyphs/glyph-lookup'
+import { createSign, signOr } from '../glyphs/glyph-lookup'
 import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
 import { registerMathObject } from './math-object'
 import { CMathGroupCharProps, MathSide } from './object-props'
@@ -19,9 +19,13 @@ export class CMathGroupChar extends CArrangedObject {
   protected arrange(): Arrangement {
     const [slot] = this.arguments
     if (!slot) return nothingArranged
-    const { sign = lowerBrace, side = MathSide.Bottom, base = MathSide.Top } = this.props
+    const { side = MathSide.Bottom, base = MathSide.Top } = this.props
     const isAbove = side === MathSide.Top
-    const glyph = createSign(sign, { fontSize: this.glyphFont.size, direction: 'lying', length: slot.width })
+    const glyph = createSign(signOr(this.props.sign, lowerBrace), {
+      fontSize: this.glyphFont.size,
+      direction: 'lying',
+      length: slot.width,
+    })
     const distance = signDistance * this.em
     const width = Math.max(slot.width, glyph.width)
     const top = isAbove ? -slot.ascent - distance - glyph.height : descentOf(slot) + distance

@@ -7,7 +7,7 @@ import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrang
 import { registerMathObject } from './math-object'
 import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
 import { CMathMatrixProps, MathAlignment, MathSpacing } from './object-props'
-import { baselinesOf, millimetresPerTwip, spacingFactors } from './row-spacing'
+import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-spacing'
 
 /** What the interface counts gaps between columns in, as a part of the font size. */
 const columnUnit = 0.21163
@@ -30,11 +30,17 @@ export class CMathMatrixObj extends CArrangedObject {
     )
   }
 
+  /** The one with the cursor. */
+  get currentCell(): { readonly row: number; readonly column: number } {
+    const { columnCount, cursor } = this
+    return { row: Math.floor(cursor.index / columnCount), column: cursor.index % columnCount }
+  }
+
   protected arrange(): Arrangement {
     const { rows, props, glyphFont, axis } = this
     if (rows.length === 0) return nothingArranged
     const baselines = baselinesOf(rows.map(sizeOfRow), props, glyphFont, axis)
-    const least = (props.columnSpacing ?? 0) * millimetresPerTwip
+    const least = millimetresOf(props.columnSpacing)
     const widths = Array.from({ length: this.columnCount }, (_, column) =>
       Math.max(least, ...rows.map(row => row[column]?.width ?? 0)),
     )
@@ -53,10 +59,10 @@ export class CMathMatrixObj extends CArrangedObject {
 
   /** In mm. */
   private get columnGap(): number {
-    const { columnGapRule = MathSpacing.Single, columnGap = 0 } = this.props
+    const { columnGapRule = MathSpacing.Single, columnGap } = this.props
     const em = this.glyphFont.size * millimetresPerPoint
-    if (columnGapRule === MathSpacing.Exactly) return columnGap * millimetresPerTwip
-    if (columnGapRule === MathSpacing.Multiple) return columnGap * columnUnit * em
+    if (columnGapRule === MathSpacing.Exactly) return millimetresOf(columnGap)
+    if (columnGapRule === MathSpacing.Multiple) return multipleOf(columnGap) * columnUnit * em
     return spacingFactors[columnGapRule] * em
   }
 

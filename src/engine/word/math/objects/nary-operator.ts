@@ -1,7 +1,7 @@
 import type { MathLayout } from '../math-layout'
 import { LimitLocation, MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
-import { createLargeOperator, createSign } from '../glyphs/glyph-lookup'
+import { createLargeOperator, createSign, signOr } from '../glyphs/glyph-lookup'
 import type { CMathSlot } from '../slot/math-slot'
 import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
 import { registerMathObject } from './math-object'
@@ -22,6 +22,10 @@ export class CMathLargeOperator extends CArrangedObject {
   private isSmall = true
   private limits: LimitLocation = LimitLocation.Beside
 
+  private get sign(): number {
+    return signOr(this.props.sign, integral)
+  }
+
   override get mainArgument(): CMathSlot | undefined {
     return this.arguments[2]
   }
@@ -37,7 +41,7 @@ export class CMathLargeOperator extends CArrangedObject {
   }
 
   protected override prepareArguments(argumentSize: number, layout: MathLayout): void {
-    const { sign = integral } = this.props
+    const { sign } = this
     const { integralLimits, naryLimits } = layout.settings
     const usual = sign >= integral && sign <= lastIntegral ? integralLimits : naryLimits
     this.isSmall = layout.isInline || layout.isInFraction
@@ -53,9 +57,9 @@ export class CMathLargeOperator extends CArrangedObject {
     const [lower, upper, base] = this.arguments
     if (!lower || !upper || !base) return nothingArranged
     const { axis, glyphFont, isSmall } = this
-    const { sign = integral, grows } = this.props
+    const { sign } = this
     // Centred on the axis, the sign then covers all of the base.
-    const length = grows ? 2 * Math.max(base.ascent - axis, descentOf(base) + axis) : 0
+    const length = this.props.grows ? 2 * Math.max(base.ascent - axis, descentOf(base) + axis) : 0
     const glyph = isSmall
       ? createSign(sign, { fontSize: glyphFont.size, direction: 'upright', length })
       : createLargeOperator(sign, glyphFont.size, length)

@@ -22,7 +22,18 @@ export const spacingFactors = {
   [MathSpacing.Double]: 2,
 } as const
 
-export const millimetresPerTwip = millimetresPerPoint / 20
+/** In twentieths of a point, and in half lines. More can't be entered, but stands in damaged files. */
+export const mostSpacing = { exactly: 633_600, multiple: 222 } as const
+
+/** A stored length in mm. */
+export function millimetresOf(twips: number | undefined = 0): number {
+  return (Math.max(0, Math.min(twips, mostSpacing.exactly)) * millimetresPerPoint) / 20
+}
+
+/** How many half lines, or interface units, a stored multiple is. */
+export function multipleOf(value: number | undefined = 0): number {
+  return Math.max(0, Math.min(value, mostSpacing.multiple))
+}
 
 const measurer = new FontTextMeasurer()
 
@@ -32,7 +43,7 @@ const leastDistance = 0.15
 /** Where the baselines of rows are, in mm below that of the object whose rows they are. `axis` is its height above that. */
 export function baselinesOf(
   rows: readonly RowSize[],
-  { rowSpacingRule = MathSpacing.Single, rowSpacing = 0, baseAlignment }: RowRules,
+  { rowSpacingRule = MathSpacing.Single, rowSpacing, baseAlignment }: RowRules,
   font: Readonly<FontRecord>,
   axis: number,
 ): readonly number[] {
@@ -40,9 +51,9 @@ export function baselinesOf(
   const line = measurer.getHeight()
   const distance =
     rowSpacingRule === MathSpacing.Exactly
-      ? rowSpacing * millimetresPerTwip
+      ? millimetresOf(rowSpacing)
       : rowSpacingRule === MathSpacing.Multiple
-        ? (rowSpacing / 2) * line
+        ? (multipleOf(rowSpacing) / 2) * line
         : spacingFactors[rowSpacingRule] * line
   const least = rowSpacingRule === MathSpacing.Exactly ? -Infinity : leastDistance * font.size * millimetresPerPoint
   const baselines: number[] = []

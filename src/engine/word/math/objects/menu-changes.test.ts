@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import type { FieldRecord } from '../../../common/base/records/records'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { insertContentItems } from '../../text/paragraph/paragraph-content'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { textParagraph } from '../../text/paragraph/paragraph.test-model'
+import { addText } from '../../text/run/run-content'
+import { createEquation } from '../all-math'
+import { MathKind } from '../math-kinds'
+import { createMathSlot } from '../slot/math-slot'
+import { slotEdge } from '../slot/slot-cursor'
+import { buildMathObject, type CMathObject } from './math-object'
+import { CMathMatrixObj } from './matrix'
+import { setMatrixColumnAlign } from './matrix-columns'
+import { applyObjectInfo } from './menu-changes'
+import {
+  CMathBorderBoxInfo,
+  CMathEqArrayInfo,
+  CMathGroupCharInfo,
+  CMathMatrixInfo,
+  GridAction,
+  infoOf,
+  type MathObjectInfo,
+} from './menu-values'
+import { CMathMatrixColumnProps, CMathMatrixProps, MathAlignment, MathSide, MathSpacing } from './object-props'
+
+let history: History
+beforeEach(() => {
+  resetEngine()
+  history = useHistory(new History())
+})
+
+/** An object in a paragraph, with a letter in each slot and the cursor in the one with that letter. */
+function open(kind: MathKind, letters: string, at = letters.charAt(0), props?: FieldRecord): CMathObject {
+  return runWithoutHistory(() => {
+    const slots = Array.from(letters, letter => {
+      const slot = createMathSlot()
+      addText(slotEdge(slot, 'start')!.run, letter)
+      return slot
+    })
+    const object = buildMathObject(kind, { slots, props: props?.share() })
+    const paragraph = textParagraph('/')
+    insertContentItems(paragraph, 1, [createEquation(createMathSlot().fill([object]))])
+    moveCursorTo(paragraph, slotEdge(slots[letters.indexOf(at)]!, 'start')!)
+    return object
+  })
+}
+
+const apply = (object: CMathObject, info: MathObjectInfo, changes: Partial<MathObjectInfo>): void => {
+  history.createPoint()
+  applyObjectInfo(object, Object.assign(info, changes))
+}
+
+const threeColumns = (): CMathMatrixProps =>
+  new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 3, alignment: MathAlignment.End }).share()] })
+
+test.each([
+  ['a row behind', GridAction.AddRow, 'abc ___ def'],
+  ['a row before', GridAction.AddRow | GridAction.RowBefore, '___ abc def'],
+  ['no row', GridAction.RemoveRow, 'def'],
+  ['a column behind', GridAction.AddColumn, 'ab_c de_f'],
+  ['a column before', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
+  ['no column', GridAction.RemoveColumn, 'ac df'],
+])('a matrix gets %s, and undo gives back what it was', (_, actions, wanted) => {
+  const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
+  if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
+  const shown = () => matrix.rows.map(row => row.map(slot => slot.toLinearText() || '_').join('')).join(' ')
+  apply(matrix, new CMathMatrixInfo(), { actions })
+  expect(shown()).toBe(wanted)
+  history.undo()
+  expect(shown()).toBe('abc def')
+  history.redo()
+  expect(shown()).toBe(wanted)
+})
+
+test('a column in the middle gets an alignment of its own', () => {
+  const props = new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 5 })] })
+  setMatrixColumnAlign(props, MathAlignment.Start, 2)
+  expect(props.columns?.map(({ count, alignment }) => [count, alignment])).toEqual([
+    [2, MathAlignment.Centre],
+    [1, MathAlignment.Start],
+    [2, MathAlignment.Centre],
+  ])
+})
+
+test('rows take only spacings that make sense', () => {
+  const rows = open(MathKind.EquationArray, 'ab')
+  const spacing = (rowSpacingRule: MathSpacing, rowSpacing: number) => {
+    apply(rows, new CMathEqArrayInfo(), { rowSpacingRule, rowSpacing })
+    return Reflect.get(rows.props, 'rowSpacing') as unknown
+  }
+  expect([spacing(MathSpacing.Exactly, 3), spacing(MathSpacing.Multiple, 1.5)]).toEqual([60, 3])
+  expect([spacing(MathSpacing.Exactly, 31_681), spacing(MathSpacing.Multiple, 112)]).toEqual([3, 3])
+})
+
+test('a brace moves below and back with its sign, other signs stay, and strikes arrive inverted', () => {
+  const group = open(MathKind.GroupCharacter, 'x')
+  const move = (side: MathSide) => {
+    apply(group, new CMathGroupCharInfo(), { side })
+    return group.props.toObject()
+  }
+  expect(move(MathSide.Top)).toEqual({ sign: 0x23de, side: 'Top', base: 'Bottom' })
+  expect(move(MathSide.Bottom)).toEqual({ sign: 0x23df, side: 'Bottom', base: 'Top' })
+  const box = open(MathKind.BorderBox, 'x')
+  apply(box, new CMathBorderBoxInfo(), { hidesTop: true, hidesStrikeRising: false })
+  expect(box.props.toObject()).toEqual({ hidesTop: true, strikesRising: true })
+  expect(infoOf(box)).toMatchObject({ hidesTop: true, hidesStrikeRising: false, hidesStrikeFalling: true })
+})

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { insertContentItems } from '../../text/paragraph/paragraph-content'
+import { layOut } from '../../text/layout/layout.test-model'
+import { textParagraph } from '../../text/paragraph/paragraph.test-model'
+import type { CEquation } from '../all-math'
+import { randomEquation } from '../random-equations.test-model'
+import { isObject } from '../slot/slot-layout'
+import type { CMathSlot } from '../slot/math-slot'
+import { MathPiece } from '../text/math-piece'
+import type { CMathObject } from './math-object'
+import { CMathPhantomProps } from './object-props'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+interface Box {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+const boxOfSlot = ({ x, y, width, ascent, height }: CMathSlot): Box => ({
+  left: x,
+  top: y - ascent,
+  right: x + width,
+  bottom: y - ascent + height,
+})
+const boxOfObject = ({ x, y, width, height }: CMathObject): Box => ({
+  left: x,
+  top: y,
+  right: x + width,
+  bottom: y + height,
+})
+const tolerance = 0.02
+const holds = (outer: Box, inner: Box): boolean =>
+  outer.left <= inner.left + tolerance &&
+  outer.top <= inner.top + tolerance &&
+  outer.right >= inner.right - tolerance &&
+  outer.bottom >= inner.bottom - tolerance
+
+/** What reaches out of the object around it. */
+function strays({ content }: CMathSlot, found: string[] = []): readonly string[] {
+  for (const object of content.filter(isObject)) {
+    for (const slot of object.arguments) {
+      const isLoose = object.props instanceof CMathPhantomProps || object.isArgumentHidden(slot)
+      if (!isLoose && !holds(boxOfObject(object), boxOfSlot(slot))) found.push(`${object.kind}`)
+      if (!object.isArgumentHidden(slot)) strays(slot, found)
+    }
+  }
+  return found
+}
+
+function show(equation: CEquation): void {
+  const paragraph = textParagraph('/')
+  insertContentItems(paragraph, 1, [equation])
+  layOut(paragraph, { width: 100_000 })
+}
+
+test.each(Array.from({ length: 40 }, (_, seed) => seed))('seed %i: every part lies in the box of its object', seed => {
+  const equation = randomEquation(new Random(seed))
+  equation.applyRunProps({ FontSize: 10 }, true)
+  show(equation)
+  expect(strays(equation.root)).toEqual([])
+  const sizes = (): readonly number[] => {
+    const { width, height, ascent } = equation.root
+    return [width, height, ascent]
+  }
+  const before = sizes()
+  equation.applyRunProps({ FontSize: 20 }, true)
+  if (equation.paragraph) layOut(equation.paragraph, { width: 100_000 })
+  sizes().forEach((size, i) => expect(size / 2).toBeCloseTo(before[i]!, 0.5))
+  for (const piece of equation.lineRun.elements) {
+    if (piece instanceof MathPiece)
+      for (const { y, height } of piece.objects) {
+        expect(piece.inlineHeight + y).toBeGreaterThanOrEqual(-tolerance)
+        expect(y + height).toBeLessThanOrEqual(piece.inlineDepth + tolerance)
+      }
+  }
+})
