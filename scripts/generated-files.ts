@@ -38,6 +38,8 @@ const generators: readonly Generator[] = [
     output: 'src/editor91/debug/samples',
     inputs: [
       'src/editor91/debug/sample-workbooks.ts',
+      'src/editor91/debug/sample-charts.ts',
+      'src/engine/common/binary/charts/record-numbers.ts',
       'src/engine/common/binary/xlsy/record-numbers.ts',
       'src/engine/cell/format/format-records.ts',
     ],
@@ -50,6 +52,8 @@ const generators: readonly Generator[] = [
       'src/editor91/debug/sample-report.ts',
       'src/editor91/debug/sample-invitation.ts',
       'src/editor91/debug/sample-yearbook.ts',
+      'src/editor91/debug/sample-charts.ts',
+      'src/engine/common/binary/charts/record-numbers.ts',
       'src/editor91/debug/sample-formulas.ts',
       'src/editor91/debug/sample-form.ts',
       'src/engine/common/binary/word/record-numbers.ts',
@@ -62,6 +66,8 @@ const generators: readonly Generator[] = [
     inputs: [
       'src/editor91/debug/talk-file.ts',
       'src/editor91/debug/sample-talk.ts',
+      'src/editor91/debug/sample-charts.ts',
+      'src/engine/common/binary/charts/record-numbers.ts',
       'src/engine/common/binary/slide/record-numbers.ts',
       'src/engine/slide/model/default-*.ts',
     ],

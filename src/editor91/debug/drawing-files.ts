@@ -152,13 +152,13 @@ function archedText(): GraphicObjectBase {
 }
 
 /** A frame with something inside that nobody knows. */
-function unknownChart(page: DrawingParent): GraphicObjectBase | undefined {
+function unknownDrawing(page: DrawingParent): GraphicObjectBase | undefined {
   const stream = new MemoryStream()
   const writer = new DrawingBinaryWriter(stream)
   writer.startRecord(5)
   writer.startAttributes()
   writer.endAttributes()
-  writer.writeChild(3, stream, () => stream.writeString('a chart'))
+  writer.writeChild(99, stream, () => stream.writeString('a chart'))
   writer.endRecord()
   const chart = new DrawingContentLoader().readDrawingObject(new BinaryStreamReader(stream.getData()), stream.pos, page)
   if (!chart) return undefined
@@ -223,7 +223,7 @@ const photo = picture()
 const samples = runWithoutHistory(() => {
   const star = shapeOf('star5', [8, 2, 34, 30], 'Star')
   shapeFields.fill.set(star, solidFillFromRgb(235, 150, 65))
-  const chart = unknownChart(new SamplePage())
+  const chart = unknownDrawing(new SamplePage())
   const drawings = [[star], [croppedPhoto(photo)], [turnedGroup()], tiedConnector(), [styledTable()], [archedText()]]
   return [...drawings, chart ? [chart] : []].map(held => new Sample(held))
 })

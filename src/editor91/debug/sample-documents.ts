@@ -1,5 +1,6 @@
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import budget from './samples/budget.xlsy?url&no-inline'
+import charts from './samples/charts.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
 import drawings from './samples/drawings.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
@@ -34,6 +35,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
+  { name: 'Charts', documentType: 'cell', fileType: 'xlsx', address: charts },
   { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },

@@ -1,13 +1,18 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
+import '../../engine/common/binary/charts/frame-content'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
 import type { Document } from '../../engine/word/document/document'
 import { CSectionProps } from '../../engine/word/sections/section-props'
 import { CSectionColumns, CSectionSettings } from '../../engine/word/sections/section-settings'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
+import { CDrawingExtent, CParagraphDrawing } from '../../engine/word/text/floating/paragraph-drawing'
 import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { CParagraphSpacing } from '../../engine/word/text/props/indent-spacing'
 import { CParagraphProps, Jc } from '../../engine/word/text/props/paragraph-props'
 import { allFonts } from '../../engine/word/text/props/run-fonts'
 import { CRunProps } from '../../engine/word/text/props/run-props'
+import { CTextRun } from '../../engine/word/text/run/text-run'
+import { createHarvestChart } from './sample-charts'
 
 const sentences = [
   'The harbour was quiet in the morning, and the boats lay side by side.',
@@ -17,6 +22,9 @@ const sentences = [
   'Every table was checked twice, once by day and once by lamplight.',
   'The bridge holds forty tons, or so the sign beside it says.',
 ]
+
+/** Longer ones have no chart: they are there to measure texts. */
+const mostPagesWithChart = 10
 
 /** Fills a new document with a report of about `pages` pages. A part of its first chapter stands in two columns. */
 export function fillReport(document: Document, pages: number): void {
@@ -47,12 +55,23 @@ export function fillReport(document: Document, pages: number): void {
       for (let i = 5; i < 27; i++) {
         const paragraph = body(chapter + i)
         if (chapter === 1 && i === 9) endSection(document, paragraph, 2)
+        if (chapter === 1 && i === 12 && pages <= mostPagesWithChart) add('', { Jc: Jc.Center }).fill([chartRun()])
       }
     }
     document.takeOut(0, document.content.length)
     document.putIn(0, paragraphs)
     document.lastSection.settings = new CSectionSettings({ type: 'continuous' }).share()
   })
+}
+
+function chartRun(): CTextRun {
+  const size = { width: 130, height: 75 }
+  const drawing = new CParagraphDrawing()
+  drawing.graphic = createHarvestChart(ChartType.columnClustered, 'Harvest', size)
+  drawing.extent = new CDrawingExtent({ Width: size.width, Height: size.height }).share()
+  const run = new CTextRun()
+  run.fill([drawing])
+  return run
 }
 
 function endSection(document: Document, paragraph: CParagraph, num: number): void {

@@ -1,5 +1,7 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
+import '../../engine/common/binary/charts/frame-content'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { createPicture } from '../../engine/common/drawing/control/drawing-builders'
 import { transformFields } from '../../engine/common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
@@ -25,6 +27,7 @@ import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
 import { paragraphFields } from '../../engine/word/text/paragraph/paragraph-changes'
 import type { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
 import '../../engine/word/text/registrations'
+import { createHarvestChart } from './sample-charts'
 
 /** Lines by the placeholders that they go into; each tab in front is a level. */
 type Texts = readonly string[]
@@ -154,6 +157,11 @@ export function createTalk(editor?: PresentationEditor, pictureAddress = sampleP
         ['Cox', 'September', 'December'],
         ['Boskoop', 'October', 'March'],
       ])
+      const charted = talk.add(titleOnly, ['What the trees gave'])
+      const chart = createHarvestChart(ChartType.columnStacked, 'Harvest', { width: 220, height: 110 })
+      addDrawing(charted, chart)
+      transformFields.offX.set(chart, 60)
+      transformFields.offY.set(chart, 60)
       const hidden = talk.add(obj, ['If somebody asks', 'Nothing grows below five degrees'])
       pageFields.show.set(hidden, false)
       if (hidden.notes) write(findNotesBody(hidden.notes), 'Only if there is time')

@@ -16,6 +16,7 @@ import { insertDrawingIntoSheet } from '../../engine/cell/model/drawings/sheet-d
 import { addSparklineGroup } from '../../engine/cell/model/sparklines/sparkline-changes'
 import { SparklineGroup, SparklineType } from '../../engine/cell/model/sparklines/sparkline-group'
 import { sparklinesFromRanges } from '../../engine/cell/model/sparklines/sparkline-ranges'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../engine/common/drawing/objects/sheet-anchor'
 import { CommentData } from '../../engine/cell/model/comments/comment-data'
@@ -40,7 +41,9 @@ import { createWorkbook } from '../../engine/cell/model/book/workbook-opening'
 import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
 import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer'
+import '../../engine/common/binary/charts/frame-content'
 import '../../engine/common/binary/xlsy/registrations'
+import { createHarvestChart, harvestRows } from './sample-charts'
 
 const money = '#,##0.00'
 const accent = (tint: number): CellFill =>
@@ -215,7 +218,6 @@ function largeSheet(): Workbook {
   })
 }
 
-/** By the names of their files. */
 /** Small charts in cells, and drawings on every kind of anchor. */
 function drawings(): Workbook {
   return newWorkbook('Drawings', ({ theme }, sheet) => {
@@ -246,8 +248,41 @@ function drawings(): Workbook {
   })
 }
 
+// Charts
+
+/** One of each family, the last four of which nobody paints yet. */
+const chartTypes = {
+  Columns: ChartType.columnStacked,
+  Bars: ChartType.barClustered,
+  Lines: ChartType.lineMarkers,
+  Areas: ChartType.areaStacked,
+  Pie: ChartType.pie,
+  Ring: ChartType.doughnut,
+  Points: ChartType.scatterLineMarker,
+  'Columns and lines': ChartType.comboColumnLine,
+  'Two value axes': ChartType.comboColumnLineSecondary,
+  'Columns in space': ChartType.columnClustered3D,
+  Stocks: ChartType.stock,
+  Radar: ChartType.radarMarkers,
+  Surface: ChartType.surface,
+  Waterfall: ChartType.waterfall,
+} as const
+
+function charts(): Workbook {
+  return newWorkbook('Sheet1', (_workbook, sheet) => {
+    putRows(sheet, 0, harvestRows)
+    const [width, height] = [90, 55]
+    Object.entries(chartTypes).forEach(([name, type], index) => {
+      const chart = createHarvestChart(type, name, { width, height })
+      const coords = new CAnchorCoords({ posX: 3, posY: 54 + index * (height + 4), extX: width, extY: height })
+      chart.drawingBase = new DrawingAnchor(chart, { kind: AnchorKind.Absolute, coords: coords.share() })
+      insertDrawingIntoSheet(sheet, chart)
+    })
+  })
+}
+
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, customers: customerList, drawings, large: largeSheet }).map(([name, build]) => [
+  Object.entries({ budget, charts, customers: customerList, drawings, large: largeSheet }).map(([name, build]) => [
     name,
     () => new XlsyFileWriter(build()).write(),
   ]),

@@ -42,8 +42,14 @@ export function registerFrameContent(type: number, form: FrameContentForm): void
   contents.set(type, form)
 }
 
+const loadCharts = (): Promise<unknown> =>
+  Promise.all([import('../charts/frame-content'), import('../../charts/painters/all-painters')])
+
 /** By the types of their records. */
-const laterContents = new Map<number, () => Promise<unknown>>()
+const laterContents = new Map<number, () => Promise<unknown>>([
+  [FrameContent.Chart, loadCharts],
+  [FrameContent.ExtendedChart, loadCharts],
+])
 
 /** The form for the type comes with code that is only loaded for documents with such a frame: `load` registers it. */
 export function registerLaterFrameContent(type: number, load: () => Promise<unknown>): void {
