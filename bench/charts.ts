@@ -1,6 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../test/fonts'
 import '../src/engine/word/text/registrations'
+import { readChartSpace, writeChartSpace } from '../src/engine/common/binary/charts/chart-payload'
 import { buildChartFromSeries } from '../src/engine/common/charts/model/build-chart'
 import { changeChartType } from '../src/engine/common/charts/model/change-type'
 import { referencesOf } from '../src/engine/common/charts/model/chart-references'
@@ -19,8 +20,8 @@ import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 
 const [series, points] = [20, 1000]
 
-function measure(what: string, pass: () => void): void {
-  for (let warmUp = 0; warmUp < 20; warmUp++) pass()
+function measure(what: string, pass: () => void, warmUps = 20): void {
+  for (let warmUp = 0; warmUp < warmUps; warmUp++) pass()
   const start = performance.now()
   let passes = 0
   while (performance.now() - start < 300) {
@@ -43,6 +44,13 @@ const build = () => {
 }
 const { chart, plotArea } = build()
 
+function chartOf(values: readonly Float64Array[]): CChartDrawing {
+  const data = values.map(held => new CChartSeriesData({ values: new CDataSource({ cache: new NumberCache(held) }) }))
+  const built = buildChartFromSeries(data, settings)
+  if (!built) throw new Error('No chart')
+  return built
+}
+
 console.log(`A chart of ${series} series with ${points} points each`)
 measure('build', build)
 measure('copy', () => chart.copy())
@@ -63,6 +71,13 @@ globalThis.gc?.()
 const { arrayBuffers, heapUsed } = process.memoryUsage()
 const bytes = arrayBuffers - before.arrayBuffers + (globalThis.gc ? heapUsed - before.heapUsed : 0)
 console.log(`${count} numbers with gaps (${kept.count} points): ${(bytes / 1e6).toFixed(2)} MB`)
+
+// Files
+
+const million = chartOf([Float64Array.from({ length: 1_000_000 }, (_, index) => Math.sin(index))])
+let file = new Uint8Array()
+measure('write a million numbers', () => (file = writeChartSpace(million)), 3)
+measure('read a million numbers', () => void readChartSpace(file, false), 3)
 
 // Layout and drawing
 

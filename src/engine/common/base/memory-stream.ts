@@ -192,7 +192,8 @@ export class MemoryStream {
   private ensure(count: number): void {
     const needed = this.pos + count
     if (needed <= this.data.length) return
-    const larger = new Uint8Array(Math.max(this.data.length * 2, needed))
+    // After a long record there is room for what follows it: copying that again costs as much as writing it.
+    const larger = new Uint8Array(Math.max(this.data.length * 2, needed + (needed >> 3)))
     larger.set(this.data)
     this.data = larger
     this.view = new DataView(larger.buffer)

@@ -1,7 +1,7 @@
 /** The numbers and texts that a chart keeps of its cells. There can be a million: they are written and read without forms. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
-import { string } from '../../base/records/records'
+import { double, int32, string } from '../../base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { greatestIndex, NumberCache, type CachedPoint, type TextCache } from '../../charts/model/value-cache'
 import { PointRecord } from './record-numbers'
@@ -10,36 +10,47 @@ const recordHead = 5
 const [intSize, doubleSize] = [4, 8]
 const numberPointSize = recordHead + doubleSize + recordHead + intSize
 
-function writeIndex(stream: MemoryStream, index: number): void {
-  stream.writeByte(PointRecord.Index)
-  stream.writeInt32(intSize)
-  stream.writeInt32(index)
-}
-
 /** A record for each number, in the order of their indexes. */
 export function writeNumbers(stream: MemoryStream, cache: NumberCache, type: number): void {
   const { formats } = cache
-  const hasFormats = formats.size > 0
+  if (formats.size === 0) return writePlainNumbers(stream, cache, type)
+  const writer = new BinaryCommonWriter(stream)
+  cache.forEach((value, index) =>
+    writer.writeItem(type, () => {
+      writer.writeValue(PointRecord.Value, double, value)
+      writer.writeValue(PointRecord.Index, int32, index)
+      writer.writeValue(PointRecord.FormatCode, string, formats.get(index))
+    }),
+  )
+}
+
+/** All of these records are of one length, so they are written into their places. */
+function writePlainNumbers(stream: MemoryStream, cache: NumberCache, type: number): void {
+  let at = stream.pos
+  stream.skip(cache.values.length * (recordHead + numberPointSize))
+  const { buffer, byteOffset } = stream.data
+  const view = new DataView(buffer, byteOffset)
   cache.forEach((value, index) => {
-    const format = hasFormats ? formats.get(index) : undefined
-    stream.writeByte(type)
-    stream.writeInt32(format === undefined ? numberPointSize : numberPointSize + recordHead + 2 * format.length)
-    stream.writeByte(PointRecord.Value)
-    stream.writeInt32(doubleSize)
-    stream.writeDouble(value)
-    writeIndex(stream, index)
-    if (format !== undefined) new BinaryCommonWriter(stream).writeValue(PointRecord.FormatCode, string, format)
+    view.setUint8(at, type)
+    view.setUint32(at + 1, numberPointSize, true)
+    view.setUint8(at + 5, PointRecord.Value)
+    view.setUint32(at + 6, doubleSize, true)
+    view.setFloat64(at + 10, value, true)
+    view.setUint8(at + 18, PointRecord.Index)
+    view.setUint32(at + 19, intSize, true)
+    view.setUint32(at + 23, index, true)
+    at += recordHead + numberPointSize
   })
 }
 
 export function writeTexts(stream: MemoryStream, cache: TextCache, type: number): void {
-  cache.forEach((text, index) => {
-    stream.writeByte(type)
-    stream.writeInt32(recordHead + 2 * text.length + recordHead + intSize)
-    stream.writeByte(PointRecord.Value)
-    stream.writeString(text)
-    writeIndex(stream, index)
-  })
+  const writer = new BinaryCommonWriter(stream)
+  cache.forEach((text, index) =>
+    writer.writeItem(type, () => {
+      writer.writeValue(PointRecord.Value, string, text)
+      writer.writeValue(PointRecord.Index, int32, index)
+    }),
+  )
 }
 
 /** Gathers the points of a cache while they are read. Where they follow each other from 0 on, only the numbers are kept. */
