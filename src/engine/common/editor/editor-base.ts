@@ -29,6 +29,11 @@ export interface EditorHistory {
 export abstract class EditorBase extends EventRegistry {
   abstract readonly history: EditorHistory
 
+  /** Of the document that the host stores. */
+  get documentHistory(): EditorHistory {
+    return this.history
+  }
+
   /** The interface's language, such as "en" or "zh-CN". */
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
@@ -97,6 +102,12 @@ export abstract class EditorBase extends EventRegistry {
     this.reportState()
   }
 
+  /** The document can be edited again: nobody has changed it meanwhile. */
+  resumeSession(): void {
+    this.isDisconnected = false
+    this.reportState()
+  }
+
   /**
    * The colours to draw with, by the names of the page's style sheet, and the theme's type and name. A command object
    * whose view draws in them extends this, so that the view is drawn again.
@@ -113,12 +124,13 @@ export abstract class EditorBase extends EventRegistry {
 
   /** True while the document has changes that were not sent. */
   isDocumentModified(): boolean {
-    return this.history.currentState !== this.history.sentState
+    const { currentState, sentState } = this.documentHistory
+    return currentState !== sentState
   }
 
   /** The document counts as unmodified while it is in this state. */
   markAsSent(state: object | undefined): void {
-    this.history.sentState = state
+    this.documentHistory.sentState = state
     this.reportState()
   }
 

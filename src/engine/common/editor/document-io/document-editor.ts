@@ -3,11 +3,12 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { c_oZylCollaborativeMarksShowType, type CollaborativeMarksShowType } from '../co-editing-session'
-import { EditorBase } from '../editor-base'
+import { type CommandEffect, EditorBase, type EditorHistory } from '../editor-base'
 import { printPictures } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
 import type { DocumentKind } from './format-of-bytes'
 import { type DocumentReference, openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
+import { type DocumentVersion, type HeldDocument, leaveVersion, showVersion } from './shown-version'
 import { writeDocument } from './write-document'
 
 declare module '../event-registry' {
@@ -37,6 +38,10 @@ export abstract class DocumentEditor extends EditorBase {
   isReviewOnly = false
   /** How often a document was asked for. */
   openings = 0
+  /** While an older version is shown: the document itself. */
+  heldDocument: HeldDocument | undefined = undefined
+  /** How often a version was asked for. */
+  versionRequests = 0
   /** Changes of others are shown as they come, and not with the next save. */
   isCoEditingFast = false
   shownMarks: CollaborativeMarksShowType = c_oZylCollaborativeMarksShowType.None
@@ -52,6 +57,28 @@ export abstract class DocumentEditor extends EditorBase {
    * as fonts, is awaited before the document counts as open.
    */
   abstract documentOpened(): void | Promise<void>
+
+  /** Lays the open document aside, so that another one can be read and shown. Missing in editors that show no versions. */
+  holdDocument?(): HeldDocument
+
+  override get documentHistory(): EditorHistory {
+    return this.heldDocument?.history ?? this.history
+  }
+
+  /** Old versions can only be read. */
+  override permits(effect: CommandEffect): boolean {
+    return (effect === 'none' || !this.heldDocument) && super.permits(effect)
+  }
+
+  /** Shows an older version in the place of the document. */
+  zyl_showRevision(version: DocumentVersion): Promise<void> {
+    return showVersion(this, version)
+  }
+
+  /** Shows the document itself again. */
+  zyl_leaveRevision(): Promise<void> {
+    return leaveVersion(this)
+  }
 
   /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
   abstract areaResized(): void
@@ -122,7 +149,7 @@ export abstract class DocumentEditor extends EditorBase {
   zyl_Save(_isAutomatic: boolean): void {
     if (this.isSavingStopped) return
     this.commitPendingInput()
-    this.markAsSent(this.history.currentState)
+    this.markAsSent(this.documentHistory.currentState)
   }
 
   zyl_SetFastCollaborative(isFast: boolean): void {

@@ -48,6 +48,9 @@ export async function openDocument(editor: DocumentEditor, { doc, user }: OpenDo
 export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
   const opening = ++editor.openings
   editor.isDocumentOpen = false
+  // An older version of the last one may still be shown.
+  editor.heldDocument = undefined
+  editor.versionRequests++
   let error = readDocument(editor, bytes)
   while (error instanceof NeedsCode) {
     await error.load()
@@ -72,7 +75,7 @@ export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Arra
 }
 
 /** The declared type of a file may say anything, so only its bytes count. */
-function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId | NeedsCode {
+export function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId | NeedsCode {
   const format = formatOfBytes(bytes)
   if (format === 'to-convert') return c_oZylError.ID.NeedsConversionError
   const codec = documentCodec(editor.kind)

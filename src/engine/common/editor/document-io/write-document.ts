@@ -68,7 +68,10 @@ async function writeFile(editor: DocumentEditor, options: DownloadOptions): Prom
   const writer = fileWriter(options.fileType) ?? payloadWriter(editor.kind, options.fileType)
   if (!writer) throw new UnsupportedTypeError(`No writer for file type ${options.fileType}`)
   editor.commitPendingInput()
-  return platform.fileAddress(await writer.write(options), writer.mimeType)
+  // What the host stores is the document, whatever older version of it is shown.
+  const held = options.isSaveAs ? editor.heldDocument : undefined
+  const bytes = held ? held.use(() => writer.write(options)) : writer.write(options)
+  return platform.fileAddress(await bytes, writer.mimeType)
 }
 
 function payloadWriter(kind: DocumentKind, fileType: FileType): FileWriter | undefined {

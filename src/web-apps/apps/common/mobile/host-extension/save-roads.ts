@@ -71,7 +71,7 @@ export class SaveRoads {
     return this.execAfterModifiedSynced(() => {
       this.surroundings.gateway.fireDownloadAs()
       // The editor has read out the document by now; only the address comes later.
-      this.writtenState = this.surroundings.editor()?.history.currentState
+      this.writtenState = this.surroundings.editor()?.documentHistory.currentState
     })
   }
 

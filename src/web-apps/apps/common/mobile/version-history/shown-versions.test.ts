@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../../test/fonts'
+import '../../../../../engine/cell/editor/commands'
+import { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
+import { platform } from '../../../../../engine/common/base/platform'
+import { resetEngine } from '../../../../../engine/common/base/reset-engine'
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
+import '../../../../../engine/slide/editor/registrations'
+import { PresentationEditor } from '../../../../../engine/slide/editor/presentation-editor'
+import '../../../../../engine/word/editor/registrations'
+import { WordEditor } from '../../../../../engine/word/editor/word-editor'
+
+const { DOCX, XLSX, PPTX } = c_oZylFileType
+
+/** Each with a change that can be undone. */
+const editors = {
+  texts: [() => new WordEditor(), DOCX, (editor: WordEditor) => editor.zyl_enterText('new ')],
+  workbooks: [
+    () => new SpreadsheetEditor(),
+    XLSX,
+    ({ workbook }: SpreadsheetEditor) =>
+      workbook.history.runAction(1, () => workbook.sheets[0]!.getRangeByIndexes(0, 0).setValueText('new')),
+  ],
+  talks: [() => new PresentationEditor(), PPTX, (editor: PresentationEditor) => editor.AddSlide(0)],
+} as unknown as Record<string, [() => DocumentEditor, typeof DOCX, (editor: DocumentEditor) => unknown]>
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  platform.now = () => 1_700_000_000_123
+})
+
+test.each(Object.entries(editors))('old versions of %s can be looked at, and nothing is lost', async (_, given) => {
+  const [create, type, change] = given
+  const files = new Map<string, Uint8Array<ArrayBuffer>>()
+  platform.fetchBytes = async address => files.get(address) ?? Promise.reject(new Error('Gone'))
+  platform.fileAddress = async bytes => {
+    files.set(`file:${files.size}`, bytes)
+    return `file:${files.size - 1}`
+  }
+  const editor = create()
+  editor.isDocumentOpen = true
+  let address = ''
+  const events: string[] = []
+  editor.zyl_registerCallback('zyl_onDownloadUrl', url => (address = url))
+  editor.zyl_registerCallback('zyl_onDocumentReplaced', () => events.push('replaced'))
+  editor.zyl_registerCallback('zyl_onError', () => events.push('error'))
+  const save = async ({ isForHost = true } = {}) => {
+    const options = new zyl_CDownloadOptions(type)
+    options.zyl_setIsSaveAs(isForHost)
+    await editor.zyl_DownloadAs(options)
+    return Buffer.from(files.get(address)!).toString('latin1')
+  }
+  const old = await save()
+  await editor.zyl_openDocument({ doc: { url: address } })
+  const oldAddress = address
+  change(editor)
+  const state = editor.documentHistory.currentState
+  const current = await save()
+  expect(current === old).toBe(false)
+
+  await editor.zyl_showRevision({ url: oldAddress })
+  expect([editor.permits('edit'), editor.isDocumentModified(), editor.documentHistory.currentState]).toEqual([
+    ...[false, true, state],
+  ])
+  expect([(await save()) === current, (await save({ isForHost: false })) === current]).toEqual([true, false])
+  await editor.zyl_showRevision({ url: 'gone' })
+  expect(editor.permits('edit')).toBe(false)
+
+  await editor.zyl_leaveRevision()
+  expect(events).toEqual(['replaced', 'error', 'replaced'])
+  expect([editor.permits('edit'), (await save()) === current]).toEqual([true, true])
+  editor.zyl_undo()
+  expect(editor.isDocumentModified()).toBe(false)
+})
