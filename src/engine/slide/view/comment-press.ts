@@ -43,10 +43,12 @@ export function isOnCurrentComment(view: SlideView, point: Point): boolean {
   return commentAt(view, point, { isFinger: true }) === currentComment
 }
 
+const stillDrag: StageDrag = { move() {}, end() {}, cancel() {} }
+
 /** The icon goes along with the pointer, but never beyond the slide, where nobody would find it. */
-export function dragComment(view: SlideView, comment: CSlideComment, from: Point): StageDrag | undefined {
+export function dragComment(view: SlideView, comment: CSlideComment, from: Point): StageDrag {
   const { page, host } = view
-  if (!page || !host.editor.permits('comment')) return undefined
+  if (!page || !host.editor.permits('comment')) return stillDrag
   const start = view.toPage(from)
   const { width, height } = iconSize(comment)
   const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))

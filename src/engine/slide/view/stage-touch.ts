@@ -81,10 +81,11 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   }
 
   /** For a word that two taps have selected, or a drawing: another tap would select more, or go into the text. */
-  private showMenuSoon(): void {
+  protected showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
-      if (this.isFingerDown || (!this.hasSelection() && !this.getSelectedObject())) return
+      const isOnComment = this.stage.host.editor.zyl_getCommentsHere().length > 0
+      if (this.isFingerDown || (!isOnComment && !this.hasSelection() && !this.getSelectedObject())) return
       const { x, y } = this.getContextMenuPosition()
       this.stage.host.editor.raise('zyl_onShowPopMenu', x, y)
     }, CLICK_TIME)
@@ -173,7 +174,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
   override pointerUp(event: PointerEvent, point: Point): void {
     if (!this.isReading) return super.pointerUp(event, point)
     this.isReading = false
-    if (pressComment(this.stage, point, { isFinger: true })) return
+    if (pressComment(this.stage, point, { isFinger: true })) return this.showMenuSoon()
     const { presentation } = this.stage.host.editor
     const link = linkAt(presentation, this.stage.toPage(point))
     if (link) openLink(link)

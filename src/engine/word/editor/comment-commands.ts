@@ -12,6 +12,7 @@ import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
+import { outsidePreview } from '../document/review/review-display'
 import { hasSelection } from '../document/selected-texts'
 import { DocPosType } from '../text/block-element'
 import { neighbourRun, placeAt } from '../text/cursor/text-walk'
@@ -26,22 +27,25 @@ const longestQuote = 1000
 /** Files have no place for comments in headers and footers. */
 function canAddComment({ document }: WordEditor): boolean {
   const text = currentText(document)
-  if (document.cursor.type === DocPosType.HdrFtr) return false
+  // What a preview shows has no place in the document.
+  if (document.cursor.type === DocPosType.HdrFtr || document.isReviewPreview) return false
   return text.selection.markers === undefined && getCurrentParagraph(text) !== undefined
 }
 
 /** One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. */
 function changeComments(document: Document, step: () => void): void {
   document.editor?.input.takeComposed()
-  startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-  try {
-    runWithoutTrackedRevisions(step)
-  } catch (error) {
-    history.removeLastPoint()
-    throw error
-  } finally {
-    finishAction(document)
-  }
+  outsidePreview(document, () => {
+    startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+    try {
+      runWithoutTrackedRevisions(step)
+    } catch (error) {
+      history.removeLastPoint()
+      throw error
+    } finally {
+      finishAction(document)
+    }
+  })
 }
 
 /** The selected text; without a selection the word at the cursor, and without a word its place. Answers the text. */

@@ -36,7 +36,7 @@ export function createCommentReporter(editor: WordEditor): CommentReporter<Data>
       comments.setCurrentId(id)
       editor.redrawPages()
     },
-    isBusy: () => editor.document.action.isStarted,
+    isBusy: () => editor.document.isReviewPreview || editor.document.action.isStarted,
     redraw: () => editor.redrawPages(),
     cursorEvents: ['zyl_onCursorMove', 'zyl_onSelectionEnd'],
   })

@@ -146,6 +146,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { view, editor } = this.page
     const place = view.toPage(point)
     const link = place && linkAt(editor.document, place)
+    editor.comments.tellWhatIsHere()
     if (link && openTarget(link)) return
     const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : point
     editor.raise('zyl_onShowPopMenu', x, y)

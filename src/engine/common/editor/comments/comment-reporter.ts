@@ -84,7 +84,7 @@ export class CommentReporter<Data extends object> {
     this.isLooking = true
     platform.requestFrame(() => {
       this.isLooking = false
-      if (!this.source.isBusy()) this.tellWhatIsHere()
+      this.tellWhatIsHere()
     })
   }
 

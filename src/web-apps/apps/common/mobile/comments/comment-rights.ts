@@ -16,6 +16,7 @@ interface SheetProtection {
 }
 
 export function commentRights({ stores, editorApi }: Pick<ApplicationServices, 'stores' | 'editorApi'>): CommentRights {
+  const isMarkup = stores.storeReview.displayMode === 'markup'
   const { isEdit, isRestrictedEdit, canComments, isViewer, canEditComments, isProtected, typeProtection } =
     stores.storeAppOptions
   const editor = editorApi.get()
@@ -27,7 +28,7 @@ export function commentRights({ stores, editorApi }: Pick<ApplicationServices, '
   const isOpen = !isProtected || typeProtection === TrackedChanges || typeProtection === Comments
   const mayChangeReplies = mayAct && (!isViewer || canEditComments) && isOpen
   return {
-    mayChangeComments: mayChangeReplies && !isLocked,
+    mayChangeComments: mayChangeReplies && !isLocked && isMarkup,
     mayChangeReplies,
     showsAddReply: mayAct,
     mayAddReply: isOpen && ((!isLocked && !isViewer) || canEditComments),

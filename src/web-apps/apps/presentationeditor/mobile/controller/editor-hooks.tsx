@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import { useServices } from '../../../common/mobile/services/services-context'
 import {
   EditButtons,
@@ -12,6 +13,8 @@ export const EditorUiHooks: EditFeatureHooks = {
   getToolbarOptions: options => <SlideButtons {...options} />,
 
   initFonts: followTextLook,
+
+  getEditCommentControllers: () => <CommentEditorControllers />,
 
   initEditorStyles(editor) {
     editor.zyl_registerCallback('zyl_onInitEditorStyles', ([ofProgram, own]) =>

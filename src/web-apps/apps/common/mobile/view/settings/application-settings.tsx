@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { hasCommands } from '../../services/has-commands'
+import { CommentSwitches } from '../../comments/comment-switches'
 import { useServices } from '../../services/services-context'
 import type { ThemeKey } from '../../stores/themes-store'
 import { Page } from '../../ui/pages'
@@ -36,6 +37,7 @@ export const ApplicationSettingsPage = observer(function ApplicationSettingsPage
         value={storeApplicationSettings.unitMeasurement as MetricUnit}
         onChange={changeUnit}
       />
+      <CommentSwitches />
       {storeThemes.isConfigSelectTheme && (
         <OptionList<ThemeKey>
           title={text('textTheme')}

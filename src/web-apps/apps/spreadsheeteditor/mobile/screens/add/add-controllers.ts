@@ -31,9 +31,16 @@ export function onInsertByUrl(services: Services, address: string): void {
   void spreadsheetOf(services)?.zyl_addImageDrawingObject([address])
 }
 
+export function onAddComment(services: Services & Pick<ApplicationServices, 'notifications'>): void {
+  close(services)
+  services.notifications.trigger('addcomment')
+}
+
 /** Cells that have a comment show it in place of taking another one. */
 export function hideAddComment(services: Pick<Services, 'editorApi'>): boolean {
-  const info = spreadsheetOf(services)?.zyl_getCellInfo()
+  const editor = spreadsheetOf(services)
+  if (!editor?.permits('comment') || !editor.zyl_canAddComment()) return true
+  const info = editor.zyl_getCellInfo()
   const isCells = info?.zyl_getSelectionType() === c_oZylSelectionType.RangeCells
   return !isCells || info.zyl_getLocked() || info.zyl_getComments()?.length !== 0
 }

@@ -7,7 +7,7 @@ import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
-import { onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
+import { hideAddComment, onAddComment, onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
 import { FunctionGroups } from './function-groups'
 import { LinkScreen } from './link-screen'
@@ -77,6 +77,9 @@ function OtherItems() {
         isDisabled={storeWorksheets.wsProps['Sort'] === true}
         onClick={() => pages.open(<SortFilterPage />)}
       />
+      {!hideAddComment(services) && (
+        <Row title={text('textComment')} icon="comments" onClick={() => onAddComment(services)} />
+      )}
       <DrawRow isDisabled={storeWorksheets.wsProps['Objects'] === true} />
     </Rows>
   )

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { CommentSwitches } from '../../../../common/mobile/comments/comment-switches'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
@@ -37,6 +38,7 @@ const SettingsView = observer(function SettingsView() {
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
       </Rows>
       {isEdit && <SheetSettings />}
+      <CommentSwitches />
     </Page>
   )
 })
