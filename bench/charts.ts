@@ -75,7 +75,7 @@ console.log(`${count} numbers with gaps (${kept.count} points): ${(bytes / 1e6).
 // Files
 
 const million = chartOf([Float64Array.from({ length: 1_000_000 }, (_, index) => Math.sin(index))])
-let file = new Uint8Array()
+let file: Uint8Array = new Uint8Array()
 measure('write a million numbers', () => (file = writeChartSpace(million)), 3)
 measure('read a million numbers', () => void readChartSpace(file, false), 3)
 
