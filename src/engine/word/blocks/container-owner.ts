@@ -184,8 +184,6 @@ export interface ContainerDocument extends Pick<
   readonly isEditingControls?: boolean
   /** A form has as many characters as it takes, and the cursor stands behind them. */
   onFormFilled?(form: ParagraphItem): void
-  /** A building block of the document by its name, such as the text of a placeholder. */
-  findDocPart?(name: string): CParagraph | undefined
 
   /**
    * Does something that the user has asked for: with its rights and locks, as one step of the history, then layout and news

@@ -5,6 +5,12 @@ export const ControlDFH = {
   /** Those that a paragraph or a table stands in. */
   ElementControls: 11303,
 
+  /** XML data of a document, and how its text changes in pieces. */
+  XmlPart: 11304,
+  XmlStart: 11305,
+  XmlPiece: 11306,
+  XmlEnd: 11307,
+
   // The settings of a control, in their order.
   Id: 11310,
   Tag: 11311,

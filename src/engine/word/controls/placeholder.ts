@@ -1,3 +1,4 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { lazy } from '../../common/base/lazy'
 import { translate } from '../../common/base/translate'
 import { mergeIntoOneRun } from '../text/containers/container-editing'
@@ -58,6 +59,7 @@ export function showPlaceholder(control: CInlineContentControl): void {
 /** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
 export function removePlaceholder(control: CInlineContentControl): void {
   if (!control.isPlaceholder()) return
+  rememberPlaceholder(control)
   const pr = textPropsOf(control)
   controlFields.isPlaceholderShown.set(control, undefined)
   const run = mergeIntoOneRun(control, 'clear')
@@ -75,6 +77,25 @@ export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps>
   return control.isPlaceholder() ? changedRunProps(first.pr, { Color: null, RStyle: null }).share() : first.pr
 }
 
+const noDocument = {}
+/** What documents ask with, by the names that they have for it. It stands in the file, too, where nobody reads it. */
+const knownTexts = new WeakMap<object, Map<string, readonly ParagraphItem[]>>()
+
+const documentOf = ({ paragraph }: CInlineContentControl) => containerOf(paragraph?.parent)?.document
+
+function rememberPlaceholder(control: CInlineContentControl): void {
+  const { placeholder } = control.settings
+  const document = documentOf(control)
+  if (!document || placeholder === undefined || kindOfControl(control.settings) === 'picture') return
+  const texts = knownTexts.get(document) ?? new Map<string, readonly ParagraphItem[]>()
+  if (texts.has(placeholder)) return
+  texts.set(
+    placeholder,
+    runWithoutHistory(() => control.content.flatMap(item => item.copy({}) ?? [])),
+  )
+  knownTexts.set(document, texts)
+}
+
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {
   const { settings, paragraph } = control
   if (kindOfControl(settings) === 'picture') {
@@ -82,10 +103,8 @@ function placeholderItems(control: CInlineContentControl): readonly ParagraphIte
     shown.fill([createEmptyPicture(control)])
     return [shown]
   }
-  const name = settings.placeholder
-  const part = name === undefined ? undefined : containerOf(paragraph?.parent)?.document?.findDocPart?.(name)
-  const own = part?.content.slice(0, -1).flatMap(item => item.copy({}) ?? []) ?? []
-  if (own.length > 0) return own
+  const own = knownTexts.get(documentOf(control) ?? noDocument)?.get(settings.placeholder ?? '')
+  if (own) return own.flatMap(item => item.copy({}) ?? [])
   return [placeholderRun(settings, paragraph, textPropsOf(control))]
 }
 

@@ -78,6 +78,7 @@ export function finishAction(document: Document): void {
       correctBodyEnd(document)
       keepInheritedHeaders(document, action.sections)
       document.drawings?.fitText()
+      document.customXml?.followChanges()
     }
     history.finishAction()
     carryOut(document, action.requests)

@@ -10,6 +10,7 @@ import { CBlockContainer } from '../blocks/block-container'
 import type { NoteRoom, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
+import type { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
 import { columnAround, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
@@ -31,7 +32,7 @@ import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
 import { docColor } from '../text/drawing/text-colors'
 import { FieldManager } from '../text/fields/field-manager'
-import type { LineInterval, ParagraphContainer } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer, ParagraphItem } from '../text/item-contract'
 import {
   noEndInfo,
   type Bounds,
@@ -74,6 +75,7 @@ import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { isDocumentPart, outermostText, textsOf, textsWithDrawings } from './document-texts'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
+import { enterNextForm } from './form-moves'
 import { mayChangeTexts } from './lock-checks'
 import { evaluateFieldFormula } from './formulas/table-references'
 import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
@@ -120,6 +122,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly revisions = new CRevisionTracker(() => this.everyParagraph)
   /** Missing until there is somebody who keeps them. */
   drawings: DocumentDrawings | undefined = undefined
+  customXml: CCustomXmlManager | undefined = undefined
 
   /** The columns of all pages, in the order of the text. */
   override pages: ColumnRecord[] = []
@@ -237,6 +240,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   get isFillingForms(): boolean {
     return this.editor?.isFillingForms === true
+  }
+
+  onFormFilled(form: ParagraphItem): void {
+    enterNextForm(this, form)
   }
 
   override absolutePage(column: number): number {

@@ -40,6 +40,11 @@ export class XmlPullReader {
     return this.open?.depth ?? 0
   }
 
+  /** How much of the text has been read. */
+  get place(): number {
+    return this.index
+  }
+
   /** Goes on to the next start or end of an element, or to the whole text in front of it. */
   next(): XmlItem {
     while (this.passAttribute() >= 0);

@@ -8,6 +8,7 @@ import { TableDirectory } from '../table-directory'
 import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
 import { readComments } from './comments-table'
+import { readCustomXml } from './custom-xml-table'
 import { readDeepTexts } from './deep-texts'
 import { finishDrawings, loaderOf } from './drawing-objects'
 import { readHeadersFooters } from './header-footer-table'
@@ -55,6 +56,7 @@ function readTables(state: DocyReadState): void {
   if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
   finishDrawings(state)
   finishLoading(state)
+  readCustomXml(state)
 }
 
 /** Brings into order what files get wrong, when everything is read. */

@@ -3,6 +3,7 @@ import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
 import { DocyBodyWriter } from './body-writer'
 import { writeComments } from './comments-table'
+import { writeCustomXml } from './custom-xml-table'
 import { writeDeepTexts } from './deep-texts'
 import { writeHeadersFooters } from './header-footer-table'
 import { writerOf } from './drawing-objects'
@@ -28,7 +29,7 @@ export function writeDocyFile(document: Document): Uint8Array<ArrayBuffer> {
   directory.writeTable(DocyTable.Settings, () => writeSettings(context))
   directory.writeTable(DocyTable.Properties, () => writeProperties(context))
   directory.writeTable(DocyTable.Other, () => writeOtherTable(context))
-  for (const [id, body] of kept) directory.writeTable(id, () => stream.writeBytes(body))
+  for (const [id, body] of kept) directory.writeTable(id, () => writeCustomXml(context, id) || stream.writeBytes(body))
   return writeTextEnvelope('DOCY', stream.getData())
 }
 

@@ -1,0 +1,78 @@
+import type { CDataBinding } from '../control-kinds'
+import type { CCustomXmlPart, XmlNode } from './custom-xml-part'
+
+/** A place in the data: an element, or an attribute of it. */
+export interface BoundPlace {
+  readonly part: CCustomXmlPart
+  readonly node: XmlNode
+  readonly attribute: string | undefined
+}
+
+/** A step such as "ns0:name[2]". */
+const step = /^(?:([\w.-]+):)?([\w.-]+|\*)(?:\[(\d+)\])?$/
+const mapping = /xmlns:([\w.-]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g
+
+/** Where the path leads: steps with prefixes and positions, perhaps with an attribute or `text()` at the end. Undefined for others. */
+export function findBoundPlace(part: CCustomXmlPart, binding: Readonly<CDataBinding>): BoundPlace | undefined {
+  const { prefixMappings = '', path = '' } = binding
+  const prefixes = new Map(
+    Array.from(prefixMappings.matchAll(mapping), ([, prefix, a, b]) => [prefix, a ?? b] as const),
+  )
+  const steps = path.split('/')
+  if (steps.shift() !== '') return undefined
+  if (steps.at(-1) === 'text()') steps.pop()
+  const attribute = steps.at(-1)?.startsWith('@') ? steps.pop()?.slice(1) : undefined
+  let node = part.root
+  for (const each of steps) {
+    const [, prefix, name, position = '1'] = step.exec(each) ?? []
+    if (!node || name === undefined) return undefined
+    const uri = prefix === undefined ? '' : prefixes.get(prefix)
+    node = node.children.filter(child => isNamed(child, uri, name))[Number(position) - 1]
+  }
+  return node && node !== part.root ? { part, node, attribute } : undefined
+}
+
+function isNamed(node: XmlNode, uri: string | undefined, wanted: string): boolean {
+  const [name = '', prefix = ''] = node.name.split(':').toReversed()
+  if (wanted !== '*' && name !== wanted) return false
+  let scope: XmlNode | undefined = node
+  while (scope && !scope.declared.has(prefix)) scope = scope.parent
+  return uri === (scope?.declared.get(prefix) ?? '')
+}
+
+export function valueAt({ node, attribute }: BoundPlace): string | undefined {
+  return attribute === undefined ? node.text : node.attributes.get(attribute)
+}
+
+const entities: ReadonlyMap<string, string> = new Map([
+  ['&', '&amp;'],
+  ['<', '&lt;'],
+  ['>', '&gt;'],
+  ['"', '&quot;'],
+])
+
+/** The texts of documents hold no character that XML can't hold. */
+const escapeValue = (text: string): string => text.replaceAll(/[&<>"]/g, sign => entities.get(sign) ?? '')
+
+/** Only the text of the place changes in the stored XML. An element that holds others keeps its text. */
+export function setValueAt(place: BoundPlace, value: string): void {
+  const { part, node, attribute } = place
+  const { content } = part
+  const written = escapeValue(value)
+  if (attribute === undefined) {
+    if (node.children.length > 0) return
+    const tag = content.slice(node.start, node.contentStart)
+    const isEmptyTag = tag.endsWith('/>')
+    const opened = isEmptyTag ? `${tag.slice(0, -2).trimEnd()}>` : tag
+    const closing = isEmptyTag ? `</${node.name}>` : ''
+    const behind = content.slice(isEmptyTag ? node.contentStart : node.contentEnd)
+    part.setContent(content.slice(0, node.start) + opened + written + closing + behind)
+    return
+  }
+  const tag = content.slice(node.start, node.contentStart)
+  const name = attribute.replaceAll(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`)
+  const changed = tag.replace(new RegExp(String.raw`(\s${name}\s*=\s*)(?:"[^"]*"|'[^']*')`), (_all, before: string) => {
+    return `${before}"${written}"`
+  })
+  if (changed !== tag) part.setContent(content.slice(0, node.start) + changed + content.slice(node.contentStart))
+}

@@ -1,0 +1,45 @@
+import { controlRects } from '../controls/control-place'
+import { isControlEditable } from '../controls/control-locks'
+import { adjacentForm, controlsIn } from '../controls/form-list'
+import { CInlineContentControl } from '../controls/inline-control'
+import type { ParagraphItem } from '../text/item-contract'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import type { Document } from './document'
+import { textsWithDrawings } from './document-texts'
+import { moveCursorToPlace } from './field-edits'
+
+/** The cursor comes to the start of a form. */
+function enterForm(document: Document, form: CInlineContentControl): void {
+  const [run] = runsOf(form)
+  if (run) moveCursorToPlace(document, { run, position: 0 })
+}
+
+/** A form is full: the next one of the document that can be filled in gets the cursor. It stays in the last one. */
+export function enterNextForm(document: Document, from: ParagraphItem): void {
+  const forms = [...controlsIn(textsWithDrawings(document))].filter(
+    form => form === from || (form.isForm && isControlEditable(form.settings)),
+  )
+  const next = forms[forms.findIndex(form => form === from) + 1]
+  if (next) enterForm(document, next)
+}
+
+/** The cursor goes to the next form with the same key, or the one before, in the order of the pages; round at the ends. */
+export function moveToAdjacentForm(document: Document, from: CInlineContentControl, isForward: boolean): void {
+  const { form } = from.settings
+  if (!form) return
+  const forms = [...controlsIn(textsWithDrawings(document))].filter(({ settings }) => settings.form?.key === form.key)
+  const next = adjacentForm(forms.toSorted(comparePlaces), from, isForward)
+  if (next) enterForm(document, next)
+}
+
+/** By page, then from top to bottom and from left to right. What has no place yet comes last. */
+function comparePlaces(a: CInlineContentControl, b: CInlineContentControl): number {
+  const [first, second] = [firstRect(a), firstRect(b)]
+  if (!first || !second) return Number(!first) - Number(!second)
+  return first.page - second.page || first.y - second.y || first.x - second.x
+}
+
+function firstRect(form: CInlineContentControl) {
+  const page = form.paragraph?.pages[0]?.page
+  return page === undefined ? undefined : controlRects(form, page)[0]
+}

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CDataBinding, CContentControlCheckBox, CContentControlDate, CTextFormProps } from '../controls/control-kinds'
+import { addControl } from '../controls/control.test-model'
+import { textOfControl } from '../controls/control-value'
+import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
+import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
+import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/xml-namespaces'
+import { moveCursorToPlace } from '../document/field-edits'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { editorWith } from './word-editor.test-model'
+
+beforeEach(resetEngine)
+
+const data = `<?xml version="1.0"?>
+<m:member xmlns:m="urn:member" since='2026-05-04'><!-- of the club -->
+  <m:name>Ann &amp; Bob</m:name><m:paid>1</m:paid><m:note/><m:name>Second</m:name>
+</m:member>`
+
+const to = (path: string) => new CDataBinding({ path, prefixMappings: "xmlns:x='urn:member'", storeItemId: '{A}' })
+
+test('a value stands in all controls that are bound to it; what is typed comes into the data, where all else stays', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const name = to('/x:member[1]/x:name[1]')
+  const first = addControl(document, { binding: name, textForm: new CTextFormProps() }, 'old')
+  const second = addControl(document, { binding: name }, 'old')
+  const paid = addControl(document, { binding: to('/x:member/x:paid'), checkBox: new CContentControlCheckBox({}) }, '☐')
+  const date = new CContentControlDate({ format: 'd.M.yyyy', language: 1033 })
+  const since = addControl(document, { binding: to('/x:member/@since'), date }, '')
+  const note = addControl(document, { binding: to('/x:member/x:note/text()') }, 'x')
+  const part = new CCustomXmlPart('{a}', data)
+  document.customXml = new CCustomXmlManager([part], [document])
+  const shown = () => [first, second, paid, since, note].map(textOfControl)
+  expect(shown()).toEqual(['Ann & Bob', 'Ann & Bob', '☒', '4.5.2026', ''])
+
+  const [run] = runsOf(first)
+  moveCursorToPlace(document, { run: run!, position: 0 })
+  editor.zyl_enterText('<')
+  expect(shown().slice(0, 2)).toEqual(['<Ann & Bob', '<Ann & Bob'])
+  expect(part.content).toBe(data.replace('>Ann', '>&lt;Ann'))
+  editor.zyl_undo()
+  expect([part.content, shown()[1]]).toEqual([data, 'Ann & Bob'])
+  editor.zyl_redo()
+  editor.zyl_undo()
+  editor.zyl_toggleControl(paid.id)
+  editor.zyl_setControlDate(since.id, '2027-01-02')
+  editor.zyl_setControlText(note.id, 'new')
+  const changed = data.replace('>1<', '>false<').replace('2026-05-04', '2027-01-02T00:00:00Z')
+  expect(part.content).toBe(
+    changed.replace("'2027-01-02T00:00:00Z'", '"2027-01-02T00:00:00Z"').replace('<m:note/>', '<m:note>new</m:note>'),
+  )
+})
+
+test('data that is no XML stays as it is, and namespaces keep their last prefix', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { binding: to('/x:member') }, 'old')
+  const part = new CCustomXmlPart('{A}', '<a><b></a>')
+  editor.document.customXml = new CCustomXmlManager([part], [editor.document])
+  expect([textOfControl(control), part.root]).toEqual(['old', undefined])
+  const map = new CXmlNamespaceMap()
+  map.add('a', 'urn:1')
+  map.add('b', 'urn:1')
+  expect([map.prefixOf('urn:1'), map.uriOf('a'), map.first]).toEqual(['b', undefined, 'urn:1'])
+  const schemas = new CCustomXmlSchemaList(['urn:1'])
+  expect([schemas.add('  '), schemas.add('urn:1'), schemas.add('urn:2')]).toEqual([false, false, true])
+})
