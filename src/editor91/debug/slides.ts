@@ -32,7 +32,11 @@ editor.zyl_registerCallback('zyl_onCurrentPageChanged', (index, count) => {
 editor.zyl_registerCallback('zyl_onInternalFailure', cause => console.error(cause))
 
 if (parameters.has('dark'))
-  editor.zyl_setSkin({ type: 'dark', 'canvas-background': '#1c1e21', 'canvas-page-border': '#1c1e21' })
+  editor.zyl_setSkin({
+    ...{ type: 'dark', 'canvas-background': '#17191c', 'canvas-page-border': '#33383e' },
+    ...{ 'canvas-ruler-background': '#24272b', 'canvas-ruler-margins-background': '#1c1f22' },
+    ...{ 'canvas-ruler-mark': '#a9b2bc', 'canvas-ruler-handle-border': '#a9b2bc', 'canvas-high-contrast': '#fff' },
+  })
 
 let theme = 0
 let hasEffects = false

@@ -75,6 +75,12 @@ export abstract class PageRulers implements RulerView {
     this.vertical.invalidate()
   }
 
+  /** The colours are others now. */
+  skinChanged(): void {
+    this.invalidate()
+    if (this.isShown) this.drawTabButton()
+  }
+
   draw(): void {
     if (!this.isShown) return
     this.horizontal.draw()

@@ -12,33 +12,22 @@ const pictureScale = 1 / 3
 /** Of the places for content, on light pages and dark ones. */
 const frameGrey = 150
 
-function graphicsFor(canvas: HTMLCanvasElement, page: SlidePage, isThumbnail: boolean): CanvasGraphics | undefined {
+/** Fills a canvas with a slide as others see it: without prompts, marks and comments. Layouts and masters show what is asked for. */
+export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
   const context = canvas.getContext('2d')
+  if (!context) return
   const { width, height } = canvas
   const size = { width, height, widthMm: page.size.width, heightMm: page.size.height }
-  return context ? new CanvasGraphics(context, size, { isThumbnail }) : undefined
+  if (page.drawingParentKind === 'layout' || page.drawingParentKind === 'master') {
+    paintPattern(new CanvasGraphics(context, size), page)
+    return
+  }
+  const graphics = new CanvasGraphics(context, size, { isThumbnail: true })
+  whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
 }
 
-/** Fills a canvas with a page as others see it: without prompts, marks and comments. */
-export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
-  const graphics = graphicsFor(canvas, page, true)
-  if (graphics) whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
-}
-
-/** The same on a new canvas, so many pixels wide. Undefined where there is none. */
-export function drawToCanvas(page: SlidePage, width: number, paint = paintPicture): HTMLCanvasElement | undefined {
-  const height = Math.round((width * page.size.height) / page.size.width)
-  if (width <= 0 || height <= 0) return undefined
-  const canvas = platform.createCanvas(width, height)
-  if (!canvas.getContext('2d')) return undefined
-  paint(canvas, page)
-  return canvas
-}
-
-/** What a layout or master is like: with the places for content, and what they ask for. */
-function paintPattern(canvas: HTMLCanvasElement, page: SlidePage): void {
-  const graphics = graphicsFor(canvas, page, false)
-  if (!graphics) return
+/** What a layout or master is like, with the places for content. */
+function paintPattern(graphics: CanvasGraphics, page: SlidePage): void {
   drawSlidePage(graphics, page, { isForShow: true })
   graphics.transform(1, 0, 0, 1, 0, 0)
   graphics.setPenColor(frameGrey, frameGrey, frameGrey, 255)
@@ -52,8 +41,18 @@ function paintPattern(canvas: HTMLCanvasElement, page: SlidePage): void {
   }
 }
 
-/** The address of a small picture of a layout or master, which is kept until that changes. Empty where none can be made. */
+/** The same on a new canvas, so many pixels wide. Undefined where there is none. */
+export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement | undefined {
+  const height = Math.round((width * page.size.height) / page.size.width)
+  if (width <= 0 || height <= 0) return undefined
+  const canvas = platform.createCanvas(width, height)
+  if (!canvas.getContext('2d')) return undefined
+  paintPicture(canvas, page)
+  return canvas
+}
+
+/** The address of a small picture of the page, which is kept until that changes. Empty where none can be made. */
 export function getThumbnail(page: SlidePage): string {
   const width = Math.round((page.size.width / millimetresPerPixel) * pictureScale)
-  return (page.thumbnail ??= drawToCanvas(page, width, paintPattern)?.toDataURL('image/png') ?? '')
+  return (page.thumbnail ??= drawToCanvas(page, width)?.toDataURL('image/png') ?? '')
 }

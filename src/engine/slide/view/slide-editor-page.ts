@@ -72,6 +72,8 @@ export class SlideEditorPage {
   private shownPage: SlidePage | undefined = undefined
   private shownFocus: PresentationFocus | undefined = undefined
   private animationPane: AnimationPane | undefined = undefined
+  /** When the place was shared between the panels. */
+  private hadNotes = true
 
   /** The element has to be positioned. */
   constructor(editor: PresentationEditor, place: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
@@ -180,6 +182,7 @@ export class SlideEditorPage {
     }
     this.thumbnails.currentPageChanged()
     this.frames.mark('layouts')
+    if (this.hasNotes !== this.hadNotes) this.layOut()
   }
 
   /** A picture has come late: everything that is seen may show it. */
@@ -235,6 +238,7 @@ export class SlideEditorPage {
     return this.presentation.focus === 'notes'
   }
 
+  /** Layouts and masters have none. */
   get hasNotes(): boolean {
     return !this.presentation.isMasterView
   }
@@ -280,6 +284,7 @@ export class SlideEditorPage {
   /** Shares the place anew. A caret that was written at stays in sight. */
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
+    this.hadNotes = this.hasNotes
     panels.layOut(this.placeSize.width, this.placeSize.height)
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
     const place = sizeOf(panels.slide)
@@ -335,8 +340,8 @@ export class SlideEditorPage {
   skinChanged(): void {
     this.panels.layOut(this.placeSize.width, this.placeSize.height)
     for (const stage of this.stages) stage.mark('view', 'overlay')
-    this.rulersChanged()
-    this.frames.mark('thumbnails')
+    this.rulers.skinChanged()
+    this.frames.mark('rulers', 'thumbnails')
   }
 
   rulersChanged(): void {

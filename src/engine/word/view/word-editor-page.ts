@@ -150,7 +150,7 @@ export class WordEditorPage extends StackedPages implements PageView {
 
   /** The theme has changed. */
   skinChanged(): void {
-    this.rulers.invalidate()
+    this.rulers.skinChanged()
     this.mark('view', 'rulers')
   }
 
