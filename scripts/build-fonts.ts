@@ -2,21 +2,14 @@
  * Writes the two font folders that the pages are served with, out of the font packages: `node scripts/build-fonts.ts`.
  * Each holds the registry file, the font files under numbers, and a picture of every family's name for the font lists.
  */
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { codePointsOf, drawLetters, type FontFile, openFont, readPackagedFont } from './packaged-fonts.ts'
 import { publicRoot } from './pages.ts'
-import './source-imports.ts'
-
-const { FontData, ModuleFace } = await import('../src/engine/common/libfont/font-engine/font-module.ts')
-const { rasterizeOutline } = await import('../src/engine/common/libfont/font-engine/glyph-raster.ts')
 
 const fontFolder = 'assets/editor91/v104/fonts'
 
 /** Pixels, for a list that shows them at half that size. */
 const thumbnail = { width: 600, height: 56, fontSize: 32, baseline: 38 }
-
-/** A file of a font package, such as `arimo/400Regular`. */
-type FontFile = string
 
 interface Family {
   name: string
@@ -108,11 +101,8 @@ function writeEdition(folder: string, families: Family[]): void {
   writeFileSync(`${folder}/AllFonts.js`, registryFile(ids, files, listed))
 }
 
-function readFontFile(file: FontFile): Uint8Array {
-  const folder = fileURLToPath(new URL(`../node_modules/@expo-google-fonts/${file}`, import.meta.url))
-  const name = readdirSync(folder).find(entry => entry.endsWith('.ttf'))
-  if (!name) throw new Error(`the package of ${file} has no font file`)
-  const bytes = new Uint8Array(readFileSync(`${folder}/${name}`))
+function readFontFile(file: FontFile): Uint8Array<ArrayBuffer> {
+  const bytes = readPackagedFont(file)
   return withTypographicLines.some(family => file.startsWith(`${family}/`)) ? copyTypographicLines(bytes) : bytes
 }
 
@@ -133,7 +123,7 @@ function registryFile(ids: string[], allFiles: FontFile[], families: Family[]): 
 }
 
 /** A font's line as its typographic fields give it, in all the fields that programs read. */
-function copyTypographicLines(font: Uint8Array): Uint8Array {
+function copyTypographicLines(font: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   const view = new DataView(font.buffer)
   const tables = new Map(
     Array.from({ length: view.getUint16(4) }, (_, index) => {
@@ -198,27 +188,10 @@ function thumbnailSprite(families: Family[]): Uint8Array {
 }
 
 function drawFamilyName({ name, files }: Family): Uint8Array {
-  const { width, height, fontSize, baseline } = thumbnail
-  const characters = Array.from(name, character => character.codePointAt(0)!)
+  const characters = codePointsOf(name)
   // Some fonts have no Latin letters.
   const face = [files[0]!, 'arimo/400Regular']
-    .map(file => ModuleFace.open(new FontData(readFontFile(file)))!)
+    .map(file => openFont(readFontFile(file)))
     .find(candidate => characters.every(character => candidate.glyphIndex(character) > 0))!
-  const scale = fontSize / face.unitsPerEm
-  const picture = new Uint8Array(width * height)
-  let pen = 0
-  for (const { glyph, advance } of face.shape(characters, {})) {
-    const raster = rasterizeOutline(face.outline(glyph), { xx: scale, xy: 0, yx: 0, yy: scale })!
-    for (let y = 0; y < raster.height; y++) {
-      for (let x = 0; x < raster.width; x++) {
-        const column = Math.round(pen) + raster.left + x
-        const row = baseline - raster.top + y
-        if (column < 0 || column >= width || row < 0 || row >= height) continue
-        const pixel = row * width + column
-        picture[pixel] = Math.max(picture[pixel]!, raster.coverage[y * raster.width + x]!)
-      }
-    }
-    pen += advance * scale
-  }
-  return picture
+  return drawLetters(face, name, thumbnail)
 }

@@ -17,7 +17,13 @@ const generators: readonly Generator[] = [
   {
     script: 'scripts/build-fonts.ts',
     output: 'public/assets/editor91/v104/fonts',
-    inputs: ['node_modules/@expo-google-fonts/*/package.json'],
+    inputs: ['scripts/packaged-fonts.ts', 'node_modules/@expo-google-fonts/*/package.json'],
+  },
+  {
+    // Where fonts are written anew, its pictures go.
+    script: 'scripts/build-theme-strip.ts',
+    output: 'public/assets/editor91/v104/fonts/gg/themes.png',
+    inputs: ['scripts/packaged-fonts.ts', 'src/engine/slide/model/built-in-themes.ts'],
   },
   {
     script: 'scripts/build-locales.ts',

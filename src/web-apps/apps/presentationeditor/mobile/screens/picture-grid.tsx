@@ -12,13 +12,16 @@ interface PictureGridProps<Value> {
   readonly title: string
   readonly pictures: readonly GridPicture<Value>[]
   readonly chosen?: Value | undefined
+  /** As many in a row as fit, instead of two. */
+  readonly isDense?: boolean
   readonly onChoose: (value: Value) => void
 }
 
-/** Pictures to choose from, two in a row, each with its name. */
-export function PictureGrid<Value extends number>({ title, pictures, chosen, onChoose }: PictureGridProps<Value>) {
+/** Pictures to choose from, each with its name. */
+export function PictureGrid<Value extends number>(props: PictureGridProps<Value>) {
+  const { title, pictures, chosen, isDense = false, onChoose } = props
   return (
-    <div className="picture-grid" role="group" aria-label={title}>
+    <div className={isDense ? 'picture-grid dense' : 'picture-grid'} role="group" aria-label={title}>
       {pictures.map(({ value, caption, picture }) => (
         <button key={value} type="button" aria-pressed={value === chosen} onClick={() => onChoose(value)}>
           <span className="grid-picture">{picture}</span>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { completeAddress } from '../../../../../../engine/common/base/links'
 import type { ShownLink } from '../../../../../../engine/slide/editor/link-commands'
 import { useServices } from '../../../../common/mobile/services/services-context'
@@ -80,13 +80,16 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
   const change = (changed: Partial<LinkFields>) => setFields(before => ({ ...before, ...changed }))
   const { type, address, place, tip } = fields
   const isPlace = type === LinkType.Slide
-  const placeName = () => placesInPresentation(services).find(listed => listed.address === place)?.caption
+  const placeName = useMemo(
+    () => (isPlace ? placesInPresentation(services).find(listed => listed.address === place)?.caption : undefined),
+    [services, isPlace, place],
+  )
 
   const save = () => {
     const target = isPlace ? place : completeAddress(address)
     if (target === undefined) return void warn(services, text('txtNotUrl'))
     const isNewText = fields.text !== (link?.text ?? selectedText) || (!link && fields.text === '')
-    const shown = fields.text || (isPlace ? placeName() : address.trim())
+    const shown = fields.text || (placeName ?? address.trim())
     const given = { address: target, tooltip: tip || undefined, ...(hasText && isNewText && { text: shown }) }
     close()
     if (link) presentationOf(services)?.zyl_changeHyperlink(given)
@@ -108,7 +111,7 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
         {isPlace ? (
           <Row
             title={text('textSlide')}
-            value={placeName()}
+            value={placeName}
             opensPage
             onClick={() => pages.open(<SlideListPage current={place} onChoose={next => change({ place: next })} />)}
           />

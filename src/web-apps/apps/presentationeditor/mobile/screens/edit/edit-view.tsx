@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
@@ -24,6 +25,11 @@ export function EditPanel() {
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const services = useServices()
+  const { countPages } = services.stores.storeToolbarSettings
+  // Undo can take the last slide away.
+  useEffect(() => {
+    if (countPages === 0) services.mainPanels.closeOptions('edit')
+  }, [services, countPages])
   const text = (name: string) => services.translation.t(name)
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const drawings = useSelectedDrawings()

@@ -6,7 +6,7 @@ import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { ColorChoices } from '../../../../common/mobile/view/colors/color-page'
 import { colorOfFill, fillOfColor } from '../../../../common/mobile/view/drawings/fill-colors'
 import { presentationOf } from '../../controller/presentation'
-import { storeSlideDesign } from '../../stores/slide-design'
+import { storeSlideDesign, type ThemeEntry, themePicture } from '../../stores/slide-design'
 import { storeSlideFormat } from '../../stores/slide-format'
 import { enginePicture, PictureGrid } from '../picture-grid'
 
@@ -23,10 +23,11 @@ export const StylePage = observer(function StylePage() {
       </section>
       <PictureGrid
         title={text('textThemes')}
-        pictures={arrayThemes.map(({ themeId, name, imageUrl }) => ({
-          value: themeId,
-          caption: name,
-          picture: enginePicture(imageUrl),
+        isDense
+        pictures={arrayThemes.map(theme => ({
+          value: theme.themeId,
+          caption: theme.name,
+          picture: theme.imageUrl === undefined ? <StripPicture theme={theme} /> : enginePicture(theme.imageUrl),
         }))}
         chosen={themeIndex}
         onChoose={index => editor()?.zyl_setTheme(index)}
@@ -44,3 +45,20 @@ export const StylePage = observer(function StylePage() {
     </Page>
   )
 })
+
+/** Out of the strip that has one below the other. */
+function StripPicture({ theme: { offsety } }: { readonly theme: ThemeEntry }) {
+  const { extension } = useServices()
+  const { width, height } = themePicture
+  return (
+    <span
+      style={{
+        width,
+        height,
+        backgroundImage: `url("${extension.fontsHost}/themes.png")`,
+        backgroundPosition: `0 ${-offsety}px`,
+        backgroundSize: `${width}px auto`,
+      }}
+    />
+  )
+}

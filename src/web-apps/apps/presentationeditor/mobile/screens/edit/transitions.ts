@@ -53,9 +53,6 @@ export function effectsOf(type: number): readonly TransitionEffect[] {
   return effects.slice(first, last + 1).map((text, place) => ({ text, value: (first + place) as TransitionOption }))
 }
 
-/** With which effect a type begins; -1 for one that has none. */
-export const firstEffect = (type: number): number => effectsOf(type)[0]?.value ?? -1
-
 /** In ms. */
 const usualDuration = 500
 
@@ -63,8 +60,8 @@ type TransitionFields = Partial<Pick<CZylSlideTransition, 'type' | 'option' | 'd
 
 /** What changes with the type. A duration that somebody has chosen stays. */
 export function startOfType(type: SlideTransitionType, before: Readonly<CZylSlideTransition>): TransitionFields {
-  if (type === types.None) return { type }
+  const [effect] = effectsOf(type)
+  if (!effect) return { type }
   const hadTime = before.type !== undefined && before.type !== types.None && (before.duration ?? 0) > 0
-  const option = effectsOf(type)[0]?.value
-  return { type, option, duration: hadTime ? before.duration : usualDuration }
+  return { type, option: effect.value, duration: hadTime ? before.duration : usualDuration }
 }
