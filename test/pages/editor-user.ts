@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { FrameLocator, Locator, Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
+import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { type Box, standingBox, textStands } from './page-test'
@@ -48,6 +49,8 @@ const samplesFolder = 'src/editor91/debug/samples/'
 const kinds = {
   word: { payload: 'docy', filetype: 'docx', samples: 'texts/' },
   cell: { payload: 'xlsy', filetype: 'xlsx', samples: '' },
+  pdf: { payload: 'pdf', filetype: 'pdf', samples: 'pdfs/' },
+  slide: { payload: 'ppty', filetype: 'pptx', samples: 'talks/' },
 } as const
 
 class EditorUser<Editor> {
@@ -197,6 +200,33 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
   readonly grid: Locator
 
   constructor(page: Page) {
+export class TalkUser extends EditorUser<PresentationEditor> {
+  constructor(page: Page) {
+    super(page, 'slide')
+  }
+
+  /** In a drawing on the current slide, once that stands where it will be. The place is a share of width and height. */
+  async placeOf(drawing: number, [across, down]: Point = [0.5, 0.5]): Promise<Point> {
+    const view = await standingBox(this.frame.locator('#slide_touch_area'))
+    const { x, y } = await this.ask(
+      (editor, { drawing, across, down }) => {
+        const { left, top, right, bottom } = editor.presentation.currentPage!.drawings[drawing]!.bounds
+        return editor.page!.slide.toScreen({ x: left + (right - left) * across, y: top + (bottom - top) * down })
+      },
+      { drawing, across, down },
+    )
+    return [view.x + x, view.y + y]
+  }
+
+  async tapDrawing(drawing: number, place?: Point): Promise<void> {
+    await this.page.touchscreen.tap(...(await this.placeOf(drawing, place)))
+  }
+
+  titles(): Promise<readonly string[]> {
+    return this.ask(editor => editor.zyl_getSlides().map(({ title }) => title))
+  }
+}
+
     super(page, 'cell')
     this.grid = this.frame.locator('#ws-canvas-outer')
   }
