@@ -1,6 +1,4 @@
 import { CRunProps } from '../../../word/text/props/run-props'
-import { codePointsOf } from '../../base/code-points'
-import { millimetresPerPoint } from '../../base/constants/units'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { OffScreenRenderer } from '../../graphics/off-screen-renderer'
 import type {
@@ -10,18 +8,13 @@ import type {
   RendererCommand,
   RendererKind,
 } from '../../graphics/renderer-base'
-import { traceOutline } from '../../libfont/font-engine/glyph-outline'
-import { FontStyle, type TextFonts } from '../../libfont/font-types'
-import { drawClusters } from '../../libfont/graphemes'
-import { openStyle } from '../../libfont/open-face'
-import { mapFontName } from '../../libfont/selection/font-selector'
-import type { StyledFace } from '../../libfont/styled-face'
-import { FontTextMeasurer } from '../../libfont/text-measurer'
+import type { FontStyle, TextFonts } from '../../libfont/font-types'
 import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'
 import type { CDrawingTheme } from '../format/theme'
 import type { PathNumbers } from '../geometry/path-numbers'
 import { bandPath, doubleBandTops, outlineOf, sideOf } from './decoration-lines'
+import { OutlineFont } from './outline-font'
 import { PathRecording, replayPath, TransformingPen, type RecordedPath } from './path-recording'
 import { hasSpecialFill, withColor } from './text-fill'
 import {
@@ -83,11 +76,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
   /** What the current path was painted as. */
   private painted: { readonly item: TextPathItem; readonly path: RecordedPath } | undefined = undefined
 
-  private readonly measurer = new FontTextMeasurer()
-  private face: StyledFace | undefined = undefined
-  private size = 0
-  private readonly knownGlyphs = new Map<string, Map<number, PathNumbers>>()
-  private glyphs = new Map<number, PathNumbers>()
+  private readonly font = new OutlineFont()
 
   constructor(theme?: CDrawingTheme, { forBending: isForBending = false }: TextPathOptions = {}) {
     super()
@@ -339,35 +328,17 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
   // Text
 
   setFontByName(name: string, size: number, style: FontStyle): void {
-    const family = mapFontName(name, style)?.family
-    const key = `${family?.name} ${style} ${size}`
-    this.face = family && openStyle(family, style)
-    this.size = size
-    this.measurer.setFont({
-      name,
-      size,
-      bold: (style & FontStyle.Bold) !== 0,
-      italic: (style & FontStyle.Italic) !== 0,
-    })
-    let glyphs = this.knownGlyphs.get(key)
-    if (!glyphs) this.knownGlyphs.set(key, (glyphs = new Map()))
-    this.glyphs = glyphs
+    this.font.set(name, size, style)
   }
 
   fillText(text: string, x: number, y: number): undefined {
-    if (!this.isSuspended) drawClusters(this.measurer.shape(codePointsOf(text)).clusters, this, x, y, this.size)
+    if (!this.isSuspended) this.font.drawText(text, this, x, y)
   }
 
   fillGlyph(glyph: number, x: number, y: number): void {
-    const { face, size, glyphs, props, brush, commands } = this
-    if (this.isSuspended || !face || !Number.isFinite(x + y)) return
-    let numbers = glyphs.get(glyph)
-    if (!numbers) {
-      const traced = new PathRecording()
-      traceOutline(face.outline(glyph), traced, 0, 0, (size * millimetresPerPoint) / face.unitsPerEm)
-      glyphs.set(glyph, (numbers = traced.numbers))
-    }
-    if (numbers.length === 0) return
+    const { font, props, brush, commands } = this
+    const numbers = this.isSuspended || !Number.isFinite(x + y) ? undefined : font.outline(glyph)
+    if (!numbers) return
     const list = commands.at(-1) === 'leader' ? LineList.Leaders : LineList.Text
     const item = this.itemFor(list, hasSpecialFill(props) ? props : this.coloredProps(brush))
     item.paths.push({ ...this.placed(numbers, x, y), isFilled: true, isStroked: true })
