@@ -14,7 +14,7 @@ const functionFolder = fileURLToPath(
 )
 const localeFolder = fileURLToPath(new URL('../public/assets/editor91/v104/locales', import.meta.url))
 
-const applications = ['word', 'cell', 'slide'] as const
+const applications = ['word', 'cell', 'slide', 'pdf'] as const
 type Application = (typeof applications)[number]
 
 /** All texts of an application in one language. */

@@ -78,6 +78,11 @@ const generators: readonly Generator[] = [
       'src/engine/slide/model/default-*.ts',
     ],
   },
+  {
+    script: 'scripts/build-sample-pdfs.ts',
+    output: 'src/editor91/debug/samples/pdfs',
+    inputs: ['node_modules/@cantoo/pdf-lib/package.json'],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))

@@ -50,10 +50,11 @@ const kinds = {
   word: { payload: 'docy', filetype: 'docx', samples: 'texts/' },
   cell: { payload: 'xlsy', filetype: 'xlsx', samples: '' },
   pdf: { payload: 'pdf', filetype: 'pdf', samples: 'pdfs/' },
+  pdf: { payload: 'pdf', filetype: 'pdf', samples: 'pdfs/' },
   slide: { payload: 'ppty', filetype: 'pptx', samples: 'talks/' },
 } as const
 
-class EditorUser<Editor> {
+export class EditorUser<Editor> {
   readonly page: Page
   readonly frame: FrameLocator
   private readonly documentType: keyof typeof kinds
@@ -80,8 +81,12 @@ class EditorUser<Editor> {
     const fileuri = new URL(name, inject('siteAddress')).href
     const parameters = new URLSearchParams({ env: 'android', documentType, filetype, fileuri })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await this.documentStands()
+  }
+
+  protected async documentStands(): Promise<void> {
     await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
-    await textStands(page)
+    await textStands(this.page)
   }
 
   /** @param tab its name, where the panel has several */

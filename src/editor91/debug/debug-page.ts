@@ -99,25 +99,24 @@ async function showFiles(): Promise<void> {
   )
 }
 
-function listEntry({ name, documentType, fileType, address }: ListedDocument): HTMLLIElement {
+function listEntry({ name, documentType, fileType, address, hasOwnPage = false }: ListedDocument): HTMLLIElement {
   const isStored = address.startsWith(STORED_SCHEME)
   const link = document.createElement('a')
   link.textContent = name
   link.dataset.kind = documentType
   link.dataset.letter = fileType.charAt(0).toUpperCase()
   const file = new URL(address, location.href).href
-  link.href =
-    documentType === 'pdf'
-      ? // In its debug mode the page downloads what it saves.
-        `../../pdf_editor/web/viewer.html?${new URLSearchParams({ file, debug: '1' }).toString()}`
-      : addressWith({
-          env: 'android',
-          documentType,
-          filetype: fileType,
-          name,
-          fileuri: file,
-          dockey: isStored ? address.slice(STORED_SCHEME.length) : `${name}-${Date.now()}`,
-        })
+  link.href = hasOwnPage
+    ? // In its debug mode the page downloads what it saves.
+      `../../pdf_editor/web/viewer.html?${new URLSearchParams({ file, debug: '1' }).toString()}`
+    : addressWith({
+        env: 'android',
+        documentType,
+        filetype: fileType,
+        name,
+        fileuri: file,
+        dockey: isStored ? address.slice(STORED_SCHEME.length) : `${name}-${Date.now()}`,
+      })
   const entry = document.createElement('li')
   entry.append(link)
   return entry

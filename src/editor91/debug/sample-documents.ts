@@ -14,14 +14,19 @@ import report from './samples/texts/report.docy?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
 import talk from './samples/talks/talk.ppty?url&no-inline'
+import guide from './samples/pdfs/guide.pdf?url&no-inline'
+import longFile from './samples/pdfs/long.pdf?url&no-inline'
+import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
 import yearbook from './samples/texts/yearbook.docy?url&no-inline'
 
 export interface ListedDocument {
   readonly name: string
-  /** "word", "cell", "slide", or "pdf" for what has a page of its own. */
+  /** "word", "cell", "slide" or "pdf". */
   readonly documentType: string
   readonly fileType: string
   readonly address: string
+  /** Opens on the page for PDF files that stands beside the editors. */
+  readonly hasOwnPage?: boolean
 }
 
 export const samples: readonly ListedDocument[] = [
@@ -41,7 +46,10 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
   { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
-  { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement },
+  { name: 'Guide', documentType: 'pdf', fileType: 'pdf', address: guide },
+  { name: 'Protected by "open"', documentType: 'pdf', fileType: 'pdf', address: protectedFile },
+  { name: 'A thousand PDF pages', documentType: 'pdf', fileType: 'pdf', address: longFile },
+  { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement, hasOwnPage: true },
 ]
 
 /** What the editor refuses, and says so. */

@@ -102,6 +102,9 @@ export abstract class StackedPages implements PagesOnScreen {
       this.isStarted = true
       this.widestPage = this.view.places.widestPage
       setFirstZoom(this)
+      // A wide page further down doesn't push the first one aside.
+      const { places, size } = this.view
+      scrollTo(this, { x: Math.max(places.contentWidth - size.width, 0) / 2, y: 0 })
     }
     this.hasOtherSizes = true
     this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')

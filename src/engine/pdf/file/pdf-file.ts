@@ -1,3 +1,4 @@
+import type { PDFDocument } from '@cantoo/pdf-lib'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -130,6 +131,12 @@ export class CPdfFile {
   /** What the file says of its fields and annotations, if it has any. */
   readObjects(): Promise<RawObjects | undefined> {
     return this.module.readObjects(this.password)
+  }
+
+  /** The file as its objects, to be changed. With `isAppended`, saving writes the changes behind the old bytes. */
+  async loadRaw(isAppended: boolean): Promise<PDFDocument> {
+    const { loadRawFile } = await import('../module/raw-objects')
+    return loadRawFile(this.bytes, this.password, isAppended)
   }
 
   /** Another file gets the protection that this one has. */

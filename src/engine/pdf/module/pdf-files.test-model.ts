@@ -17,7 +17,7 @@ export async function openFile(bytes: Uint8Array): Promise<CPdfFile> {
   return openPdfFile(new Uint8Array(bytes), new CDrawingFile(await realModule()))!
 }
 
-interface TestPage {
+export interface TestPage {
   readonly turn?: number
   readonly size?: readonly [width: number, height: number]
   /** Lines of 12 points below each other. */

@@ -12,6 +12,8 @@ const ID = {
   PasswordWrongError: 2,
   /** More was copied elsewhere than a document can take in at once. Nothing was pasted. */
   PasteTooLongError: 3,
+  /** Something in the document, such as a form field, has refused what the user did. */
+  ActionCancelledError: 4,
 
   // 100 to 119: fonts and drawing
   /** A font file could not be read three times; its text shows in another font. */

@@ -12,6 +12,7 @@ import type { Change, HistoryTarget } from './change'
  *  2,000  styles, numbering      7,000  equations             12,000  presentations
  *  3,000  runs                   8,000  drawing objects       13,000  workbooks and sheets
  *  4,000  paragraphs             9,000  charts                14,000  comments
+ *                                                        15,000  PDF files
  */
 export const ZylDFH = {
   NewObject: 1,

@@ -77,8 +77,10 @@ export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Arra
 /** The declared type of a file may say anything, so only its bytes count. */
 export function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId | NeedsCode {
   const format = formatOfBytes(bytes)
-  if (format === 'to-convert') return c_oZylError.ID.NeedsConversionError
   const codec = documentCodec(editor.kind)
+  // The other editors get what the app makes of PDF files.
+  const isConvertedFirst = format === 'to-convert' || (format === 'PDF' && codec?.signature !== 'PDF')
+  if (isConvertedFirst) return c_oZylError.ID.NeedsConversionError
   if (codec?.signature !== format) return c_oZylError.ID.UnknownFormatError
   try {
     runWithoutHistory(() => objectRegistry.whileLoading(() => codec.read(bytes)))

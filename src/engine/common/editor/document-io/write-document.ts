@@ -17,6 +17,7 @@ const packageTypes: Record<DocumentKind, FileType> = {
   word: c_oZylFileType.DOCX,
   cell: c_oZylFileType.XLSX,
   slide: c_oZylFileType.PPTX,
+  pdf: c_oZylFileType.PDF,
 }
 
 export class zyl_CDownloadOptions implements DownloadOptions {

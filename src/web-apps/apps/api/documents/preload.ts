@@ -1,6 +1,6 @@
 /** Fetches the pages of the editors with their scripts and styles, so that an editor opens from the cache later. */
 
-for (const folder of ['documenteditor', 'spreadsheeteditor', 'presentationeditor']) {
+for (const folder of ['documenteditor', 'spreadsheeteditor', 'presentationeditor', 'pdfeditor']) {
   // What cannot be fetched now is fetched when it is needed.
   fetchWithScripts(`../../${folder}/mobile/index.html`).catch(() => {})
 }

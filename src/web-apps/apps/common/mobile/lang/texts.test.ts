@@ -14,7 +14,7 @@ function knownKeys(): Set<string> {
       if (typeof value === 'object') collect(value, `${prefix}${name}.`)
     }
   }
-  for (const application of ['word', 'cell', 'slide'] as const) collect(localeTexts('en', application), '')
+  for (const application of ['word', 'cell', 'slide', 'pdf'] as const) collect(localeTexts('en', application), '')
   return keys
 }
 

@@ -12,6 +12,7 @@ const downloadTypes: Readonly<Record<DocumentKind, readonly [FileType, ...FileTy
   word: [T.DOCX, T.ODT, T.RTF, T.TXT, T.PDF, T.PDFA, T.DOTX, T.OTT, T.HTML, T.EPUB],
   cell: [T.XLSX, T.ODS, T.CSV, T.PDF, T.PDFA, T.XLTX, T.OTS, T.XLSM, T.XLSB, T.PNG, T.JPG],
   slide: [T.PPTX, T.ODP, T.PDF, T.PDFA, T.POTX, T.OTP, T.PPTM, T.PNG, T.JPG],
+  pdf: [T.PDF],
 }
 
 /** The type that the host asks for, which may be anything. */

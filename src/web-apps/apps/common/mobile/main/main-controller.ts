@@ -220,11 +220,16 @@ export class MainController {
     const text = this.text(errorTextName(id))
     if (level !== c_oZylError.Level.Critical) return this.alert('notcriticalErrorTitle', text)
     const answers = [{ text: this.text('textClose') }, { text: this.text('textReload'), isBold: true }]
-    const { dialogs, extension, gateway } = this.services
+    const { dialogs, extension } = this.services
     const answer = await dialogs.ask({ title: this.text('criticalErrorTitle'), text, answers })
     if (answer === 1) extension.restart()
     if (answer !== 0 || this.api.isDocumentOpen) return
-    // There is nothing to stay for. Without an app, the host closes the editor.
+    this.leaveClosedDocument()
+  }
+
+  /** There is nothing to stay for. Without an app, the host closes the editor. */
+  protected leaveClosedDocument(): void {
+    const { extension, gateway } = this.services
     if (extension.hasNativePart) extension.goBack()
     else gateway.requestClose()
   }

@@ -22,7 +22,7 @@ import { MainPage, type MainPageContent } from './main-page'
 import { MainPanels } from './main-panels'
 import './application.css'
 
-/** What makes the shell one of the three applications. */
+/** What makes the shell one of the applications. */
 export interface Application {
   /** The engine is large: it loads while the page already stands. */
   readonly loadEngine: () => Promise<(area: HTMLElement, extension: FrameExtension) => DocumentEditor>
@@ -32,7 +32,10 @@ export interface Application {
 }
 
 /** Style sheets and stored values tell the applications apart by these. */
-const editorTypes = { word: 'de', cell: 'sse', slide: 'pe' } as const satisfies Record<DocumentKind, string>
+const editorTypes = { word: 'de', cell: 'sse', slide: 'pe', pdf: 'pdfe' } as const satisfies Record<
+  DocumentKind,
+  string
+>
 
 declare global {
   var editorType: (typeof editorTypes)[DocumentKind]

@@ -6,7 +6,12 @@ import { useServices } from '../services/services-context'
 import { Page } from '../ui/pages'
 import { isRecord, textMember } from '../utils/read-member'
 
-const editorNames = { de: 'DOCUMENT EDITOR', pe: 'PRESENTATION EDITOR', sse: 'SPREADSHEET EDITOR' } as const
+const editorNames = {
+  de: 'DOCUMENT EDITOR',
+  pe: 'PRESENTATION EDITOR',
+  sse: 'SPREADSHEET EDITOR',
+  pdfe: 'PDF EDITOR',
+} as const
 
 /** A web address without a scheme gets one. */
 function webLink(address: string): string {

@@ -10,6 +10,8 @@ export interface SearchController {
   readonly state: SearchReplaceState
   /** How many places the last search found; null hides the number. */
   readonly numberSearchResults: number | null
+  /** False where found text can't be replaced. Missing: it can. */
+  readonly canReplace?: boolean
   setNumberSearchResults(count: number | null): void
   onchangeSearchQuery(query: string): void
   /** `isTyped` tells a new search from a step to the next place. Answers whether something was found. */
@@ -36,7 +38,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   const { state } = controller
   const { searchQuery: query, replaceQuery: replacement } = state
   const text = (name: string) => translation.t(`Common.Search.${name}`)
-  const isReplacing = state.mode !== 'search' && stores.storeAppOptions.canEditText
+  const isReplacing = state.mode !== 'search' && stores.storeAppOptions.canEditText && controller.canReplace !== false
   const canSearch = query.trim() !== ''
   const close = useCallback(() => mainPanels.closeOptions('search'), [mainPanels])
 

@@ -8,6 +8,7 @@ import type { SearchReplaceState } from './search-state'
 
 interface SearchSettingsProps {
   readonly state: SearchReplaceState
+  readonly canReplace?: boolean | undefined
   /** The application's own options, as rows of a list. */
   readonly extraSearchOptions?: ReactNode
 }
@@ -15,7 +16,8 @@ interface SearchSettingsProps {
 const TABLET_HEIGHT = 300
 
 /** Chooses between searching and replacing. */
-export const SearchSettings = observer(function SearchSettings({ state, extraSearchOptions }: SearchSettingsProps) {
+export const SearchSettings = observer(function SearchSettings(props: SearchSettingsProps) {
+  const { state, canReplace = true, extraSearchOptions } = props
   const { translation, mainPanels, stores } = useServices()
   const close = useCallback(() => mainPanels.closeOptions('searchSettings'), [mainPanels])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
@@ -36,7 +38,7 @@ export const SearchSettings = observer(function SearchSettings({ state, extraSea
       <Pages section="Common.Search">
         <Page title={text('textSettings')}>
           <OptionList
-            options={stores.storeAppOptions.canEditText ? modes : modes.slice(0, 1)}
+            options={canReplace && stores.storeAppOptions.canEditText ? modes : modes.slice(0, 1)}
             value={state.mode}
             onChange={mode => state.changeMode(mode)}
           />

@@ -49,8 +49,12 @@ export class TextSearchController implements SearchController {
       const editor = getEditor()
       return hasCommands<SearchedEditor>(editor, 'zyl_findText', 'zyl_endFindText') ? editor : undefined
     }
-    makeAutoObservable<this, 'getEditor'>(this, { state: false, getEditor: false })
+    makeAutoObservable<this, 'getEditor'>(this, { state: false, getEditor: false, canReplace: false })
     getEditor()?.zyl_registerCallback('zyl_onSearchCountChanged', count => this.setNumberSearchResults(count))
+  }
+
+  get canReplace(): boolean {
+    return this.getEditor()?.zyl_replaceText !== undefined
   }
 
   setNumberSearchResults(count: number | null): void {
@@ -109,6 +113,7 @@ export const TextSearchBar = observer(function TextSearchBar({ controller, optio
       <SearchBar controller={controller} extraParameters={{ caseSensitive, highlight }} />
       <SearchSettings
         state={controller.state}
+        canReplace={controller.canReplace}
         extraSearchOptions={
           <Rows>
             <SwitchRow

@@ -5,5 +5,5 @@ export const panels: MainPageContent['panels'] = {
   edit: async () => (await import('./edit/edit-view')).EditPanel,
   coauth: async () => (await import('../../../common/mobile/collaboration/collaboration-panel')).CollaborationPanel,
   settings: async () => (await import('./settings/settings-view')).SettingsPanel,
-  navigation: async () => (await import('../navigation')).NavigationPanel,
+  navigation: async () => (await import('../../../common/mobile/view/navigation')).NavigationPanel,
 }

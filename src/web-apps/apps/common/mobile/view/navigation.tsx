@@ -1,8 +1,15 @@
 import { useMemo } from 'react'
-import { useServices } from '../../common/mobile/services/services-context'
-import { LongList } from '../../common/mobile/ui/long-list'
-import { Page, Pages } from '../../common/mobile/ui/pages'
-import { wordEditorOf } from './controller/word-document'
+import type { OutlineEntry } from '../../../../../engine/word/editor/selection-commands'
+import { hasCommands } from '../services/has-commands'
+import { useServices } from '../services/services-context'
+import { LongList } from '../ui/long-list'
+import { Page, Pages } from '../ui/pages'
+
+/** Editors whose documents have headings, or contents. */
+interface OutlinedEditor {
+  zyl_getOutline(): readonly OutlineEntry[]
+  zyl_goToHeading(id: string): void
+}
 
 /** The headings of the document; a tap goes there. */
 export function NavigationPanel() {
@@ -17,12 +24,13 @@ export function NavigationPanel() {
 const levelIndent = 16
 
 function Headings() {
-  const services = useServices()
-  const { translation, mainPanels } = services
-  const headings = useMemo(() => wordEditorOf(services)?.zyl_getOutline() ?? [], [services])
+  const { translation, mainPanels, editorApi } = useServices()
+  const editor = editorApi.get()
+  const outlined = hasCommands<OutlinedEditor>(editor, 'zyl_getOutline', 'zyl_goToHeading') ? editor : undefined
+  const headings = useMemo(() => outlined?.zyl_getOutline() ?? [], [outlined])
   const goTo = (id: string) => {
     mainPanels.closeOptions('navigation')
-    wordEditorOf(services)?.zyl_goToHeading(id)
+    outlined?.zyl_goToHeading(id)
   }
   return (
     <Page title={translation.t('Settings.textHeadings')}>

@@ -1,0 +1,97 @@
+import type { ObjectLock } from '../../common/base/co-editing/object-lock'
+import type { HistoryTarget } from '../../common/base/history/change'
+import type { RecordedObject } from '../../common/base/object-registry'
+import { onResetEngine } from '../../common/base/reset-engine'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import type { DeleteDirection } from '../../word/text/typing/typing'
+import type { PointRect } from '../module/rendering-module'
+import type { RawObjects } from '../module/raw-objects'
+import type { CPdfDocument } from './pdf-document'
+import type { CPdfPage } from './pdf-page'
+
+/** What lies over the picture of a page, from the lowest to the uppermost. */
+export const pageLayers = ['drawings', 'annotations', 'fields'] as const
+export type PageLayer = (typeof pageLayers)[number]
+
+/** For what objects draw themselves. */
+export type DrawingMode = 'screen' | 'print' | 'thumbnail'
+
+/** A press, in points of the unturned page. */
+export interface PagePress extends Point {
+  /** How many presses came one after the other. */
+  readonly presses: number
+  readonly extend: boolean
+  readonly isFinger: boolean
+}
+
+/** A form field, an annotation or a drawing. Points are those of the unturned page, y downwards. */
+export interface PdfPageObject extends RecordedObject, HistoryTarget {
+  readonly layer: PageLayer
+  /** Undefined while it stands on none. The lists of pages set it. */
+  page: CPdfPage | undefined
+  readonly bounds: PointRect
+  readonly lock?: ObjectLock | undefined
+  /** The text that is written into while the object is active. */
+  readonly text?: CBlockContainer | undefined
+
+  /** In mm of the unturned page. */
+  draw(renderer: RendererBase, mode: DrawingMode): void
+  hitTest(point: Point): boolean
+  press?(press: PagePress): void
+  drag?(point: Point): void
+  /** `isInside`: the pointer is still over the object. */
+  release?(point: Point, isInside: boolean): void
+  /** It gets what is typed. */
+  activate?(): void
+  /** What was changed in it counts from now on. */
+  deactivate?(): void
+  /** Takes what the keyboard deletes: of its text, or all of it. Part of a step. */
+  remove(direction?: DeleteDirection, byWord?: boolean): void
+  /** False when there is nothing to select. */
+  selectAll?(): boolean
+  /** Brings up to date what changes have marked. */
+  layOut?(): void
+}
+
+/** What saving writes of the objects of one layer: a record for each that is another one than in the opened file. */
+export interface ChangedObjects {
+  readonly records: readonly Uint8Array<ArrayBuffer>[]
+  /** The numbers of those that have left the file. */
+  readonly removed: readonly number[]
+}
+
+/** Brings one kind of objects into documents. Without any, files are only read. */
+export interface PageObjectHooks {
+  /** Puts the objects of an opened file onto their pages, beginning with `firstPage`. Nothing is recorded. */
+  load(document: CPdfDocument, objects: RawObjects, firstPage: number): void
+  /** Missing: the uppermost one whose `hitTest` says so. */
+  objectAt?(page: CPdfPage, point: Point): PdfPageObject | undefined
+  /** The names of the fonts that the pages need. */
+  fontsOf?(pages: readonly CPdfPage[]): Iterable<string>
+  writeChanges(document: CPdfDocument): ChangedObjects
+}
+
+const hooksOfLayers = new Map<PageLayer, PageObjectHooks>()
+onResetEngine(() => hooksOfLayers.clear())
+
+export function registerPageObjects(layer: PageLayer, hooks: PageObjectHooks): void {
+  hooksOfLayers.set(layer, hooks)
+}
+
+export function pageObjectHooks(): readonly PageObjectHooks[] {
+  return pageLayers.flatMap(layer => hooksOfLayers.get(layer) ?? [])
+}
+
+/** The uppermost object at a point of the page. */
+export function objectAt(page: CPdfPage, point: Point): PdfPageObject | undefined {
+  for (const layer of pageLayers.toReversed()) {
+    const hooks = hooksOfLayers.get(layer)
+    const found = hooks?.objectAt
+      ? hooks.objectAt(page, point)
+      : page.objects[layer].findLast(object => object.hitTest(point))
+    if (found) return found
+  }
+  return undefined
+}

@@ -1,0 +1,129 @@
+/** How pages are turned, and where their points are on the screen. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
+import type { PageHighlight } from '../../common/page/highlights'
+import { cornerOf, findVisiblePages, type PagesView } from '../../common/page/pages-on-screen'
+import type { PageBand } from '../../common/page/view-port'
+import type { PointRect, QuarterTurn } from '../module/rendering-module'
+
+/** Of the unturned page, in any unit. */
+interface TurnedPage {
+  readonly width: number
+  readonly height: number
+  readonly rotation: QuarterTurn
+}
+
+/** The size of the page as it is shown, in the same unit. */
+export function shownSize({ width, height, rotation }: TurnedPage): {
+  readonly width: number
+  readonly height: number
+} {
+  return rotation % 180 === 0 ? { width, height } : { width: height, height: width }
+}
+
+/** From the unturned page to the page as it is shown. */
+export function turnOf({ width, height, rotation }: TurnedPage): Matrix2D {
+  switch (rotation) {
+    case 90:
+      return new Matrix2D(0, 1, -1, 0, height, 0)
+    case 180:
+      return new Matrix2D(-1, 0, 0, -1, width, height)
+    case 270:
+      return new Matrix2D(0, -1, 1, 0, 0, width)
+    default:
+      return new Matrix2D()
+  }
+}
+
+/** The size is in points; what it answers takes mm. */
+export function turnInMillimetres({ width, height, rotation }: TurnedPage): Matrix2D {
+  return turnOf({ width: width * millimetresPerPoint, height: height * millimetresPerPoint, rotation })
+}
+
+/** A rectangle of the unturned page on the shown one, both in mm. */
+export function turnedBox(page: TurnedPage, box: PageHighlight): PageHighlight {
+  if (page.rotation === 0) return box
+  const turn = turnInMillimetres(page)
+  const { x, y, direction: [c, s] = [1, 0] } = box
+  const direction = [turn.a * c + turn.c * s, turn.b * c + turn.d * s] as const
+  return { ...box, x: turn.mapX(x, y), y: turn.mapY(x, y), direction }
+}
+
+/** What a rectangle in points takes of the height of the shown page, in mm. */
+export function bandOf(page: TurnedPage, { left, top, right, bottom }: PointRect): PageBand {
+  const turn = turnOf(page)
+  const ends = [turn.mapY(left, top), turn.mapY(right, bottom)].map(y => y * millimetresPerPoint)
+  return { top: Math.min(...ends), bottom: Math.max(...ends) }
+}
+
+export interface PageTransforms {
+  /** From layout pixels of the view to points of the unturned page. */
+  readonly screenToPoints: Readonly<Matrix2D>
+  readonly pointsToScreen: Readonly<Matrix2D>
+}
+
+/** Undefined for a page that is not there. */
+export function getPageTransforms(view: PagesView, index: number, page: TurnedPage): PageTransforms | undefined {
+  const shown = view.places.at(index)
+  if (!shown) return undefined
+  const { x, y } = cornerOf(view, shown)
+  const { scaleX, scaleY } = shown
+  const pointsToScreen = turnOf(page)
+    .scale(scaleX * millimetresPerPoint, scaleY * millimetresPerPoint)
+    .translate(x, y)
+  const screenToPoints = pointsToScreen.inverse()
+  return screenToPoints && { screenToPoints, pointsToScreen }
+}
+
+/** The part of a page that is seen, as parts of its shown width and height: from (x, y) to (r, b). */
+export interface VisiblePart {
+  readonly page: number
+  readonly x: number
+  readonly y: number
+  readonly r: number
+  readonly b: number
+}
+
+export function getVisiblePart(view: PagesView, index: number): VisiblePart {
+  const page = view.places.at(index)
+  if (!page) return { page: index, x: 0, y: 0, r: 1, b: 1 }
+  const { x, y } = cornerOf(view, page)
+  const { width, height } = view.size
+  const part = (start: number, length: number, room: number) =>
+    [Math.max(0, -start / length), Math.min(1, (room - start) / length)] as const
+  const [left, right] = part(x, page.pixelWidth, width)
+  const [top, bottom] = part(y, page.pixelHeight, height)
+  return { page: index, x: left, y: top, r: right, b: bottom }
+}
+
+/** The first page that is seen from top to bottom, or else the one of which most is seen. */
+export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePart {
+  if (view.places.count === 0) return { page: fallback, x: 0, y: 0, r: 1, b: 1 }
+  const { first, last } = findVisiblePages(view)
+  let [best, most] = [first, -1]
+  for (let index = first; index <= last; index++) {
+    const { y, b } = getVisiblePart(view, index)
+    if (y === 0 && b === 1) return getVisiblePart(view, index)
+    const seen = (b - y) * view.places.at(index)!.pixelHeight
+    if (seen > most) [best, most] = [index, seen]
+  }
+  return getVisiblePart(view, best)
+}
+
+/** Where an object of that size stands in the middle of what is seen of a page: its corner. All in mm of the unturned page. */
+export function getCenterPosition(
+  view: PagesView,
+  index: number,
+  page: TurnedPage,
+  width: number,
+  height: number,
+): Point {
+  const { x, y, r, b } = getVisiblePart(view, index)
+  const size = shownSize(page)
+  const middle = {
+    x: ((x + r) / 2) * size.width * millimetresPerPoint,
+    y: ((y + b) / 2) * size.height * millimetresPerPoint,
+  }
+  const back = turnInMillimetres(page).inverse()!
+  return { x: back.mapX(middle.x, middle.y) - width / 2, y: back.mapY(middle.x, middle.y) - height / 2 }
+}

@@ -1,0 +1,131 @@
+import type { HistoryTarget } from '../../common/base/history/change'
+import type { HistoryDocument } from '../../common/base/history/history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import type { ViewPort } from '../../common/page/view-port'
+import { pageOfA4, type ContainerDocument, type PageFrame } from '../../word/blocks/container-owner'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { CStyleCollection } from '../../word/text/styles/style-collection'
+import type { PdfEditor } from '../editor/pdf-editor'
+import type { CPdfFile } from '../file/pdf-file'
+import type { PointRect } from '../module/rendering-module'
+import type { RawObjects } from '../module/raw-objects'
+import { ActiveObjects, blurActiveObject } from './active-object'
+import { ActionState, doAction } from './history-actions'
+import { type PageLayer, pageLayers, pageObjectHooks, type PdfPageObject } from './page-object'
+import { bandOf } from './page-transforms'
+import { CPdfPage } from './pdf-page'
+
+/**
+ * An opened PDF file as it is edited: its pages with what lies over their pictures. Its work stands in the modules beside this one, as
+ * functions that take it first. Made inside `objectRegistry.whileLoading`.
+ */
+export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDocument {
+  readonly id = objectRegistry.newId()
+  readonly editor: PdfEditor | undefined
+  viewPort: ViewPort | undefined = undefined
+  pages: readonly CPdfPage[] = []
+  /** The number for the next object that the file has not. */
+  startId = 1
+
+  readonly action = new ActionState()
+  readonly active = new ActiveObjects()
+  /** They look different since they were shown last, or stand on another page. */
+  readonly changedObjects = new Set<PdfPageObject>()
+  /** Where they were shown last. */
+  private readonly shownBounds = new WeakMap<PdfPageObject, ShownBounds>()
+  private ownSurroundings: TextSurroundings | undefined = undefined
+
+  constructor(editor?: PdfEditor) {
+    this.editor = editor
+    objectRegistry.register(this)
+  }
+
+  /** Takes over the pages of an opened file, and what it has of fields and annotations. */
+  open(file: CPdfFile, objects: RawObjects | undefined): void {
+    this.pages = objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry)))
+    this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
+    this.startId = file.module.getStartID()
+    if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
+    this.showChanges()
+  }
+
+  /** Lays out what changes have marked, and says which parts of pages look different. */
+  showChanges(): void {
+    const changed = [...this.changedObjects]
+    this.changedObjects.clear()
+    for (const object of changed) {
+      object.layOut?.()
+      const before = this.shownBounds.get(object)
+      if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
+      const { page, bounds } = object
+      if (page) {
+        this.shownBounds.set(object, { page, bounds })
+        this.viewPort?.pageChanged(page.index, bandOf(page, bounds))
+      } else this.shownBounds.delete(object)
+    }
+  }
+
+  objectsOf(layer: PageLayer): readonly PdfPageObject[] {
+    return this.pages.flatMap(({ objects }) => objects[layer])
+  }
+
+  // What its texts ask
+
+  get surroundings(): TextSurroundings {
+    return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
+      () => new TextSurroundings({ styles: new CStyleCollection(), theme: createDefaultTheme() }),
+    ))
+  }
+
+  get isRestricted(): boolean {
+    return this.editor?.permits('edit') === false
+  }
+
+  getPageFrame(page: number): PageFrame {
+    const { width, height } = this.pages[page] ?? {}
+    if (width === undefined || height === undefined) return pageOfA4
+    return { x: 0, y: 0, xLimit: width * millimetresPerPoint, yLimit: height * millimetresPerPoint }
+  }
+
+  getContentFrame(page: number): PageFrame {
+    return this.getPageFrame(page)
+  }
+
+  runAction(description: number, step: () => void): boolean {
+    return doAction(this, description, () => {
+      step()
+      return true
+    })
+  }
+
+  // What the history asks. What is active is no part of its steps
+
+  getSelectionState(): readonly unknown[] {
+    return []
+  }
+
+  setSelectionState(): void {}
+
+  /** Before an undo or redo: an active field would write its old text over what comes back. */
+  removeSelection(): void {
+    blurActiveObject(this)
+  }
+
+  getAllParagraphs(): readonly CParagraph[] {
+    return pageLayers.flatMap(layer => this.objectsOf(layer)).flatMap(({ text }) => (text ? paragraphsOf(text) : []))
+  }
+
+  /** There are no lists. */
+  getParagraphsByList(): readonly CParagraph[] {
+    return []
+  }
+}
+
+interface ShownBounds {
+  readonly page: CPdfPage
+  readonly bounds: PointRect
+}

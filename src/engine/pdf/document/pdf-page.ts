@@ -1,0 +1,109 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { insertAt, RecordedList } from '../../common/base/history/content-change'
+import type { HistoryTarget } from '../../common/base/history/change'
+import { ofClass, registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import { reference } from '../../common/base/records/records'
+import { PdfFilePage } from '../file/pdf-file'
+import type { QuarterTurn } from '../module/rendering-module'
+import { pageLayers, type PageLayer, type PdfPageObject } from './page-object'
+import { PdfDFH } from './pdf-dfh'
+import type { CPdfDocument } from './pdf-document'
+
+const pointsPerInch = 72
+
+/** A page of a PDF file, with what lies over its picture. */
+export class CPdfPage implements RecordedObject, HistoryTarget {
+  readonly classNumber = PdfDFH.Page
+  readonly id: string
+  document: CPdfDocument | undefined = undefined
+  /** In the document; -1 when it stands in none. */
+  index = -1
+  /** What the file has of it. */
+  entry: PdfFilePage
+  /** `pageObjectLists` change these. */
+  readonly objects: Readonly<Record<PageLayer, PdfPageObject[]>> = { fields: [], annotations: [], drawings: [] }
+
+  constructor(entry: PdfFilePage, id = objectRegistry.newId()) {
+    this.id = id
+    this.entry = entry
+    objectRegistry.register(this)
+  }
+
+  /** Of the unturned page, in points. */
+  get width(): number {
+    return this.entry.width
+  }
+
+  get height(): number {
+    return this.entry.height
+  }
+
+  get rotation(): QuarterTurn {
+    return this.entry.rotation
+  }
+
+  /** Also in undo and redo. */
+  onObjectChanged(object: PdfPageObject): void {
+    this.document?.changedObjects.add(object)
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    stream.writeDouble(this.width)
+    stream.writeDouble(this.height)
+    stream.writeInt32(this.rotation)
+    for (const layer of pageLayers) objectRegistry.writeReferences(stream, this.objects[layer])
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    const [W, H, turn] = [stream.readDouble(), stream.readDouble(), stream.readInt32()]
+    const Rotate = ([0, 90, 180, 270] as const).find(known => known === turn) ?? 0
+    this.entry = new PdfFilePage({ W, H, Dpi: pointsPerInch, Rotate })
+    for (const layer of pageLayers) {
+      const objects = objectRegistry.readReferences(stream).filter(isPageObject)
+      for (const object of objects) if (object.layer === layer) link(this, layer, this.objects[layer].length, [object])
+    }
+  }
+}
+
+registerObjectClass(PdfDFH.Page, id => new CPdfPage(new PdfFilePage({ W: 0, H: 0, Dpi: pointsPerInch, Rotate: 0 }), id))
+
+function isPageObject(object: RegisteredObject): object is PdfPageObject {
+  return 'layer' in object && 'bounds' in object && 'hitTest' in object
+}
+
+function link(page: CPdfPage, layer: PageLayer, position: number, objects: readonly PdfPageObject[]): void {
+  insertAt(page.objects[layer], position, objects)
+  for (const object of objects) {
+    object.page = page
+    page.onObjectChanged(object)
+  }
+}
+
+function objectList(layer: PageLayer, addType: number, removeType: number): RecordedList<CPdfPage, PdfPageObject> {
+  return new RecordedList<CPdfPage, PdfPageObject>({
+    addType,
+    removeType,
+    isTarget: ofClass(PdfDFH.Page),
+    items: ({ objects }) => objects[layer],
+    insert: (page, position, objects) => link(page, layer, position, objects),
+    remove(page, position, count) {
+      for (const object of page.objects[layer].splice(position, count)) {
+        page.onObjectChanged(object)
+        object.page = undefined
+      }
+    },
+    form: reference(isPageObject),
+    accepts: ({ objects }, object) => object.layer === layer && !objects[layer].includes(object),
+  })
+}
+
+const { AddFields, RemoveFields, AddAnnotations, RemoveAnnotations, AddDrawings, RemoveDrawings } = PdfDFH
+
+/** The recorded lists of a page: `pageObjectLists.annotations.insert(page, 0, [annotation])`. */
+export const pageObjectLists: Readonly<Record<PageLayer, RecordedList<CPdfPage, PdfPageObject>>> = {
+  fields: objectList('fields', AddFields, RemoveFields),
+  annotations: objectList('annotations', AddAnnotations, RemoveAnnotations),
+  drawings: objectList('drawings', AddDrawings, RemoveDrawings),
+}

@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CDrawingFile } from '../module/drawing-file'
+import { pdfOf, realModule, type TestPage } from '../module/pdf-files.test-model'
+import { PdfEditor } from './pdf-editor'
+import './registrations'
+
+beforeEach(resetEngine)
+
+const loadModule = async () => {
+  const module = await realModule()
+  return () => new CDrawingFile(module)
+}
+
+/** What the editor tells, in order. */
+function listen(editor: PdfEditor): string[] {
+  const events: string[] = []
+  editor.zyl_registerCallback('zyl_onError', (id, level) => events.push(`error ${id} ${level}`))
+  editor.zyl_registerCallback('zyl_onDocumentContentReady', () => events.push('ready'))
+  editor.zyl_registerCallback('zyl_onSearchCountChanged', count => events.push(`found ${count}`))
+  const { viewer } = editor
+  viewer.on('onFileOpened', () => events.push('opened'))
+  viewer.on('onPagesCount', count => events.push(`pages ${count}`))
+  viewer.on('onCurrentPageChanged', index => events.push(`current ${index}`))
+  viewer.on('onStructure', outline => events.push(`outline ${outline.length}`))
+  viewer.on('onNeedPassword', isWrong => events.push(isWrong ? 'wrong password' : 'password'))
+  return events
+}
+
+const bytesOf = async (...pages: readonly TestPage[]) => new Uint8Array(await (await pdfOf(...pages)).save())
+
+async function protectedFile(): Promise<Uint8Array<ArrayBuffer>> {
+  const file = await pdfOf({ lines: ['Between us'] })
+  file.encrypt({ userPassword: 'open', ownerPassword: 'own' })
+  return new Uint8Array(await file.save())
+}
+
+test('a file is told to be open when it is shown, and its text is found as it is read', async () => {
+  const editor = new PdfEditor(loadModule)
+  const events = listen(editor)
+  const pages = [{ lines: ['first'] }, { lines: ['second place'], turn: 90 }]
+  editor.zyl_openDocumentBytes(await bytesOf(...pages))
+  await vi.waitFor(() => expect(events).toContain('ready'))
+  expect(events.splice(0)).toEqual(['opened', 'pages 2', 'current 0', 'outline 0', 'ready'])
+  expect(editor.viewer.places.at(1)).toMatchObject({ pixelWidth: 533, pixelHeight: 400 })
+  editor.zyl_findText({ text: 'place' })
+  await vi.waitFor(() => expect(editor.viewer.search.current?.page).toBe(1))
+  editor.zyl_selectAll()
+  await vi.waitFor(() => expect(editor.viewer.file?.selectedText.text).toBe('first\nsecond place'))
+  expect(editor.canCopy()).toBe(true)
+  expect(editor.zyl_getDocumentHead(8)).toBe('first se')
+})
+
+test('bytes that are no file end in one error; a file behind a short preamble opens', async () => {
+  const editor = new PdfEditor(loadModule)
+  const events = listen(editor)
+  const { DamagedDocumentError } = c_oZylError.ID
+  editor.zyl_openDocumentBytes(new TextEncoder().encode('%PDF-1.7 and nothing else'))
+  await vi.waitFor(() => expect(events).toEqual([`error ${DamagedDocumentError} 1`]))
+  const file = await bytesOf({ lines: ['text'] })
+  editor.zyl_openDocumentBytes(new Uint8Array([...new TextEncoder().encode('Received: today\r\n'), ...file]))
+  await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
+})
+
+test('a protected file waits for its password, or for another file', async () => {
+  const editor = new PdfEditor(loadModule)
+  const events = listen(editor)
+  const bytes = await protectedFile()
+  editor.zyl_openDocumentBytes(bytes)
+  await vi.waitFor(() => expect(events).toEqual(['password']))
+  editor.zyl_openDocumentBytes(bytes)
+  await vi.waitFor(() => expect(events).toEqual(['password', 'password']))
+  editor.zyl_openWithPassword('closed')
+  editor.zyl_openWithPassword('open')
+  await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
+  expect(events.splice(0)).toEqual([
+    ...['password', 'password', 'wrong password'],
+    ...['opened', 'pages 1', 'current 0', 'outline 0', 'ready'],
+  ])
+})
+
+test('code that does not load is an error, and the next file tries again', async () => {
+  const load = vi.fn(loadModule).mockRejectedValueOnce(new Error('No network'))
+  const editor = new PdfEditor(load)
+  const events = listen(editor)
+  const bytes = await bytesOf({})
+  editor.zyl_openDocumentBytes(bytes)
+  await vi.waitFor(() => expect(events).toEqual([`error ${c_oZylError.ID.DamagedDocumentError} 1`]))
+  editor.zyl_openDocumentBytes(bytes)
+  await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
+})
+
+test('a file without changes is saved as the very bytes that were opened', async () => {
+  const editor = new PdfEditor(loadModule)
+  const events = listen(editor)
+  const saved: Uint8Array[] = []
+  platform.fileAddress = async bytes => `file ${saved.push(bytes)}`
+  const bytes = await bytesOf({ lines: ['text'] })
+  editor.zyl_openDocumentBytes(bytes)
+  await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
+  await editor.zyl_DownloadAs({ fileType: 7, isSaveAs: true })
+  expect(saved).toEqual([bytes])
+})

@@ -1,0 +1,29 @@
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { PdfSearchRequest } from '../file/text-search'
+import { showNextFound } from '../viewer/found-places'
+import { PdfEditor } from './pdf-editor'
+
+const searchCommands = {
+  /**
+   * Shows the next place with the text, or the one before. Answers how many are found; while that grows, it is told with
+   * `zyl_onSearchCountChanged`.
+   */
+  zyl_findText(editor: PdfEditor, wanted: PdfSearchRequest, forward = true): number {
+    const { viewer } = editor
+    const { search } = viewer
+    if (search.begin(wanted)) search.searchAll()
+    showNextFound(viewer, forward)
+    return search.count
+  },
+
+  zyl_endFindText(editor: PdfEditor): void {
+    const { viewer } = editor
+    viewer.search.end()
+    viewer.view?.overlayChanged()
+  },
+}
+
+registerCommands(PdfEditor, 'none', searchCommands)
+declare module './pdf-editor' {
+  interface PdfEditor extends CommandMethods<typeof searchCommands> {}
+}

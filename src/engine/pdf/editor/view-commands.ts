@@ -1,0 +1,82 @@
+/** Moving through a file: pages, zoom, contents. */
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { HandTool } from '../../common/page/hand-tool'
+import { goToPage } from '../../common/page/page-scroll'
+import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import type { OutlineEntry } from '../../word/editor/selection-commands'
+import { selectAllInActive } from '../document/active-object'
+import { PdfEditor } from './pdf-editor'
+
+const viewCommands = {
+  /** 1 is 100 %. */
+  zyl_setZoom(editor: PdfEditor, factor: number): void {
+    const { page } = editor
+    if (!page || !Number.isFinite(factor)) return
+    setFitMode(page, ZoomFitMode.None)
+    applyZoom(page, Math.round(factor * 100))
+  },
+
+  zyl_zoomToFitWidth(editor: PdfEditor): void {
+    const { page } = editor
+    if (page) zoomToFit(page, ZoomFitMode.Width)
+  },
+
+  zyl_zoomToFitPage(editor: PdfEditor): void {
+    const { page } = editor
+    if (page) zoomToFit(page, ZoomFitMode.Page)
+  },
+
+  /** Shows the top of a page, counted from 0. */
+  zyl_goToPage(editor: PdfEditor, index: number): void {
+    const { page, viewer } = editor
+    if (page && Number.isInteger(index) && index >= 0 && index < viewer.places.count) goToPage(page, index)
+  },
+
+  /** So much of the lower part lies under a panel, in layout pixels. */
+  zyl_setCoveredHeight(editor: PdfEditor, height: number): void {
+    const { page, viewer } = editor
+    viewer.coveredHeight = Math.max(height, 0)
+    page?.contentResized()
+  },
+
+  /** A mouse moves the pages in place of selecting text. */
+  zyl_setHandTool(editor: PdfEditor, isOn: boolean): void {
+    const { page } = editor
+    if (page) page.handTool = isOn ? new HandTool(page) : undefined
+  },
+
+  /** The contents that the file has. */
+  zyl_getOutline(editor: PdfEditor): readonly OutlineEntry[] {
+    const { viewer } = editor
+    const { outline, currentPage } = viewer
+    const current = outline.findLastIndex(({ destination }) => destination && destination.page <= currentPage)
+    return outline.map(({ title, level }, index) => ({
+      ...{ id: String(index), text: title, level },
+      isCurrent: index === current,
+    }))
+  },
+
+  zyl_goToHeading(editor: PdfEditor, id: string): void {
+    const { viewer } = editor
+    const destination = viewer.outline[Number(id)]?.destination
+    if (destination) viewer.goTo(destination)
+  },
+
+  /** For a file that has asked for one. A wrong password is asked for again. */
+  zyl_openWithPassword(editor: PdfEditor, password: string): void {
+    const { viewer } = editor
+    viewer.openWithPassword(password)
+  },
+
+  /** What the active object holds, or the text of all pages as soon as that is read. */
+  zyl_selectAll(editor: PdfEditor): void {
+    const { document, viewer } = editor
+    if (!selectAllInActive(document)) viewer.whenAllRead(() => viewer.file?.selectAll())
+  },
+}
+
+registerCommands(PdfEditor, 'none', viewCommands)
+declare module './pdf-editor' {
+  interface PdfEditor extends CommandMethods<typeof viewCommands> {}
+}

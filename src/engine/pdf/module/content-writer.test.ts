@@ -1,0 +1,69 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { PDFDocument, PDFName } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { loadScenePicture, randomScene, side } from '../../common/graphics/command-stream/random-scene.test-model'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { setDocumentFolder } from '../../common/images/image-addresses'
+import { PdfContentWriter } from './content-writer'
+import { packContent } from './pdf-content'
+import { openFile } from './pdf-files.test-model'
+import { addContent } from './save-file'
+
+beforeEach(() => {
+  installTestFonts()
+  setDocumentFolder('https://example.com/letter/')
+})
+
+const pixels = 400
+
+function paintOnCanvas(draw: (renderer: RendererBase) => void): Uint8ClampedArray {
+  const context = createCanvas(pixels, pixels).getContext('2d') as unknown as CanvasRenderingContext2D
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, pixels, pixels)
+  const graphics = new CanvasGraphics(context, { width: pixels, height: pixels, widthMm: side, heightMm: side })
+  graphics.setIntegerGrid(false)
+  draw(graphics)
+  return context.getImageData(0, 0, pixels, pixels).data
+}
+
+/** The same as a page of a PDF file. */
+async function paintByFile(draw: (renderer: RendererBase) => void): Promise<Uint8ClampedArray> {
+  const writer = new PdfContentWriter(side, side)
+  draw(writer)
+  const file = await PDFDocument.create()
+  const page = file.addPage([side / millimetresPerPoint, side / millimetresPerPoint])
+  const form = await addContent(file, packContent(writer.content))
+  const { context } = file
+  page.node.set(PDFName.of('Resources'), context.obj({ XObject: { Scene: form } }))
+  page.node.set(PDFName.of('Contents'), context.register(context.stream('/Scene Do')))
+  const opened = await openFile(await file.save())
+  return opened.module.getPagePixmap(0, pixels, pixels, 0xffffff)!.data
+}
+
+/** Edges are smoothed, and the pixels of hatches lie, in another way: so the colours of small squares are compared. */
+function squaresOf(data: Uint8ClampedArray): readonly number[] {
+  const size = 10
+  const across = pixels / size
+  const sums = new Array<number>(3 * across * across).fill(0)
+  for (let i = 0; i < data.length; i++) {
+    const [pixel, part] = [i >> 2, i & 3]
+    if (part === 3) continue
+    const square = Math.floor(Math.floor(pixel / pixels) / size) * across + Math.floor((pixel % pixels) / size)
+    sums[3 * square + part]! += data[i]! / size ** 2
+  }
+  return sums
+}
+
+test('what is written into a PDF file looks as it does on a canvas', async () => {
+  await loadScenePicture()
+  for (let seed = 1; seed <= 12; seed++) {
+    const draw = randomScene(new Random(seed))
+    const [expected, found] = [squaresOf(paintOnCanvas(draw)), squaresOf(await paintByFile(draw))]
+    const differing = expected.filter((value, index) => Math.abs(value - found[index]!) > 40).length
+    expect(differing / expected.length, `seed ${seed}`).toBeLessThan(0.01)
+  }
+})

@@ -1,0 +1,40 @@
+import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../common/base/memory-stream'
+
+/** What a PDF file needs to draw something by itself: the appearance of an annotation or a field. */
+export interface PdfContent {
+  /** In points. */
+  readonly width: number
+  readonly height: number
+  /** The operators; y grows upwards. */
+  readonly operators: string
+  /** The opacities that the operators name as G0, G1 and so on. */
+  readonly opacities: readonly number[]
+  /** The pictures that they name as P0, P1 and so on, as PNG files. */
+  readonly pictures: readonly Uint8Array[]
+}
+
+export function packContent({ width, height, operators, opacities, pictures }: PdfContent): Uint8Array<ArrayBuffer> {
+  const stream = new MemoryStream()
+  stream.writeDouble(width)
+  stream.writeDouble(height)
+  stream.writeString(operators)
+  stream.writeInt32(opacities.length)
+  for (const opacity of opacities) stream.writeDouble(opacity)
+  stream.writeInt32(pictures.length)
+  for (const picture of pictures) {
+    stream.writeInt32(picture.length)
+    stream.writeBytes(picture)
+  }
+  return stream.getData()
+}
+
+export function unpackContent(bytes: Uint8Array): PdfContent {
+  const reader = new BinaryStreamReader(bytes)
+  const [width, height, operators] = [reader.readDouble(), reader.readDouble(), reader.readString()]
+  const opacities = Array.from({ length: reader.available(reader.readUInt32()) }, () => reader.readDouble())
+  const pictures = Array.from({ length: reader.available(reader.readUInt32()) }, () =>
+    reader.readBytes(reader.readUInt32()),
+  )
+  return { width, height, operators, opacities, pictures }
+}

@@ -1,0 +1,70 @@
+import { PDFName, PDFString } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { registerPageObjects } from '../document/page-object'
+import { CPdfDocument } from '../document/pdf-document'
+import { PdfAnnotationType } from './pdf-codes'
+import { addLink, openFile, pdfOf } from './pdf-files.test-model'
+import { findObject, readAnnotationsInfoFromBinary, recordKind, registerRecordReader, saveFile } from './save-file'
+
+beforeEach(resetEngine)
+
+function recordOf(type: number, objectNumber: number, contents: string): Uint8Array<ArrayBuffer> {
+  const stream = new MemoryStream()
+  stream.writeByte(recordKind)
+  const start = stream.pos
+  stream.skip(4)
+  stream.writeByte(type)
+  stream.writeInt32(objectNumber)
+  stream.writeString(contents)
+  const length = stream.pos - start
+  stream.seek(start)
+  stream.writeInt32(length)
+  stream.seek(start + length)
+  // No appearance.
+  stream.writeInt32(0)
+  return stream.getData()
+}
+
+/** A file with two links, of which the first gets contents and the second goes. */
+async function changedFile(password?: string) {
+  const raw = await pdfOf({ lines: ['Text'] })
+  for (const y of [100, 200]) addLink(raw.getPage(0), [10, y, 50, y + 20], 'https://example.com/')
+  if (password) raw.encrypt({ userPassword: password, ownerPassword: 'own' })
+  const file = await openFile(await raw.save({ useObjectStreams: false }))
+  if (password) file.openWithPassword(password)
+  const { annotations } = (await file.readObjects())!
+  const [changed, removed] = annotations.map(({ objectNumber }) => objectNumber)
+  const records = [recordOf(PdfAnnotationType.Link, changed!, 'New'), recordOf(PdfAnnotationType.Sound, 1, 'Unknown')]
+  registerPageObjects('annotations', { load() {}, writeChanges: () => ({ records, removed: [removed!] }) })
+  registerRecordReader([PdfAnnotationType.Link], {
+    apply(target, record) {
+      record.readByte()
+      findObject(target, record.readInt32())?.set(PDFName.of('Contents'), PDFString.of(record.readString()))
+    },
+    toInfo: record => ({ type: record.readByte() }),
+  })
+  expect(readAnnotationsInfoFromBinary(records[0]!)).toEqual([{ type: PdfAnnotationType.Link }])
+  return { file, saved: await saveFile(new CPdfDocument(), file) }
+}
+
+test('changes are written behind the old bytes, so that signatures stay valid', async () => {
+  const { file, saved } = await changedFile()
+  expect(saved.length).toBeGreaterThan(file.bytes.length)
+  expect(saved.subarray(0, file.bytes.length)).toEqual(file.bytes)
+  const opened = await openFile(saved)
+  const { annotations } = (await opened.readObjects())!
+  expect(annotations.map(({ dictionary }) => String(dictionary.get(PDFName.of('Contents'))))).toEqual(['(New)'])
+  expect(opened.readText(0)[0]?.text).toBe('Text')
+})
+
+test('a protected file still asks for its password', async () => {
+  const { saved } = await changedFile('open')
+  const opened = await openFile(saved)
+  expect(opened.isPasswordNeeded).toBe(true)
+  opened.openWithPassword('closed')
+  expect(opened.isValid).toBe(false)
+  opened.openWithPassword('open')
+  expect(opened.readText(0)[0]?.text).toBe('Text')
+})

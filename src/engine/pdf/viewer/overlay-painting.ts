@@ -1,0 +1,96 @@
+/** What lies over the pages: found places, the selection and its handles. */
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { platform } from '../../common/base/platform'
+import { type PageHighlight, traceHighlights } from '../../common/page/highlights'
+import { cornerOf } from '../../common/page/pages-on-screen'
+import { drawComposedText, drawTextHandles } from '../../common/page/selected-text'
+import type { PageRect, SelectionBounds } from '../../word/text/block-element'
+import type { CPdfViewer } from './pdf-viewer'
+
+interface HighlightLook {
+  readonly color: string
+  readonly alpha: number
+}
+
+const selected: HighlightLook = { color: 'rgb(51,102,204)', alpha: 0.2 }
+const found: HighlightLook = { color: '#ffc000', alpha: 0.4 }
+/** The one that the last step of the search went to. */
+const current: HighlightLook = { color: '#ff7f00', alpha: 0.4 }
+
+/** Draws everything anew. */
+export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHandles: boolean): void {
+  overlay.clearOverlay()
+  const { file, search, showsFound } = viewer
+  if (!file) return
+  const { first, last } = viewer.visiblePages
+  for (let page = first; page <= last; page++) {
+    if (showsFound) {
+      const others = search.on(page).filter(place => place !== search.current)
+      drawBoxes(
+        viewer,
+        overlay,
+        page,
+        others.flatMap(({ boxes }) => boxes),
+        found,
+      )
+    }
+    if (search.current?.page === page) drawBoxes(viewer, overlay, page, search.current.boxes, current)
+    drawBoxes(viewer, overlay, page, file.selectedBoxes(page), selected)
+  }
+  drawComposedText(viewer, overlay, viewer.composedText)
+  const ends = hasHandles ? findSelectionEnds(viewer) : undefined
+  if (ends) drawTextHandles(viewer, overlay, ends.bounds, ends.transform)
+}
+
+/** The rectangles are those of the unturned page. */
+function drawBoxes(
+  viewer: CPdfViewer,
+  overlay: OverlayCanvas,
+  index: number,
+  boxes: readonly PageHighlight[],
+  { color, alpha }: HighlightLook,
+): void {
+  const page = viewer.places.at(index)
+  if (!page || boxes.length === 0) return
+  const { pixelRatio } = platform.screen
+  const { x, y } = cornerOf(viewer, page)
+  const place = {
+    ...{ left: x * pixelRatio, top: y * pixelRatio },
+    ...{ scaleX: page.scaleX * pixelRatio, scaleY: page.scaleY * pixelRatio },
+  }
+  overlay.paint(context => {
+    context.globalAlpha = alpha
+    context.fillStyle = color
+    context.beginPath()
+    traceHighlights(overlay, context, place, viewer.shownBoxes(index, boxes))
+    context.fill()
+  })
+}
+
+interface SelectionEnds {
+  readonly bounds: SelectionBounds
+  /** Along the text that is selected first; missing for level text. */
+  readonly transform: Readonly<Matrix2D> | undefined
+}
+
+/** Where the selected text begins and ends. */
+export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined {
+  const { file } = viewer
+  const selection = file?.hasSelection ? file.orderedSelection : undefined
+  if (!file || !selection) return undefined
+  // A selection can begin behind the last letter of a page, and end before the first one of another.
+  let [start, end] = [selection.start.page, selection.end.page]
+  while (start < end && file.selectedBoxes(start).length === 0) start++
+  while (end > start && file.selectedBoxes(end).length === 0) end--
+  const first = viewer.shownBoxes(start, file.selectedBoxes(start)).at(0)
+  const last = viewer.shownBoxes(end, file.selectedBoxes(end)).at(-1)
+  if (!first || !last) return undefined
+  const [c, s] = first.direction ?? [1, 0]
+  const transform = c === 1 ? undefined : new Matrix2D(c, s, -s, c)
+  const back = transform?.inverse() ?? new Matrix2D()
+  const edge = ({ x, y, height }: PageHighlight, page: number, way: number): PageRect => {
+    return { x: back.mapX(x, y) + way, y: back.mapY(x, y), width: 0, height, page }
+  }
+  return { bounds: { start: edge(first, start, 0), end: edge(last, end, last.width), direction: 1 }, transform }
+}

@@ -1,0 +1,67 @@
+/** Pages with all that lies over their pictures, for paper and for small pictures. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { platform } from '../../common/base/platform'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { type DrawingMode, type PageLayer, pageLayers } from '../document/page-object'
+import { shownSize, turnInMillimetres, turnOf } from '../document/page-transforms'
+import type { CPdfPage } from '../document/pdf-page'
+import type { CPdfFile } from '../file/pdf-file'
+import { pdfFileKind } from '../module/pdf-codes'
+
+const paper = 0xffffff
+
+/** Draws what lies over the picture of a page, turned as the page is shown. */
+export function drawPageObjects(
+  page: CPdfPage,
+  renderer: RendererBase,
+  mode: DrawingMode,
+  layers: readonly PageLayer[] = pageLayers,
+): void {
+  if (layers.every(layer => page.objects[layer].length === 0)) return
+  renderer.saveState()
+  renderer.setTransformMatrix(turnInMillimetres(page))
+  for (const layer of layers) for (const object of page.objects[layer]) object.draw(renderer, mode)
+  renderer.restoreState()
+}
+
+export function renderAnnotationLayer(page: CPdfPage, renderer: RendererBase, isPrinted: boolean): void {
+  drawPageObjects(page, renderer, isPrinted ? 'print' : 'screen', ['annotations'])
+}
+
+export function renderFieldLayer(page: CPdfPage, renderer: RendererBase, mode: DrawingMode): void {
+  drawPageObjects(page, renderer, mode, ['fields'])
+}
+
+/** Paints a page as it is shown onto a canvas, which gets that size in pixels. A page that has no picture is white. */
+function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mode: DrawingMode): void {
+  const context = canvas.getContext('2d', { alpha: false })
+  if (!context) return
+  const { width, height } = canvas
+  const size = shownSize(page)
+  const matrix = turnOf(page).scale(width / size.width, height / size.height)
+  const pixels = file.getPagePiece(page.index, { width, height, matrix, background: paper })
+  context.fillStyle = 'white'
+  if (pixels) context.putImageData(new ImageData(pixels.data, width, height), 0, 0)
+  else context.fillRect(0, 0, width, height)
+  if (file.kind !== pdfFileKind) return
+  const [widthMm, heightMm] = [size.width * millimetresPerPoint, size.height * millimetresPerPoint]
+  const graphics = new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true })
+  graphics.collectLetters(() => {
+    drawPageObjects(page, graphics, mode, ['drawings'])
+    renderAnnotationLayer(page, graphics, mode === 'print')
+    renderFieldLayer(page, graphics, mode)
+  })
+}
+
+/** The size is in pixels of the page as it is shown. Paper is white in every theme. */
+export function getPrintPicture(file: CPdfFile, page: CPdfPage, width: number, height: number): HTMLCanvasElement {
+  const canvas = platform.createCanvas(width, height)
+  paintPage(canvas, file, page, 'print')
+  return canvas
+}
+
+/** Paints a small picture onto a canvas. */
+export function paintThumbnail(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage): void {
+  paintPage(canvas, file, page, 'thumbnail')
+}

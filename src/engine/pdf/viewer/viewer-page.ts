@@ -1,0 +1,151 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { platform } from '../../common/base/platform'
+import { clipboardOf } from '../../common/editor/clipboard/clipboards'
+import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { pointerState } from '../../common/input/pointer-state'
+import { TextInputArea } from '../../common/input/text-input/text-input-area'
+import { CaretElement, caretId } from '../../common/page/caret-element'
+import { FrameLoop } from '../../common/page/frame-loop'
+import { PagePictures } from '../../common/page/page-pictures'
+import { PageScrollBars } from '../../common/page/page-scroll-bars'
+import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
+import { createPageElements, type PageElements } from '../../word/view/page-elements'
+import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
+import type { PdfEditor } from '../editor/pdf-editor'
+import { repaintOverlay } from './overlay-painting'
+import { PageImages } from './page-images'
+import type { CPdfViewer, PdfPageView } from './pdf-viewer'
+import { ViewerKeys } from './viewer-keys'
+import { ViewerPointer } from './viewer-pointer'
+import { PdfTouchManager } from './viewer-touch'
+
+interface ViewerPageOptions {
+  /** What the app knows about the phone's keyboard. */
+  readonly isKeyboardShown?: () => boolean
+}
+
+/** Shows the pages of a PDF file in an element of the page, and takes fingers, mouse and keyboard there. */
+export class PdfViewerPage extends StackedPages implements PdfPageView {
+  readonly editor: PdfEditor
+  readonly view: CPdfViewer
+  readonly elements: PageElements
+  readonly textInput: TextInputArea
+  readonly pictures: PagePictures
+  readonly frames: FrameLoop<StackStep>
+  readonly touch: PdfTouchManager | undefined
+  protected readonly scrollBars: PageScrollBars | undefined
+  protected readonly caret: CaretElement
+  private readonly overlay: OverlayCanvas
+  private images: PageImages | undefined = undefined
+
+  /** The element has to be positioned. */
+  constructor(editor: PdfEditor, place: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
+    super()
+    this.editor = editor
+    this.view = editor.viewer
+    this.elements = createPageElements(place)
+    const { view, viewer, overlay, touchArea } = this.elements
+    this.overlay = new OverlayCanvas(overlay)
+    this.caret = new CaretElement(view)
+    // Fingers that hit the caret mean the text.
+    view.append(touchArea)
+    this.textInput = new TextInputArea(place.ownerDocument, {
+      caretId,
+      keyElement: this.elements.main,
+      ...(isKeyboardShown ? { isKeyboardShown } : {}),
+    })
+    this.textInput.moveInto(view.id)
+    this.frames = new FrameLoop({
+      scroll: () => this.followContent(),
+      pictures: () => this.updatePictures(),
+      view: () => this.showPages(),
+      overlay: () => repaintOverlay(this.view, this.overlay, this.touch !== undefined),
+      caret: () => this.placeCaret(editor.permits('fillForm')),
+    })
+    this.pictures = new PagePictures(viewer, {
+      drawPage: (index, graphics, part) => {
+        const page = this.view.pageAt(index)
+        if (page) this.images?.drawPage(page, graphics, part)
+      },
+      pageFailed: (_page, cause) => editor.raise('zyl_onInternalFailure', cause),
+    })
+    new ViewerPointer(this)
+    if (platform.screen.isTouch) this.touch = new PdfTouchManager(this)
+    else this.scrollBars = new PageScrollBars(this)
+    this.view.view = this
+    this.textInput.setTarget(new ViewerKeys(this))
+    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
+    editor.page = this
+    this.resize()
+    this.watchPixelRatio()
+  }
+
+  get isMoving(): boolean {
+    return this.touch?.scroller?.isMoving() === true || (this.touch?.activePointers.size ?? 0) > 0
+  }
+
+  // What the viewer says
+
+  fileReplaced(): void {
+    this.images?.clear()
+    const { file } = this.view
+    this.images = file && new PageImages(file)
+    this.documentReplaced()
+    this.pagesMoved()
+  }
+
+  overlayChanged(): void {
+    this.frames.mark('overlay')
+  }
+
+  caretMoved(): void {
+    this.textInput.refresh()
+    if (!pointerState.isPressed) this.textInput.hideUselessKeyboard()
+    this.frames.mark('caret')
+  }
+
+  /** The theme has changed. */
+  skinChanged(): void {
+    this.frames.mark('view')
+  }
+
+  // Presses. Points are layout pixels of the view
+
+  /** The selection goes on to there. */
+  selectTo(point: Point): void {
+    const place = this.view.screenToPage(point)
+    if (place) this.view.file?.moveSelectionEnd(place.page, place.x, place.y)
+  }
+
+  private inPoints(point: Point) {
+    const place = this.view.screenToPage(point)
+    const page = place && this.view.pageAt(place.page)
+    return page && { page, x: place.x / millimetresPerPoint, y: place.y / millimetresPerPoint }
+  }
+
+  pressObjects(point: Point, isFinger: boolean): void {
+    const place = this.inPoints(point)
+    if (!place) return
+    const { x, y, page } = place
+    pressObjects(this.editor.document, page, {
+      ...{ x, y, isFinger },
+      ...{ presses: pointerState.clickCount, extend: pointerState.shift },
+    })
+  }
+
+  dragObjects(point: Point): void {
+    const place = this.inPoints(point)
+    if (place) dragObjects(this.editor.document, place)
+  }
+
+  /** False when none was pressed. */
+  releaseObjects(point: Point): boolean {
+    const { document } = this.editor
+    const isPressed = document.active.pressedField !== undefined || document.active.current !== undefined
+    const place = this.inPoints(point)
+    if (isPressed && place) releaseObjects(document, place.page, place)
+    return isPressed
+  }
+}

@@ -1,0 +1,143 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import {
+  onPointerDown,
+  onPointerMove,
+  onPointerUp,
+  PointerButton,
+  pointerState,
+} from '../../common/input/pointer-state'
+import { normalizeWheelDelta } from '../../common/input/wheel-delta'
+import { AutoScroll } from '../../common/page/auto-scroll'
+import { scrollBy } from '../../common/page/page-scroll'
+import { followLink } from './viewer-touch'
+import type { PdfViewerPage } from './viewer-page'
+
+/** In ms: so often the pages scroll on while text is selected beyond their edge. */
+const scrollInterval = 20
+/** In layout pixels: a mouse that goes further does not click. */
+const clickReach = 3
+
+/** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
+export class ViewerPointer {
+  private readonly page: PdfViewerPage
+  private readonly autoScroll: AutoScroll
+  private pressed: { readonly start: Point; readonly isOnText: boolean } | undefined = undefined
+  private last: Point = { x: 0, y: 0 }
+
+  constructor(page: PdfViewerPage) {
+    this.page = page
+    this.autoScroll = new AutoScroll(({ x, y }) => {
+      const isMoved = scrollBy(page, x, y)
+      if (isMoved) this.drag(this.last)
+      return isMoved
+    }, scrollInterval)
+    const { view } = page.elements
+    view.addEventListener('pointerdown', event => this.onDown(event))
+    view.addEventListener('pointermove', event => this.onMove(event))
+    view.addEventListener('pointerup', event => this.onUp(event))
+    for (const name of ['pointercancel', 'lostpointercapture'] as const) {
+      view.addEventListener(name, event => event.pointerType !== 'touch' && this.end())
+    }
+    view.addEventListener('contextmenu', event => this.onMenu(event))
+    view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
+  }
+
+  private pointOf({ clientX, clientY }: MouseEvent): Point {
+    const { left, top } = this.page.elements.view.getBoundingClientRect()
+    return { x: clientX - left, y: clientY - top }
+  }
+
+  private onDown(event: PointerEvent): void {
+    const { page } = this
+    if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
+    onPointerDown(event, true)
+    // The focus stays with the text input, which copies what is selected.
+    event.preventDefault()
+    page.textInput.focusAsNeeded()
+    page.elements.view.setPointerCapture(event.pointerId)
+    const start = this.pointOf(event)
+    this.last = start
+    const isOnObject = page.view.getObjectAt(start) !== undefined
+    this.pressed = { start, isOnText: !isOnObject && !page.handTool }
+    if (isOnObject) return page.pressObjects(start, false)
+    if (page.handTool) return page.handTool.begin(start)
+    this.selectText(start, event.shiftKey)
+  }
+
+  /** Two presses select the word, three the line. */
+  private selectText(point: Point, extend: boolean): void {
+    const { file } = this.page.view
+    const place = this.page.view.screenToPage(point)
+    if (!file || !place) return
+    const { page, x, y } = place
+    if (pointerState.clickCount === 2) file.selectWord(page, x, y)
+    else if (pointerState.clickCount === 3) file.selectLine(page, x, y)
+    else file.startSelection(page, x, y, extend)
+  }
+
+  private onMove(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerMove(event)
+    const point = this.pointOf(event)
+    if (!this.pressed) return this.page.setCursor(this.cursorAt(point))
+    this.last = point
+    this.drag(point)
+    if (!this.pressed.isOnText) return
+    const { width, height } = this.page.view.size
+    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+  }
+
+  private cursorAt(point: Point): string {
+    const { view, handTool } = this.page
+    if (view.getObjectAt(point) || view.getLinkAt(point)) return 'pointer'
+    return handTool ? 'grab' : 'text'
+  }
+
+  private drag(point: Point): void {
+    const { page, pressed } = this
+    if (page.handTool?.isDragging) return page.handTool.move(point)
+    if (!pressed?.isOnText) return page.dragObjects(point)
+    const { start } = pressed
+    const way = Math.max(Math.abs(point.x - start.x), Math.abs(point.y - start.y))
+    if (way > clickReach && pointerState.clickCount <= 1) page.selectTo(point)
+  }
+
+  private onUp(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerUp(event)
+    const { page, pressed } = this
+    if (!pressed) return
+    const point = this.pointOf(event)
+    const way = Math.max(Math.abs(point.x - pressed.start.x), Math.abs(point.y - pressed.start.y))
+    const link = way <= clickReach && !page.view.file?.hasSelection ? page.view.getLinkAt(point) : undefined
+    if (!page.releaseObjects(point) && link) followLink(page.view, link)
+    this.end()
+  }
+
+  private end(): void {
+    if (!this.pressed) return
+    this.pressed = undefined
+    this.autoScroll.stop()
+    this.page.handTool?.end()
+  }
+
+  private onMenu(event: MouseEvent): void {
+    if (this.page.touch?.isTouch) return
+    event.preventDefault()
+    const { x, y } = this.pointOf(event)
+    this.page.editor.raise('zyl_onShowPopMenu', x, y)
+  }
+
+  private onWheel(event: WheelEvent): void {
+    const { page } = this
+    // With Ctrl, the browser would zoom the whole page.
+    event.preventDefault()
+    if (event.ctrlKey || event.metaKey || page.handTool?.isDragging) return
+    const { places, size } = page.view
+    const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
+    if (!scrollBy(page, x, y)) return
+    const point = this.pointOf(event)
+    if (this.pressed) this.drag(point)
+    else page.setCursor(this.cursorAt(point))
+  }
+}

@@ -1,0 +1,81 @@
+import { openLink } from '../../common/base/links'
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import { TouchMode } from '../../common/input/touch/gestures'
+import type { SelectionBounds } from '../../common/input/touch/touch-delegate'
+import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
+import type { PdfLink } from '../module/rendering-module'
+import type { CPdfViewer } from './pdf-viewer'
+import { findSelectionEnds } from './overlay-painting'
+import type { PdfViewerPage } from './viewer-page'
+
+/** A link out of the file opens; one inside of it scrolls there. */
+export function followLink(viewer: CPdfViewer, { address, destination }: PdfLink): void {
+  if (destination) viewer.goTo(destination)
+  else if (address) openLink(address)
+}
+
+/** What fingers do with a PDF file: a tap follows links and uses objects, and a finger that rests selects text. */
+class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
+  private isSelecting = false
+
+  override pointerDown(_event: PointerEvent, point: Point): void {
+    const { view } = this.page
+    if (this.page.touch?.mode !== TouchMode.LongPressDrag) return this.page.pressObjects(point, true)
+    const place = view.screenToPage(point)
+    this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
+  }
+
+  override pointerMove(_event: PointerEvent, point: Point): void {
+    if (this.isSelecting) this.page.selectTo(point)
+    else this.page.dragObjects(point)
+  }
+
+  override pointerUp(_event: PointerEvent, point: Point): void {
+    const { page, isSelecting } = this
+    this.isSelecting = false
+    if (isSelecting || page.releaseObjects(point)) return
+    const { view } = page
+    const link = view.getLinkAt(point)
+    if (link) followLink(view, link)
+    else view.file?.clearSelection()
+  }
+
+  override pointerCancel(): void {
+    this.isSelecting = false
+  }
+
+  // The selection
+
+  override grabHandle(handle: 1 | 2): void {
+    const { file } = this.page.view
+    const selection = file?.orderedSelection
+    if (!file || !selection) return
+    const { start, end } = selection
+    // The end is what moves.
+    file.select(handle === 1 ? { start: end, end: start } : { start, end })
+  }
+
+  override moveHandle(point: Point): void {
+    this.page.selectTo(point)
+  }
+
+  override hasSelection(): boolean {
+    return this.page.view.file?.hasSelection === true
+  }
+
+  override getSelectionBounds(): SelectionBounds | undefined {
+    const { bounds } = findSelectionEnds(this.page.view) ?? {}
+    return bounds && { ...bounds, page: bounds.start.page }
+  }
+
+  override getSelectionTransform(): Readonly<Matrix2D> | undefined {
+    return findSelectionEnds(this.page.view)?.transform
+  }
+}
+
+/** The fingers on a PDF file. */
+export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDelegate> {
+  constructor(page: PdfViewerPage) {
+    super(page, new PdfTouchDelegate(page))
+  }
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import type { Application } from '../../../common/mobile/main/start-application'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { TextSearch } from '../../../common/mobile/view/text-search'
+import { PdfContextMenuController } from '../context-menu'
+import { panels } from '../screens/panels'
+import { PdfMainController } from './main-controller'
+
+function Menu() {
+  const services = useServices()
+  const [menu] = useState(() => new PdfContextMenuController(services))
+  return <ContextMenu commands={menu} />
+}
+
+export const application: Application = {
+  async loadEngine() {
+    const [{ PdfEditor }, { PdfViewerPage }, { loadModule }] = await Promise.all([
+      import('../../../../../engine/pdf/editor/pdf-editor'),
+      import('../../../../../engine/pdf/viewer/viewer-page'),
+      import('../../../../../engine/pdf/viewer/module-loading'),
+      import('../../../../../engine/pdf/editor/registrations'),
+    ])
+    // It is large, and comes beside the file. Whoever opens that hears when it can't be had.
+    loadModule().catch(() => {})
+    return (place, extension) => {
+      const editor = new PdfEditor()
+      const { textInput } = new PdfViewerPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      // By this name the app's side gives the file the focus.
+      Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
+      return editor
+    }
+  },
+  content: {
+    panels,
+    SearchBar: TextSearch,
+    controllers: <Menu />,
+  },
+  Controller: PdfMainController,
+}

@@ -1,0 +1,27 @@
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import { MainController } from '../../../common/mobile/main/main-controller'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { pdfEditorOf } from './pdf-file'
+
+/** What only the root controller of PDF files does. */
+export class PdfMainController extends MainController {
+  constructor(editor: DocumentEditor, services: ApplicationServices) {
+    super(editor, services)
+    pdfEditorOf(services)?.viewer.on('onNeedPassword', isWrong => void this.askForPassword(isWrong))
+  }
+
+  /** Without it there is nothing to see: whoever doesn't know it leaves. */
+  private async askForPassword(isWrong: boolean): Promise<void> {
+    this.endLoading()
+    const password = await this.services.dialogs.askText({
+      title: this.text(isWrong ? 'textPasswordWrong' : 'textPasswordNeeded'),
+      text: '',
+      cancelText: this.text('textCancel'),
+      confirmText: this.text('textOk'),
+      isSecret: true,
+    })
+    if (password === undefined) return this.leaveClosedDocument()
+    this.beginLoading()
+    pdfEditorOf(this.services)?.zyl_openWithPassword(password)
+  }
+}

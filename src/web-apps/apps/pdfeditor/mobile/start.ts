@@ -1,0 +1,3 @@
+import { startFrame } from '../../common/mobile/boot/start-frame'
+
+void startFrame('pdf', () => import('./controller/application'))

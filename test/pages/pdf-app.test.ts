@@ -1,0 +1,63 @@
+import { expect } from 'vitest'
+import { DocumentUser } from './editor-user'
+import { fingersOf } from './fingers'
+import { standingBox, test } from './page-test'
+import { PdfUser } from './pdf-user'
+
+test('a file is read: contents, links, search, two fingers, and a copied line is pasted into a text', async ({
+  openPage,
+}) => {
+  const user = new PdfUser(await openPage('about:blank'))
+  await user.open('guide')
+  const { frame, page } = user
+  const currentPage = () => user.ask(editor => editor.viewer.currentPage)
+
+  await page.touchscreen.tap(...(await user.placeOf('Go to the small card')))
+  await expect.poll(currentPage).toBe(2)
+  await user.openPanel('settings')
+  await user.choose('Contents')
+  await frame.getByRole('dialog').getByText('Turned by a quarter').tap()
+  await expect.poll(currentPage).toBe(3)
+  await user.panelIsGone()
+
+  // A word on a turned page.
+  await user.hold(await user.placeOf('letters'))
+  await expect.poll(() => user.ask(editor => editor.viewer.file!.selectedText.text)).toBe('letters')
+  await frame.getByText('Copy', { exact: true }).tap()
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('clip'))).toContain('letters')
+
+  await frame.locator('#btn-search').tap()
+  await frame.getByRole('textbox', { name: 'Search' }).fill('30. who reads')
+  await expect.poll(currentPage).toBe(6)
+  await expect.poll(() => frame.locator('.search-results').textContent()).toBe('1')
+  await frame.getByLabel('Close search').tap()
+
+  const zoom = () => user.ask(editor => editor.viewer.places.zoom)
+  const before = await zoom()
+  const { x, y, width, height } = await standingBox(frame.locator('#id_main_view'))
+  const [middle, line] = [x + width / 2, y + height / 2]
+  const move = await fingersOf(page)
+  const fingers = (way: number) => [[middle - way, line] as const, [middle + way, line] as const]
+  await move(fingers(40), fingers(120))
+  await expect.poll(zoom).toBeGreaterThan(before * 2)
+
+  const writer = new DocumentUser(page)
+  await writer.open('letter')
+  await page.touchscreen.tap(200, 200)
+  await writer.ask(editor => editor.zyl_Paste())
+  await expect.poll(() => writer.ask(editor => editor.zyl_getDocumentHead(5000))).toContain('letters')
+})
+
+test('a protected file opens with its password, and asks again after a wrong one', async ({ openPage }) => {
+  const user = new PdfUser(await openPage('about:blank'))
+  const opening = user.open('protected')
+  const { frame } = user
+  const answer = async (question: string, password: string) => {
+    await frame.getByLabel(question).fill(password)
+    await frame.locator('.dialog.modal-in').getByText('OK').tap()
+  }
+  await answer('This file is protected by a password', 'closed')
+  await answer('The password is wrong. Try again', 'open')
+  await opening
+  expect(await user.ask(editor => editor.zyl_getDocumentHead(10))).toBe('Between us')
+})

@@ -1,0 +1,39 @@
+import type { Page } from 'playwright-core'
+import type { PdfEditor } from '../../src/engine/pdf/editor/pdf-editor'
+import { EditorUser, type Point } from './editor-user'
+import { standingBox } from './page-test'
+
+/** Somebody with a PDF file on his phone. */
+export class PdfUser extends EditorUser<PdfEditor> {
+  constructor(page: Page) {
+    super(page, 'pdf')
+  }
+
+  /** Its text comes as pictures. */
+  protected override async documentStands(): Promise<void> {
+    await this.frame.locator('#btn-settings:not(:disabled)').waitFor()
+  }
+
+  /** The first place with the text that is seen, in pixels of the page. */
+  async placeOf(text: string): Promise<Point> {
+    const place = await this.ask((editor, wanted) => {
+      const { viewer } = editor
+      const { width, height } = viewer.size
+      for (let page = viewer.visiblePages.first; page <= viewer.visiblePages.last; page++) {
+        const { pointsToScreen } = viewer.getPageTransforms(page)!
+        for (const line of viewer.file!.readText(page)) {
+          const start = line.text.indexOf(wanted)
+          if (start < 0) continue
+          const { x, y, cosine, sine, ascent } = line.metrics
+          const way = line.wayTo(start + Math.floor(wanted.length / 2))
+          const point = [x + way * cosine + (ascent / 3) * sine, y + way * sine - (ascent / 3) * cosine] as const
+          const [left, top] = [pointsToScreen.mapX(...point), pointsToScreen.mapY(...point)]
+          if (left > 0 && left < width && top > 0 && top < height) return [left, top] as const
+        }
+      }
+      return undefined
+    }, text)
+    const area = await standingBox(this.frame.locator('#id_main_view'))
+    return [area.x + place![0], area.y + place![1]]
+  }
+}
