@@ -1,7 +1,7 @@
 import { BulletType } from '../../common/base/constants/drawing-codes'
 import type { ChangeRequest } from '../../common/base/records/field-record'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
-import { isParagraph } from '../text/layout/paragraph-spacing'
+import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { stepIndent } from '../text/paragraph/paragraph-indents'
@@ -27,6 +27,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
 import {
   applyingToAll,
+  isSelectionUse,
   meantElements,
   selectedDrawings,
   selectedMarkers,
@@ -58,11 +59,29 @@ export function setParagraphAlignment(container: CBlockContainer, alignment: Jc)
   visitMeant(container, paragraph => setJc(paragraph, alignment))
 }
 
+/** Without a selection, all paragraphs get it that stand in one box with the paragraph. */
 export function setParagraphIndent(
   container: CBlockContainer,
   indent: ChangeRequest<typeof CParagraphIndent.rows>,
 ): void {
-  visitMeant(container, paragraph => setIndent(paragraph, indent))
+  const isSelected = container.applyToAll || isSelectionUse(container)
+  visitMeant(container, paragraph => {
+    for (const held of isSelected ? [paragraph] : boxAround(paragraph)) setIndent(held, indent)
+  })
+}
+
+/** The paragraphs that share their borders with this one, which are drawn as one box. */
+function boxAround(paragraph: CParagraph): readonly CParagraph[] {
+  const { Brd: borders } = compiledProps(paragraph).ParaPr
+  const box = [paragraph]
+  if (![borders.Top, borders.Bottom, borders.Left, borders.Right].some(border => border?.hasLine)) return box
+  for (let [first] = box; first && paragraphEdges(first).isJoinedAbove && isParagraph(first.previous); [first] = box) {
+    box.unshift(first.previous)
+  }
+  for (let last = box.at(-1); last && paragraphEdges(last).isJoinedBelow && isParagraph(last.next); last = box.at(-1)) {
+    box.push(last.next)
+  }
+  return box
 }
 
 export function setParagraphSpacing(container: CBlockContainer, spacing: Readonly<CParagraphSpacing>): void {

@@ -6,6 +6,10 @@ import { removeSelectedDrawings as removeSelectedMembers } from '../../common/dr
 import { clearSelection } from '../../common/drawing/control/selection'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { controlsAround } from '../controls/form-list'
+import type { CInlineContentControl } from '../controls/inline-control'
+import { showPlaceholder } from '../controls/placeholder'
+import { unwrapControl } from '../controls/unwrap-control'
 import { runAction } from '../document/actions'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
@@ -36,6 +40,12 @@ export function removeSelectedDrawings(manager: WordDrawingsManager): void {
   removeDrawings(manager, drawings)
 }
 
+/** The control goes with its picture. In a form that is only filled in, it asks for another one. */
+function leavePictureControl({ document }: WordDrawingsManager, control: CInlineContentControl): void {
+  if (document.isFillingForms) showPlaceholder(control)
+  else unwrapControl(control)
+}
+
 /** Takes drawings out of their text. Part of a step. */
 export function removeDrawings(manager: WordDrawingsManager, drawings: readonly GraphicObjectBase[]): void {
   if (drawings.some(drawing => manager.selectedDrawings.includes(drawing))) clearSelection(manager)
@@ -44,7 +54,9 @@ export function removeDrawings(manager: WordDrawingsManager, drawings: readonly 
     for (const drawing of drawings) {
       const holder = holderOf(drawing)
       if (!holder) continue
+      const [control] = controlsAround(holder.run)
       removeFromParagraph(holder)
+      if (control?.settings.isPicture && control.isEmpty()) leavePictureControl(manager, control)
       if (!holder.run) drawingFields.deleted.set(drawing, true)
       const { signatureLine } = drawing.props
       if (signatureLine) manager.document.editor?.raise('zyl_onRemoveSignature', signatureLine.id)

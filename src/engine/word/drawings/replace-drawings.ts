@@ -4,6 +4,9 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { memberSpace } from '../../common/drawing/objects/drawing-transform'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
+import { controlFields } from '../controls/control-settings'
+import { controlsAround } from '../controls/form-list'
+import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 import { availablePictureSize, insertPictures, sizeOfPicture, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
@@ -17,6 +20,10 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     if (drawing) removeSelectedDrawings(manager)
     insertPictures(manager, [image])
     return
+  }
+  // In a content control, it was there only to ask for another one.
+  for (const control of controlsAround(holderOf(outermostOf(drawing))?.run)) {
+    controlFields.isPlaceholderShown.set(control, undefined)
   }
   // What nobody read may be another form of the old picture.
   setPictureFill(drawing, Object.assign(fill, { rasterImageId: src, srcRect: undefined, unread: undefined }))

@@ -11,12 +11,16 @@ import { setControlPicture } from '../controls/picture-form'
 import { showPlaceholder } from '../controls/placeholder'
 import { unwrapControl } from '../controls/unwrap-control'
 import { runAction } from '../document/actions'
+import { continuePreviousList } from '../document/commands/continue-list'
+import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
+import { applyFrameProps } from '../document/commands/frame-props'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import type { CFramePr } from '../text/props/frame-props'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
@@ -73,6 +77,21 @@ const values = {
 }
 
 const changes = {
+  /** The date or the time, which stays or always shows the present. */
+  zyl_addDateTime(editor: WordEditor, request: DateTimeRequest): void {
+    insertDateTime(editor.document, request)
+  },
+
+  /** The numbers of the list at the cursor go on from the list before it. */
+  zyl_continueList(editor: WordEditor): void {
+    continuePreviousList(editor.document)
+  },
+
+  /** Of the frame at the cursor; undefined makes it ordinary text. */
+  zyl_setFrameProps(editor: WordEditor, frame: Readonly<CFramePr> | undefined): void {
+    applyFrameProps(editor.document, frame)
+  },
+
   /** The text of the innermost control with the cursor stays, and the control goes. */
   zyl_removeContentControl(editor: WordEditor): void {
     const paragraph = getCurrentParagraph(currentText(editor.document))

@@ -14,6 +14,7 @@ import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
 import { currentText } from '../document/position-types'
 import { Table } from '../tables/table'
+import { convertTableToText, frameFor, type TableToTextSettings } from '../tables/table-to-text'
 import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
 import { removeColumns, removeRows } from '../tables/rows-and-columns'
 import { tableStyle } from '../tables/table-changes'
@@ -67,6 +68,13 @@ const tableCommands = {
 
   zyl_removeTable(editor: WordEditor): void {
     change(editor.document, () => removeTable(currentText(editor.document)))
+  },
+
+  /** Or only its selected rows. */
+  zyl_convertTableToText(editor: WordEditor, settings: TableToTextSettings): void {
+    changeTable(editor.document, table =>
+      convertTableToText(table, settings, table.isFloating ? frameFor(table) : undefined),
+    )
   },
 
   /** With its last row, the table goes. */

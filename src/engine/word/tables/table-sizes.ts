@@ -1,12 +1,13 @@
 import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
 import { isNear, positionTolerance } from '../text/props/text-constants'
-import { getMargins } from './cell-edges'
+import { borderWidth, getBorder, getCellSpacing, getMargins, Side } from './cell-edges'
 import { getRowDescriptions, edgesOf } from './grid-edges'
 import { rowFields } from './row-cell-changes'
 import { roomBelow } from './row-layout'
 import { meantCells } from './selected-cells'
 import { Table } from './table'
 import { tableFields } from './table-changes'
+import { getTableProps } from './table-formatting'
 import type { TableMarkup } from './table-markup'
 import type { CDocTableRow } from './table-row'
 import { ownCells, updateStructure } from './table-structure'
@@ -83,4 +84,27 @@ export function distributeRows(table: Table): boolean {
   }
   for (const row of rows) setHeight(row, target)
   return true
+}
+
+/** In mm: so high is a row of text at least. */
+const leastRow = 4.5
+
+/** No table can be lower, whatever is in it. In mm. */
+export function tableMinimumHeight(table: Table): number {
+  const { Top, Bottom } = getTableProps(table).TableBorders
+  return table.rows.reduce((height, row) => {
+    const { cells, index, next } = row
+    const most = (lengths: readonly number[]): number => Math.max(0, ...lengths)
+    const top = most(cells.map(cell => borderWidth(getBorder(cell, Side.Top))))
+    const bottom = most(cells.map(cell => borderWidth(getBorder(cell, Side.Bottom))))
+    const marginTop = most(cells.map(cell => getMargins(cell).top))
+    const marginBottom = most(cells.map(cell => getMargins(cell).bottom))
+    const spacing = getCellSpacing(row)
+    if (spacing === undefined) {
+      return height + leastRow + Math.max(top, marginTop) + marginBottom + (next ? 0 : bottom)
+    }
+    const above = index === 0 ? borderWidth(Top) : 0
+    const below = next ? 0 : spacing + borderWidth(Bottom)
+    return height + leastRow + spacing + top + marginTop + marginBottom + bottom + above + below
+  }, 0)
 }

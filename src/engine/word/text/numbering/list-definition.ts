@@ -12,7 +12,7 @@ import { NumberingDFH } from './numbering-dfh'
 import type { CNumberingTable } from './numbering-table'
 
 /** How the levels of a list belong together. The names are those of files. */
-const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
+export const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
 type ListKind = (typeof ListKind)[keyof typeof ListKind]
 
 export class CListDefinitionProps extends record({

@@ -1,0 +1,56 @@
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { isSelectionUse, selectedMarkers } from '../../blocks/container-selection'
+import { CListInstance } from '../../text/numbering/list-instance'
+import { ListKind } from '../../text/numbering/list-definition'
+import { NumberingFormat } from '../../text/numbering/numbering-format'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { setNumPr } from '../../text/paragraph/paragraph-setters'
+import { runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { currentText } from '../position-types'
+
+/** The list of the current paragraph goes on with the numbers of one before it, from that paragraph on. */
+export function continuePreviousList(document: Document): void {
+  const text = currentText(document)
+  if (isSelectionUse(text) && !selectedMarkers(text)) return
+  const current = selectedMarkers(text)?.current ?? getCurrentParagraph(text)
+  const { listId, level = 0 } = current?.listLevel ?? {}
+  const all = current && document.paragraphs.includes(current) ? document.paragraphs : document.otherParagraphs
+  if (!current || listId === undefined) return
+  const start = all.indexOf(current)
+  const before = all.slice(0, start).findLast(paragraph => isContinued(document, paragraph, listId, level))
+  const continued = before?.listLevel?.listId
+  if (continued === undefined || continued === listId) return
+  const taken = itemsFrom(document, all.slice(start), listId, level)
+  runAction(document, DocumentAction.FormatParagraphs, () => {
+    for (const paragraph of taken) setNumPr(paragraph, continued, paragraph.listLevel?.level ?? 0)
+  })
+}
+
+function listOf({ numbering }: Document, id: string | undefined): CListInstance | undefined {
+  const list = id === undefined ? undefined : numbering.get(id)
+  return list instanceof CListInstance ? list : undefined
+}
+
+/** At the first level, lists go on that look the same there; any two with bullets do. */
+function isContinued(document: Document, { listLevel }: CParagraph, listId: string, level: number): boolean {
+  if (!listLevel || (listLevel.level ?? 0) !== level) return false
+  if (level > 0) return true
+  const [one, other] = [listLevel.listId, listId].map(id => listOf(document, id)?.getLevel(0))
+  if (!one || !other) return false
+  return one.isEqual(other) || (one.Format === NumberingFormat.bullet && other.Format === NumberingFormat.bullet)
+}
+
+/** The items of a list, up to the first one of a higher level. Deeper ones keep their list, unless all levels count together. */
+function itemsFrom(
+  document: Document,
+  paragraphs: readonly CParagraph[],
+  listId: string,
+  level: number,
+): readonly CParagraph[] {
+  const items = paragraphs.filter(({ listLevel }) => listLevel?.listId === listId)
+  if (listOf(document, listId)?.definition?.props.Kind === ListKind.multilevel) return items
+  const end = items.findIndex(({ listLevel }) => (listLevel?.level ?? 0) < level)
+  return items.slice(0, end < 0 ? undefined : end).filter(({ listLevel }) => (listLevel?.level ?? 0) === level)
+}

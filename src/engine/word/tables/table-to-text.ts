@@ -1,0 +1,82 @@
+import { addElements, removeElements, takeElements } from '../blocks/container-content'
+import { moveCursorToElement } from '../blocks/container-cursor'
+import type { BlockElement } from '../text/block-element'
+import { DrawingRelationH, DrawingRelationV } from '../text/floating/drawing-position'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { appendParagraph } from '../text/paragraph/split-join'
+import { insertItems } from '../text/containers/item-rows'
+import { textElements } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import { CFramePr, FrameAnchor } from '../text/props/frame-props'
+import { areCellsMeant, meantCells } from './selected-cells'
+import type { Table } from './table'
+import { copyTable, removeTableRow } from './table-content'
+import type { CDocTableRow } from './table-row'
+
+export interface TableToTextSettings {
+  /** Stands between the texts of a row's cells. Missing: each cell begins a paragraph. */
+  readonly separator?: string | undefined
+  /** Tables in the cells become text, too. */
+  readonly withInnerTables?: boolean
+}
+
+/**
+ * Puts the text of a table, or of its selected rows, in the place of the table. Rows before and behind them stay tables. `frame`: where the
+ * text stands that comes out of a floating table. Part of a step.
+ */
+export function convertTableToText(table: Table, settings: TableToTextSettings, frame?: Readonly<CFramePr>): void {
+  const container = containerOf(table.parent)
+  if (!container) return
+  const selected = areCellsMeant(table) ? meantCells(table).flatMap(({ row }) => row ?? []) : table.rows
+  const first = Math.min(...selected.map(({ index }) => index))
+  const last = Math.max(...selected.map(({ index }) => index))
+  const behind = last < table.rows.length - 1 ? copyTable(table, { withReviewInfo: true }) : undefined
+  if (behind) for (let row = last; row >= 0; row--) removeTableRow(behind, row)
+  const text = table.rows.slice(first, last + 1).flatMap(row => textOfRow(row, settings))
+  if (frame) for (const element of text) if (isParagraph(element)) paragraphFields.FramePr.set(element, frame)
+  for (let row = table.rows.length - 1; row >= first; row--) removeTableRow(table, row)
+  const { index } = table
+  addElements(container, index + 1, behind ? [...text, behind] : text)
+  if (table.rows.length === 0) removeElements(container, index)
+  const [start] = text
+  if (start) moveCursorToElement(container, start, 'start')
+}
+
+/** Text that comes out of a floating table stands in a frame at the same place. */
+export function frameFor({ positionH, positionV }: Table): Readonly<CFramePr> {
+  const { page: acrossPage, margin: acrossMargin } = DrawingRelationH
+  const { page: downPage, margin: downMargin } = DrawingRelationV
+  const anchorOf = (relation: number | undefined, page: number, margin: number) =>
+    relation === page ? FrameAnchor.Page : relation === margin ? FrameAnchor.Margin : FrameAnchor.Text
+  return new CFramePr({
+    HAnchor: anchorOf(positionH.RelativeFrom, acrossPage, acrossMargin),
+    VAnchor: anchorOf(positionV.RelativeFrom, downPage, downMargin),
+    X: positionH.Value ?? 0,
+    Y: positionV.Value ?? 0,
+  }).share()
+}
+
+function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): readonly BlockElement[] {
+  const { separator, withInnerTables = false } = settings
+  const elements: BlockElement[] = []
+  for (const [index, { content }] of cells.entries()) {
+    const taken = takeElements(content, 0, content.content.length).flatMap(element => {
+      if (isParagraph(element) || !withInnerTables || !('rows' in element)) return element
+      return (element as BlockElement & Table).rows.flatMap(row => textOfRow(row, settings))
+    })
+    const [before, next] = [elements.at(-1), taken[0]]
+    if (separator !== undefined && index > 0 && isParagraph(before) && isParagraph(next)) {
+      const run = new CTextRun(before)
+      run.pr = endRunOf(before)?.pr ?? run.pr
+      run.fill(textElements(separator))
+      insertItems(before, before.content.length - 1, [run])
+      appendParagraph(before, next)
+      taken.shift()
+    }
+    elements.push(...taken)
+  }
+  return elements
+}

@@ -1,0 +1,71 @@
+import { expect } from 'vitest'
+import { DocumentUser, type Point } from './editor-user'
+import { test } from './page-test'
+
+// Where the controls of the sample stand.
+const name: Point = [96, 126]
+const boat: Point = [94, 138]
+const electricity: Point = [90, 173]
+const season: Point = [127, 185]
+const callSign: Point = [140, 209]
+const photo: Point = [118, 258]
+
+const textOf = async (user: DocumentUser) =>
+  (await user.ask(editor => editor.zyl_getDocumentHead(1000))).replaceAll(/\s+/g, ' ')
+
+test('a form is typed into and chosen from, and undoing it all gives the file of the start', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  // A saved file says when it was written.
+  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('form')
+  const atStart = await user.bytes()
+  await page.touchscreen.tap(...name)
+  await page.keyboard.type('Ann')
+  await page.touchscreen.tap(...electricity)
+  await page.touchscreen.tap(...season)
+  await expect.poll(() => textOf(user)).toContain('Electricity ☒ One night ○ or the season ◉')
+  await page.touchscreen.tap(...boat)
+  // The button stands behind the frame.
+  await page.touchscreen.tap(123, 132)
+  await user.choose('Sloop')
+  await user.panelIsGone()
+  await expect.poll(() => textOf(user)).toContain('Name: Ann Boat: Sloop Home harbour: Choose an item')
+  await user.pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+})
+
+test('who only fills in a form changes nothing beside its controls, and finds all in the saved file', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  await user.open('form')
+  await user.ask(editor => editor.zyl_addRestriction(4))
+  const inputKind = () => user.ask(editor => editor.input.inputKind())
+  await page.touchscreen.tap(100, 311)
+  expect(await inputKind()).toBe('none')
+  await page.touchscreen.tap(...callSign)
+  await expect.poll(inputKind).toBe('text')
+  await page.keyboard.type('HARBOUR')
+  await page.touchscreen.tap(...electricity)
+  await expect.poll(() => textOf(user)).toContain('Electricity ☒')
+  const picture = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
+  const chooser = page.waitForEvent('filechooser')
+  await page.touchscreen.tap(...photo)
+  await user.choose('Picture from library')
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: picture })
+  await user.panelIsGone()
+  const isPhotoThere = () =>
+    user.ask(
+      editor => editor.document.drawings !== undefined && editor.history.canUndo() && editor.isDocumentModified(),
+    )
+  await expect.poll(isPhotoThere).toBe(true)
+
+  const saved = await user.saveToQuit()
+  const reader = new DocumentUser(await openPage('about:blank'))
+  await reader.open(saved)
+  expect(await textOf(reader)).toContain(
+    'Electricity ☒ One night ◉ or the season ○ Skipper Your text here Call sign HARBOU',
+  )
+})
