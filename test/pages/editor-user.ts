@@ -50,7 +50,6 @@ const kinds = {
   word: { payload: 'docy', filetype: 'docx', samples: 'texts/' },
   cell: { payload: 'xlsy', filetype: 'xlsx', samples: '' },
   pdf: { payload: 'pdf', filetype: 'pdf', samples: 'pdfs/' },
-  pdf: { payload: 'pdf', filetype: 'pdf', samples: 'pdfs/' },
   slide: { payload: 'ppty', filetype: 'pptx', samples: 'talks/' },
 } as const
 
@@ -201,10 +200,6 @@ export class DocumentUser extends EditorUser<WordEditor> {
   }
 }
 
-export class SheetUser extends EditorUser<SpreadsheetEditor> {
-  readonly grid: Locator
-
-  constructor(page: Page) {
 export class TalkUser extends EditorUser<PresentationEditor> {
   constructor(page: Page) {
     super(page, 'slide')
@@ -232,6 +227,10 @@ export class TalkUser extends EditorUser<PresentationEditor> {
   }
 }
 
+export class SheetUser extends EditorUser<SpreadsheetEditor> {
+  readonly grid: Locator
+
+  constructor(page: Page) {
     super(page, 'cell')
     this.grid = this.frame.locator('#ws-canvas-outer')
   }
