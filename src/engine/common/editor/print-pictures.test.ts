@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { platform } from '../base/platform'
 import { DocumentRenderer } from '../graphics/command-stream/document-renderer'
 import { EventRegistry } from './event-registry'
-import { printPictures } from './print-pictures'
+import { printStream } from './print-pictures'
 
 function createCanvases(pictureOf: (width: number) => Blob | null): void {
   platform.createCanvas = (width, height) => {
@@ -24,14 +24,14 @@ test('the printed page has a picture of each page with a size, and takes the tit
   const editor = new EventRegistry()
   const addresses: string[] = []
   editor.zyl_registerCallback('zyl_onPrintUrl', address => addresses.push(address))
-  await printPictures(editor, renderer.stream.getData())
+  await printStream(editor, renderer.stream.getData())
   const html = await resolveObjectURL(addresses[0]!)!.text()
   expect(html).not.toContain('<script')
   expect([...html.matchAll(/<img .*width: (\d+)mm; height: (\d+)mm/g)].map(([, ...size]) => size.join())).toEqual([
     '100,50',
     '200,50',
   ])
-  await printPictures(editor, renderer.stream.getData())
+  await printStream(editor, renderer.stream.getData())
   expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([false, true])
 })
 
@@ -45,8 +45,8 @@ test('a print from which a page would be missing fails, and leaves the last one 
   const addresses: string[] = []
   editor.zyl_registerCallback('zyl_onPrintUrl', address => addresses.push(address))
   createCanvases(width => new Blob([`${width}`]))
-  await printPictures(editor, renderer.stream.getData())
+  await printStream(editor, renderer.stream.getData())
   createCanvases(width => (width < 1000 ? new Blob([`${width}`]) : null))
-  await expect(printPictures(editor, renderer.stream.getData())).rejects.toThrow('no memory')
+  await expect(printStream(editor, renderer.stream.getData())).rejects.toThrow('no memory')
   expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([true])
 })

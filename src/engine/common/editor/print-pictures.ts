@@ -23,14 +23,50 @@ interface PagePicture {
   readonly height: number
 }
 
+/** A page that is printed as a picture. */
+export interface PicturedPage {
+  /** In mm. */
+  readonly width: number
+  readonly height: number
+  /** Answers a canvas of that size in pixels, which is given back as soon as its picture is stored. */
+  paint(width: number, height: number): HTMLCanvasElement
+}
+
 /** Those of the last print; they are needed until the next one. */
 let printed: readonly string[] = []
 
-/**
- * Turns a stream of printing commands into a page with a picture of each of its pages, and tells its address, so that a browser can
- * print it. An empty stream gives nothing to print.
- */
-export async function printPictures(editor: EventRegistry, stream: Uint8Array): Promise<void> {
+/** The same for the pages of a stream of printing commands. An empty one gives nothing to print. */
+export function printStream(editor: EventRegistry, stream: Uint8Array): Promise<void> {
+  const player = new StreamPlayer(stream)
+  return printPictures(editor, pagesOf(player), () => player.strings.title)
+}
+
+function* pagesOf(player: StreamPlayer): Iterable<PicturedPage> {
+  for (let page = player.nextPage(); page; page = player.nextPage()) {
+    const { width: widthMm, height: heightMm } = page
+    yield {
+      width: widthMm,
+      height: heightMm,
+      paint(width, height) {
+        const canvas = platform.createCanvas(width, height)
+        const context = canvas.getContext('2d', { alpha: false })
+        if (!context) throw new Error('There is no drawing context for a printed page')
+        context.fillStyle = 'white'
+        context.fillRect(0, 0, width, height)
+        const size = { width, height, widthMm, heightMm }
+        player.play(new CanvasGraphics(context, size, { hasFixedScale: true }), widthMm / width)
+        return canvas
+      },
+    }
+  }
+}
+
+/** Makes a page with a picture of each page, and tells its address, so that a browser can print it. */
+export async function printPictures(
+  editor: EventRegistry,
+  pages: Iterable<PicturedPage>,
+  getTitle: () => string | undefined,
+): Promise<void> {
   const addresses: string[] = []
   const addressOf = (file: Blob): string => {
     const address = URL.createObjectURL(file)
@@ -38,14 +74,14 @@ export async function printPictures(editor: EventRegistry, stream: Uint8Array): 
     return address
   }
   try {
-    const player = new StreamPlayer(stream)
     const pictures: PagePicture[] = []
-    for (let page = player.nextPage(); page; page = player.nextPage()) {
-      const picture = await paintPage(player, page.width, page.height)
-      if (picture) pictures.push({ ...page, address: addressOf(picture) })
+    for (const page of pages) {
+      const { width, height } = page
+      const picture = await pictureOf(page)
+      if (picture) pictures.push({ width, height, address: addressOf(picture) })
     }
     if (pictures.length === 0) return
-    const page = new Blob([pageOf(pictures, player.strings.title)], { type: 'text/html' })
+    const page = new Blob([pageOf(pictures, getTitle())], { type: 'text/html' })
     editor.raise('zyl_onPrintUrl', addressOf(page))
   } catch (cause) {
     release(addresses)
@@ -60,16 +96,12 @@ function release(addresses: readonly string[]): void {
 }
 
 /** Undefined for a page that has no size. The canvas is given back at once. */
-async function paintPage(player: StreamPlayer, widthMm: number, heightMm: number): Promise<Blob | undefined> {
+async function pictureOf(page: PicturedPage): Promise<Blob | undefined> {
+  const { width: widthMm, height: heightMm } = page
   if (!(widthMm > 0 && heightMm > 0)) return undefined
   const dots = Math.min(dotsPerMillimetre, Math.sqrt(mostPixels / (widthMm * heightMm)))
   const [width, height] = [Math.max(1, Math.floor(widthMm * dots)), Math.max(1, Math.floor(heightMm * dots))]
-  const canvas = platform.createCanvas(width, height)
-  const context = canvas.getContext('2d', { alpha: false })
-  if (!context) throw new Error('There is no drawing context for a printed page')
-  context.fillStyle = 'white'
-  context.fillRect(0, 0, width, height)
-  player.play(new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true }), 1 / dots)
+  const canvas = page.paint(width, height)
   const picture = await new Promise<Blob | null>(done => canvas.toBlob(done))
   canvas.width = canvas.height = 0
   // Nobody would notice on paper that a page is missing.

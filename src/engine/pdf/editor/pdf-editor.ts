@@ -1,12 +1,16 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
+import type { PicturedPage } from '../../common/editor/print-pictures'
 import { ContainerInput } from '../../word/blocks/container-input'
 import '../../word/text/registrations'
 import { refresh } from '../document/history-actions'
+import { shownSize } from '../document/page-transforms'
 import { CPdfDocument } from '../document/pdf-document'
+import { getPrintPicture } from '../viewer/page-layers'
 import type { PdfViewerPage } from '../viewer/viewer-page'
 import { CPdfViewer } from '../viewer/pdf-viewer'
 import { removeFromActive } from '../document/active-object'
@@ -96,6 +100,16 @@ export class PdfEditor extends DocumentEditor {
   override zyl_selectSearchingResults(isShown: boolean): void {
     this.viewer.showsFound = isShown
     this.page?.overlayChanged()
+  }
+
+  protected override *picturePages(): Iterable<PicturedPage> {
+    const { file } = this.viewer
+    if (!file) return
+    for (const page of this.document.pages) {
+      const { width, height } = shownSize(page)
+      const paint = (across: number, down: number) => getPrintPicture(file, page, across, down)
+      yield { width: width * millimetresPerPoint, height: height * millimetresPerPoint, paint }
+    }
   }
 
   zyl_getDocumentHead(maxLength: number): string {

@@ -4,7 +4,7 @@ import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { c_oZylCollaborativeMarksShowType, type CollaborativeMarksShowType } from '../co-editing-session'
 import { type CommandEffect, EditorBase, type EditorHistory } from '../editor-base'
-import { printPictures } from '../print-pictures'
+import { type PicturedPage, printPictures, printStream } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
 import type { DocumentKind } from './format-of-bytes'
 import { type DocumentReference, openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
@@ -116,6 +116,9 @@ export abstract class DocumentEditor extends EditorBase {
   /** Writes the pages for paper; nothing for documents without any. Answers why some are missing. */
   protected writePages(_renderer: DocumentRenderer): ErrorId | void {}
 
+  /** The pages of documents that are pictures already; missing where `writePages` writes them. */
+  protected picturePages?(): Iterable<PicturedPage>
+
   /** Prints the document without the app; ends in one "zyl_onPrintUrl", or in an error. */
   async zyl_Print(): Promise<void> {
     const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
@@ -124,16 +127,22 @@ export abstract class DocumentEditor extends EditorBase {
     // The user sees it before the work begins, which leaves no time for painting.
     await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
     try {
-      const renderer = new DocumentRenderer()
-      const error = await renderer.drawWhenLoaded(() => this.writePages(renderer))
-      await printPictures(this, renderer.stream.getData())
-      if (error) this.reportError(error)
+      const pictures = this.picturePages?.()
+      if (pictures) await printPictures(this, pictures, () => this.documentTitle)
+      else await this.printWrittenPages()
     } catch (cause) {
       this.raise('zyl_onInternalFailure', cause)
       this.reportError(c_oZylError.ID.FileNotWrittenError)
     } finally {
       this.raise('zyl_onEndAction', ...action)
     }
+  }
+
+  private async printWrittenPages(): Promise<void> {
+    const renderer = new DocumentRenderer()
+    const error = await renderer.drawWhenLoaded(() => this.writePages(renderer))
+    await printStream(this, renderer.stream.getData())
+    if (error) this.reportError(error)
   }
 
   /** Shows or hides the marks of the places that the last search found. */
