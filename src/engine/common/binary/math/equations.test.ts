@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
+import { Document } from '../../../word/document/document'
 import { CEquation, createEquation } from '../../../word/math/all-math'
 import { MathKind } from '../../../word/math/math-kinds'
 import { buildMathObject, CMathObject } from '../../../word/math/objects/math-object'
@@ -17,6 +18,10 @@ import { resetEngine } from '../../base/reset-engine'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
+import { readItems } from '../word/paragraph-content'
+import { DocyReadState } from '../word/read-state'
+import { ContentRecord } from '../word/record-numbers'
+import { writeReviewed } from '../word/review-info'
 import { storedRunProps } from '../word/run-props'
 import { loadEquations, mathParaWriter, readMathPara, type EquationReadForms } from './equation-forms'
 import { MathContentRecord, MathObjectRecord, MathParaRecord } from './math-records'
@@ -92,4 +97,20 @@ test('tracked changes in an equation, and what nobody knows of it, come back', (
   expect(saved).toContain('unknown object')
   expect(saved).toContain('property')
   expect(second!.root.content.find(item => item instanceof CMathObject)?.props).toBeInstanceOf(CMathMatrixProps)
+})
+
+test('an equation in inserted text was inserted with all that it holds', () => {
+  const fraction = buildMathObject(MathKind.Fraction)
+  const slot = createMathSlot()
+  slot.fill([createMathRun(), fraction])
+  const stream = new MemoryStream()
+  const writer = new BinaryCommonWriter(stream)
+  const info = new CReviewInfo({ Type: ReviewType.Added, UserName: 'Ann' })
+  writeReviewed(writer, info, ContentRecord, () =>
+    writer.writeItem(ContentRecord.MathPara, () => stream.writeBytes(write(createEquation(slot)))),
+  )
+  const state = new DocyReadState(new Document(), new BinaryStreamReader(stream.getData().slice()))
+  const [equation] = readItems(state, state.stream.left)
+  const object = equation instanceof CEquation && equation.root.content.find(item => item instanceof CMathObject)
+  expect(object && object.reviewInfo?.UserName).toBe('Ann')
 })

@@ -1,6 +1,7 @@
 import { string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CInlineContentControl } from '../../../word/controls/inline-control'
+import type { CMathObject } from '../../../word/math/objects/math-object'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
@@ -8,7 +9,7 @@ import { createPageResult, isShownByPage } from '../../../word/text/fields/page-
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { isSelfLaid } from '../../../word/text/layout/self-laid-item'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CTextRun } from '../../../word/text/run/text-run'
@@ -229,7 +230,7 @@ export function readMarkReview(state: DocyReadState, length: number): Readonly<C
   return info
 }
 
-/** Runs tell themselves what was changed, whatever containers they stand in. */
+/** Runs, and the objects of equations, tell themselves what was changed, whatever containers they stand in. */
 function readReviewed(state: DocyReadState, type: number, length: number): ParagraphItem[] {
   const items: ParagraphItem[] = []
   const info = withRecord(
@@ -242,14 +243,24 @@ function readReviewed(state: DocyReadState, type: number, length: number): Parag
     ContentRecord,
   ).share()
   const combined = new Map<Readonly<CReviewInfo> | undefined, Readonly<CReviewInfo>>()
-  for (const run of runsOf({ content: items })) {
-    const { reviewInfo: inner } = run
+  for (const part of changedParts(items)) {
+    const { reviewInfo: inner } = part
     const both = combined.get(inner) ?? insideChange(inner, info)
     combined.set(inner, both)
-    run.reviewInfo = both
+    part.reviewInfo = both
   }
   return items
 }
+
+function* changedParts(items: readonly ParagraphItem[]): Generator<CTextRun | CMathObject> {
+  for (const item of items) {
+    if (isTextRun(item)) yield item
+    if (isMathObject(item)) yield item
+    if (isItemParent(item)) yield* changedParts(item.content)
+  }
+}
+
+const isMathObject = (item: ParagraphItem): item is CMathObject => item.itemKind === 'mathObject'
 
 function readSimpleField(state: DocyReadState, length: number): CSimpleField {
   let instruction = ''

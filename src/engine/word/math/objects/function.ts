@@ -15,6 +15,10 @@ export class CMathFunctionObj extends CArrangedObject {
   override canBreak = true
   override breakableArgument = 1
 
+  override get mainArgument(): CMathSlot | undefined {
+    return this.arguments[1]
+  }
+
   override getGapUnits(): number {
     return 3
   }

@@ -11,7 +11,7 @@ export interface NaryLimits {
   readonly lower: CMathSlot | undefined
   readonly upper: CMathSlot | undefined
   readonly location: LimitLocation
-  /** The sign is as large as text, and its limits stand close together. */
+  /** The sign is as large as text. */
   readonly isSmall: boolean
 }
 
@@ -57,7 +57,7 @@ function arrangeBeside(
   const x = glyph.width + gap
   const slots = []
   if (lower && upper) {
-    const pair = measureSubSup(font, base, { lower, upper, isCompact: isSmall })
+    const pair = measureSubSup(font, base, { lower, upper })
     slots.push({ slot: lower, x, y: pair.lower }, { slot: upper, x, y: pair.upper })
   } else if (lower) slots.push({ slot: lower, x, y: measureSubscript(font, base, lower) })
   else if (upper) slots.push({ slot: upper, x, y: measureSuperscript(font, base, upper) })

@@ -60,19 +60,19 @@ export interface ScriptPair {
   readonly lower: number
 }
 
-/** Scripts above each other. Compact ones stand close together, however high the base is. */
+/** Scripts above each other, at the ends of a high base. */
 export function measureSubSup(
   font: Readonly<FontRecord>,
   base: ScriptBase,
-  { upper, lower, isCompact }: { readonly upper: MathSize; readonly lower: MathSize; readonly isCompact: boolean },
+  { upper, lower }: { readonly upper: MathSize; readonly lower: MathSize },
 ): ScriptPair {
   const unit = 0.26 * mathPlaceholderHeight(font)
   let top: number
   let gap: number
   if (base.textAscent === undefined) {
     const axis = 1.4 * mathAxisShift(font.size)
-    const up = isCompact ? 0 : Math.max(base.ascent - axis - descentOf(upper) - unit, 0)
-    const down = isCompact ? 0 : Math.max(descentOf(base) + axis - lower.ascent + unit, 0)
+    const up = Math.max(base.ascent - axis - descentOf(upper) - unit, 0)
+    const down = Math.max(descentOf(base) + axis - lower.ascent + unit, 0)
     gap = Math.max(up + down, 0.7 * unit)
     top = upper.height + up + axis
   } else {
@@ -82,7 +82,7 @@ export function measureSubSup(
   return { upper: upper.ascent - top, lower: upper.height + gap + lower.ascent - top }
 }
 
-/** Between a base and its scripts. */
-export function scriptGap(font: Readonly<FontRecord>, isCompact = false): number {
-  return (isCompact ? 0.42 : 0.14) * 0.26 * mathPlaceholderHeight(font)
+/** Between a base and its scripts; small operators keep more room from their limits. */
+export function scriptGap(font: Readonly<FontRecord>, isSmallOperator = false): number {
+  return (isSmallOperator ? 0.42 : 0.14) * 0.26 * mathPlaceholderHeight(font)
 }

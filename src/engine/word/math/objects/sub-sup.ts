@@ -26,7 +26,6 @@ export class CMathSubSup extends CArrangedObject {
     const pair = measureSubSup(font, scriptBase(base, font.size, isBefore ? 'start' : 'end'), {
       upper,
       lower,
-      isCompact: false,
     })
     const gap = scriptGap(font)
     const pairWidth = Math.max(lower.width, upper.width)
