@@ -24,6 +24,8 @@ const buttons = users.map(user => {
 })
 let docEditor: DocEditor | undefined
 let user: (typeof users)[number] = users[0]
+/** The store of the open document: each copy that goes from one person to the other is a version. */
+let versions: { readonly url: string; readonly user: (typeof users)[number]; readonly created: string }[] = []
 
 function log(text: string): void {
   const entry = document.createElement('li')
@@ -37,6 +39,19 @@ const events: EditorEvents = {
   onDocumentStateChange: ({ data }) => data && log('It has changes'),
   onError: ({ data }) => log(`Error ${data.errorCode}: ${data.errorDescription}`),
   onDownloadAs: ({ data }) => void openCopy(data.url),
+  onRequestHistory: ({ target }) =>
+    target.refreshHistory({
+      currentVersion: versions.length,
+      history: versions.map(({ user: author, created }, index) => ({ version: index + 1, user: author, created })),
+    }),
+  onRequestHistoryData: ({ data }) =>
+    docEditor?.setHistoryData({ version: data, url: versions[Number(data) - 1]?.url ?? '' }),
+  onRequestRestore({ data }) {
+    const revision = typeof data === 'object' && data && 'revision' in data ? Number(data.revision) : 0
+    log(`Version ${revision} comes back`)
+    const { url } = versions[revision - 1] ?? {}
+    if (url !== undefined) open(url)
+  },
   onRequestSharingSettings({ target }) {
     log('It asks who may open the document')
     target.setSharingSettings({
@@ -74,6 +89,7 @@ function configOf({ name, documentType, fileType }: ListedDocument, url: string)
 
 function open(address: string): void {
   docEditor?.destroyEditor()
+  versions.push({ url: new URL(address, location.href).href, user, created: new Date().toLocaleString() })
   for (const [index, button] of buttons.entries()) button.disabled = users[index] === user
   const chosen = documents[list.selectedIndex]
   if (chosen) docEditor = new DocsAPI.DocEditor('iframeEditor', configOf(chosen, new URL(address, location.href).href))
@@ -93,7 +109,10 @@ async function openCopy(address: string): Promise<void> {
 }
 
 list.append(...documents.map(({ name }) => new Option(name)))
-list.addEventListener('change', () => open(documents[list.selectedIndex]?.address ?? ''))
+list.addEventListener('change', () => {
+  versions = []
+  open(documents[list.selectedIndex]?.address ?? '')
+})
 element('users').append(...buttons)
 element<HTMLDetailsElement>('tools').open = matchMedia('(min-width: 800px) and (min-height: 500px)').matches
 window.addEventListener('load', () => open(documents[0]?.address ?? ''))

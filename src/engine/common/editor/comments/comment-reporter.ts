@@ -44,6 +44,7 @@ export class CommentReporter<Data extends object> {
     editor.zyl_registerCallback('zyl_onUndoRedo', () => this.tellChanges())
     // All others hear of the document first, and know then who the user is.
     editor.zyl_registerCallback('zyl_onDocumentContentReady', () => queueMicrotask(() => this.tellChanges()))
+    editor.zyl_registerCallback('zyl_onDocumentReplaced', () => this.tellChanges())
     for (const event of source.cursorEvents) editor.zyl_registerCallback(event, () => this.lookAround())
   }
 

@@ -48,8 +48,6 @@ export interface HostCommandData {
 const waitingCommands = {
   processMouse: 'editors that drag with a mouse',
   applyEditRights: 'a button that asks for the right to edit',
-  refreshHistory: 'the version history',
-  setHistoryData: 'the version history',
   setEmailAddresses: 'mentions in comments',
   setActionLink: 'links to places in a document',
   processMailMerge: 'mail merge',

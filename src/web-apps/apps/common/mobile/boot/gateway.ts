@@ -83,7 +83,7 @@ export class HostGateway implements Gateway {
     this.post('onRequestHistoryData', revision)
   }
 
-  requestRestore(revision: number, url: string, fileType: string): void {
+  requestRestore(revision: number, url: string | undefined, fileType: string): void {
     this.post('onRequestRestore', { revision, url, fileType })
   }
 

@@ -21,7 +21,8 @@ export async function leaveEditor(
   }
 }
 
-async function mayLeave({ editorApi, dialogs, translation }: ApplicationServices): Promise<boolean> {
+/** Asks about unsaved changes. Those that the user gives up are taken back. */
+export async function mayLeave({ editorApi, dialogs, translation }: ApplicationServices): Promise<boolean> {
   const editor = editorApi.get()
   // What is still being typed is a change, too.
   const isFinished = editor?.finishInput()

@@ -138,6 +138,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
         })
       : undefined
 
+  if (stores.storeVersionHistory.isVersionHistoryMode) return <History />
   if (options.isDrawMode) {
     const done = <TextButton text={translation.t('Draw.textDone')} onClick={() => notifications.trigger('draw:stop')} />
     return <Toolbar isHidden={false} isReadOnly={isReadOnly} editButtons={done} />
@@ -157,6 +158,16 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
       {SearchBar && mainPanels.isOpen('search') && <SearchBar />}
     </>
   )
+})
+
+const loadHistoryBar = async () => (await import('../version-history/history-bar')).HistoryBar
+
+/** Fetched when somebody looks at older versions. */
+const History = observer(function History() {
+  const { storeVersionHistory } = useServices().stores
+  const isOpen = storeVersionHistory.isVersionHistoryMode
+  const Content = useLater(loadHistoryBar, isOpen, () => storeVersionHistory.changeVersionHistoryMode(false))
+  return isOpen && Content && <Content />
 })
 
 /** On a tablet, panels point at these buttons of the bar. */

@@ -58,7 +58,7 @@ export interface Gateway {
   requestSharingSettings(): void
   requestHistory(): void
   requestHistoryData(revision: number): void
-  requestRestore(revision: number, url: string, fileType: string): void
+  requestRestore(revision: number, url: string | undefined, fileType: string): void
   /** Asks the host to load a newer version of the application. */
   updateVersion(): void
   internalMessage(type: string, data: unknown): void

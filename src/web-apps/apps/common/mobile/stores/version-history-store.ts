@@ -1,11 +1,25 @@
 import { makeAutoObservable } from 'mobx'
 
-interface DocumentVersion {
+export interface DocumentVersion {
+  /** Its number at the host. */
   readonly revision: number
+  /** Versions with the same one stand together. */
+  readonly group: string
+  readonly username: string
+  readonly usercolor: string
+  /** When it was stored, as the host writes it. */
+  readonly created: string
+  /** Of the package, such as "docx". */
+  readonly fileType: string
+  canRestore: boolean
+  /** Where its file lies, and when the host said so, in ms; unset before. */
+  url?: string
+  urlGetTime?: number
   /** False for a record of single changes inside a revision. */
   readonly isRevision: boolean
   readonly hasChanges?: boolean
   isExpanded?: boolean
+  /** It is the one that is open in the editor. */
   selected?: boolean
 }
 

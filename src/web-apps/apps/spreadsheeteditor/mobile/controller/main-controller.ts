@@ -89,6 +89,7 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onSheetsChanged', readSheets)
     editor.zyl_registerCallback('zyl_onActiveSheetChanged', showActive)
     editor.zyl_registerCallback('zyl_onDocumentContentReady', readSheets)
+    editor.zyl_registerCallback('zyl_onDocumentReplaced', readSheets)
     editor.zyl_registerCallback('zyl_onFormulaLanguageChanged', () => void loadFunctions(this.services, editor))
     registerPlaceOpener(place => editor.zyl_goToPlace(place))
   }

@@ -3,6 +3,7 @@ import { extensionOfFileType, type FileType } from '../../../../../../engine/com
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { HistoryRow } from '../../../../common/mobile/version-history/history-row'
 import { AboutPage } from '../../../../common/mobile/view/about-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { ApplicationSettingsPage } from '../../../../common/mobile/view/settings/application-settings'
@@ -47,6 +48,7 @@ const SettingsView = observer(function SettingsView() {
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        <HistoryRow />
       </Rows>
       <Rows>
         {isEdit && !hasEditingEnded && (

@@ -4,6 +4,7 @@ import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { HistoryRow } from '../../../../common/mobile/version-history/history-row'
 import { AboutPage } from '../../../../common/mobile/view/about-page'
 import { ApplicationSettingsPage } from '../../../../common/mobile/view/settings/application-settings'
 import { presentationOf } from '../../controller/presentation'
@@ -52,6 +53,7 @@ const SettingsView = observer(function SettingsView() {
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        <HistoryRow />
         {hasCommands<ShowingEditor>(editor, 'zyl_startShow') && (
           <Row
             title={text('textStartShow')}

@@ -4,6 +4,7 @@ import { CommentSwitches } from '../../../../common/mobile/comments/comment-swit
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { HistoryRow } from '../../../../common/mobile/version-history/history-row'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { downloadName, onSaveFormat } from './download'
 
@@ -36,6 +37,7 @@ const SettingsView = observer(function SettingsView() {
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        <HistoryRow />
       </Rows>
       {isEdit && <SheetSettings />}
       <CommentSwitches />
