@@ -1,3 +1,8 @@
+import { isFixedLayout } from '../../api/documents/file-types'
 import { startFrame } from '../../common/mobile/boot/start-frame'
 
-void startFrame('word', () => import('./controller/application'))
+const fileType = new URLSearchParams(location.search).get('fileType') ?? ''
+// Hosts open such files here, too.
+if (fileType === 'pdf' || isFixedLayout(fileType))
+  location.replace(location.href.replace('documenteditor', 'pdfeditor'))
+else void startFrame('word', () => import('./controller/application'))
