@@ -63,6 +63,12 @@ export class PdfFilePage {
     return this.text !== undefined || this.originIndex === undefined
   }
 
+  /** What was asked while nobody could answer. */
+  forgetMissing(): void {
+    if (this.text?.lines.length === 0) this.text = undefined
+    if (this.knownLinks?.length === 0) this.knownLinks = undefined
+  }
+
   linksOf(module: PdfRenderingModule): readonly PdfLink[] {
     if (this.originIndex === undefined) return []
     return (this.knownLinks ??= module.getPageLinks(this.originIndex))
@@ -73,6 +79,8 @@ const pointsPerInch = 72
 
 /** Who shows the file, and hears what changes in it. */
 export interface FileViewer {
+  /** The pictures and texts of pages may have been missing for a while. */
+  fileRestarted?(): void
   /** Pages look different, because the module says so. */
   pagesRepainted?(pages: readonly number[]): void
   annotationsRepainted?(pages: readonly number[]): void
@@ -149,11 +157,18 @@ export class CPdfFile {
     const { module } = this
     this.isPasswordNeeded = false
     this.kind = module.getType()
+    module.onRestart = () => this.restart()
     module.onRepaintPages = pages => this.viewer?.pagesRepainted?.(pages)
     module.onRepaintAnnotations = pages => this.viewer?.annotationsRepainted?.(pages)
     module.onRepaintForms = pages => this.viewer?.formsRepainted?.(pages)
     module.isPunctuation = isPunctuation
     this.pages = module.getPages().map(page => new PdfFilePage(page))
+  }
+
+  private restart(): void {
+    if (this.module.loadFromDataWithPassword(this.password) !== PdfOpenResult.Opened) return
+    for (const page of this.pages) page.forgetMissing()
+    this.viewer?.fileRestarted?.()
   }
 
   get outline(): readonly PdfOutlineEntry[] {

@@ -1,5 +1,5 @@
 import { degrees, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
@@ -117,4 +117,30 @@ test('damaged files give pages or are refused, and the module goes on', async ()
   }
   expect(opened).toBeGreaterThan(100)
   expect((await openFile(bytes)).readText(1)[0]?.text).toBe('More')
+})
+
+test('when a page brings the module down, another one goes on with the file', async () => {
+  const document = await pdfOf({ lines: ['One'] }, { lines: ['Two'] }, { lines: ['Three'] })
+  document.encrypt({ userPassword: 'open', ownerPassword: 'open' })
+  const healthy = await realModule()
+  const fails = vi.fn(() => {
+    throw new WebAssembly.RuntimeError('unreachable')
+  })
+  const file = openPdfFile(
+    new Uint8Array(await document.save()),
+    new CDrawingFile({ ...healthy, FPDFText_LoadPage: fails }, async () => healthy),
+  )!
+  file.openWithPassword('open')
+  const read = () =>
+    file.pages.map((_page, index) =>
+      file
+        .readText(index)
+        .map(({ text }) => text)
+        .join(),
+    )
+  expect(read()).toEqual(['', '', ''])
+  expect(fails).toHaveBeenCalledTimes(1)
+  await new Promise<void>(fileRestarted => (file.viewer = { fileRestarted }))
+  expect(read()).toEqual(['', 'Two', 'Three'])
+  file.close()
 })

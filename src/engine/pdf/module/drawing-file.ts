@@ -28,6 +28,8 @@ const mostLoadedPages = 6
 const mostPages = 100_000
 /** Neither side of a picture is longer, in pixels. */
 const largestPicture = 16_384
+/** In place of a page. */
+const wholeFile = -1
 
 /** The code that reads files, started once for all of them. */
 export async function startModule(wasmBinary: Uint8Array<ArrayBuffer>): Promise<WrappedPdfiumModule> {
@@ -43,8 +45,9 @@ interface LoadedPage {
 
 /** A PDF file, read and drawn by the module. */
 export class CDrawingFile implements PdfRenderingModule, OpenFile {
-  readonly module: WrappedPdfiumModule
-  readonly heap: ModuleHeap
+  module: WrappedPdfiumModule
+  heap: ModuleHeap
+  onRestart: PdfRenderingModule['onRestart'] = undefined
   onRepaintPages: PdfRenderingModule['onRepaintPages'] = undefined
   onRepaintAnnotations: PdfRenderingModule['onRepaintAnnotations'] = undefined
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
@@ -53,16 +56,22 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   /** 0 while no file is open. */
   handle = 0
   pageCount = 0
+  isProtected = false
+  private pages: readonly ModulePage[] = []
   /** Where the module has the bytes of the file, which it needs as long as the file is open. */
   private dataAt = 0
   private bytes: Uint8Array = new Uint8Array()
   /** The one used last stands last. */
   private readonly loaded = new Map<number, LoadedPage>()
   private objectsEnd: number | undefined = undefined
+  private readonly failedPages = new Set<number>()
+  private readonly startAnother: (() => Promise<WrappedPdfiumModule>) | undefined
 
-  constructor(module: WrappedPdfiumModule) {
+  /** `startAnother` brings a module that takes over when this one fails. */
+  constructor(module: WrappedPdfiumModule, startAnother?: () => Promise<WrappedPdfiumModule>) {
     this.module = module
     this.heap = new ModuleHeap(module)
+    this.startAnother = startAnother
   }
 
   loadFromData(bytes: Uint8Array): number {
@@ -77,12 +86,18 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   private load(password: string): number {
+    return this.guarded(wholeFile, () => this.loadUnguarded(password)) ?? PdfOpenResult.Failed
+  }
+
+  private loadUnguarded(password: string): number {
     const { module, dataAt, bytes } = this
     this.handle = module.FPDF_LoadMemDocument(dataAt, bytes.length, password)
     if (this.handle === 0) {
       return module.FPDF_GetLastError() === passwordError ? PdfOpenResult.NeedsPassword : PdfOpenResult.Failed
     }
     this.pageCount = Math.min(module.FPDF_GetPageCount(this.handle), mostPages)
+    this.isProtected = module.EPDF_IsEncrypted(this.handle)
+    this.pages = this.readPages()
     if (this.pageCount > 0) return PdfOpenResult.Opened
     this.close()
     return PdfOpenResult.Failed
@@ -94,6 +109,37 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.heap.free(this.dataAt)
     this.handle = this.dataAt = this.pageCount = 0
     this.objectsEnd = undefined
+    this.bytes = new Uint8Array()
+    this.failedPages.clear()
+  }
+
+  /**
+   * Asks the module for something of a page. When it fails, its memory is in disorder: nothing more is asked of it, the page stays
+   * empty, and another module takes over the file.
+   */
+  private guarded<Result>(page: number, ask: () => Result): Result | undefined {
+    if (this.dataAt === 0 || this.failedPages.has(page)) return undefined
+    try {
+      return ask()
+    } catch (cause) {
+      if (!(cause instanceof WebAssembly.RuntimeError || cause instanceof RangeError)) throw cause
+      if (page !== wholeFile) this.failedPages.add(page)
+      this.loaded.clear()
+      this.handle = this.dataAt = 0
+      void this.restart()
+      return undefined
+    }
+  }
+
+  private async restart(): Promise<void> {
+    const { bytes } = this
+    const module = await this.startAnother?.()
+    // The file may have been closed meanwhile.
+    if (!module || this.bytes !== bytes) return
+    this.module = module
+    this.heap = new ModuleHeap(module)
+    this.dataAt = this.heap.store(bytes)
+    this.onRestart?.()
   }
 
   getType(): number {
@@ -103,6 +149,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   // Pages
 
   getPages(): readonly ModulePage[] {
+    return this.pages
+  }
+
+  private readPages(): readonly ModulePage[] {
     const { module, heap, handle } = this
     return heap.using(8, at =>
       Array.from({ length: this.pageCount }, (_, originIndex) => {
@@ -156,25 +206,19 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   // Pictures
 
   getPagePixmap(page: number, width: number, height: number, background: number): Pixels | undefined {
-    const size = this.getPageSize(page)
-    const matrix = new Matrix2D(width / size.width, 0, 0, height / size.height)
+    const { W, H } = this.pages[page] ?? {}
+    const matrix = new Matrix2D(width / (W || 1), 0, 0, height / (H || 1))
     return this.getPagePiece(page, { width, height, matrix, background })
   }
 
-  private getPageSize(page: number): { readonly width: number; readonly height: number } {
-    return this.heap.using(8, at => {
-      this.module.EPDF_GetPageSizeByIndexNormalized(this.handle, page, at)
-      const [width = 0, height = 0] = this.heap.floats(at, 2)
-      return { width: width || 1, height: height || 1 }
-    })
-  }
-
   getPagePiece(page: number, { width, height, matrix, background }: PagePiece): Pixels | undefined {
-    const handle = this.pageHandle(page)
-    if (handle === 0) return undefined
-    return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
-      this.module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, pictureFlags)
-      return true
+    return this.guarded(page, () => {
+      const handle = this.pageHandle(page)
+      if (handle === 0) return undefined
+      return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
+        this.module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, pictureFlags)
+        return true
+      })
     })
   }
 
@@ -204,6 +248,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   getAppearance(page: number, objectNumber: number, width: number, height: number): Appearances | undefined {
+    return this.guarded(page, () => this.paintAppearance(page, objectNumber, width, height))
+  }
+
+  private paintAppearance(page: number, objectNumber: number, width: number, height: number) {
     const { module, heap } = this
     const pageHandle = this.pageHandle(page)
     const annotation = pageHandle === 0 ? 0 : module.EPDFPage_GetAnnotByObjectNumber(pageHandle, objectNumber)
@@ -238,6 +286,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   // Text
 
   getPageText(page: number): Uint8Array<ArrayBuffer> {
+    return this.guarded(page, () => this.readPageText(page)) ?? new Uint8Array()
+  }
+
+  private readPageText(page: number): Uint8Array<ArrayBuffer> {
     const { module, heap } = this
     const loaded = this.loadPage(page)
     if (!loaded) return new Uint8Array()
@@ -265,12 +317,15 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   getPageLinks(page: number): readonly PdfLink[] {
-    const handle = this.pageHandle(page)
-    return handle === 0 ? [] : readLinks(this, page, handle)
+    const links = this.guarded(page, () => {
+      const handle = this.pageHandle(page)
+      return handle === 0 ? [] : readLinks(this, page, handle)
+    })
+    return links ?? []
   }
 
   getStructure(): readonly PdfOutlineEntry[] {
-    return readOutline(this)
+    return this.guarded(wholeFile, () => readOutline(this)) ?? []
   }
 
   // Objects
@@ -304,12 +359,9 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   // Protection
 
-  get isProtected(): boolean {
-    return this.module.EPDF_IsEncrypted(this.handle)
-  }
-
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer> {
     const { module, heap, handle } = this
+    if (handle === 0) throw new Error('The file that says how to protect is not open')
     const permissions = module.FPDF_GetDocUserPermissions(handle)
     const ownerPassword = module.EPDF_IsOwnerUnlocked(handle) && password !== '' ? password : randomPassword()
     const at = heap.store(bytes)

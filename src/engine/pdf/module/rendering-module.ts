@@ -103,6 +103,8 @@ export interface PdfRenderingModule {
   getInteractiveFormsEmbeddedFonts(): readonly string[]
   getFontByID(name: string): Uint8Array | undefined
 
+  /** It had failed, and waits for the password to open the file again. Meanwhile it had nothing to say of any page. */
+  onRestart: (() => void) | undefined
   onRepaintPages: ((pages: readonly number[]) => void) | undefined
   onRepaintAnnotations: ((pages: readonly number[]) => void) | undefined
   onRepaintForms: ((pages: readonly number[]) => void) | undefined

@@ -1,29 +1,34 @@
+import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { platform } from '../../common/base/platform'
 import type { PdfRenderingModule } from '../module/rendering-module'
 
 export type CreateModule = () => PdfRenderingModule
 
-let loading: Promise<CreateModule> | undefined
+let started: Promise<WrappedPdfiumModule> | undefined
 
 /** The code that reads PDF files is large: it comes with the first of them. What can't be fetched is tried again with the next one. */
-export function loadModule(): Promise<CreateModule> {
-  loading ??= fetchModule().catch((error: unknown) => {
-    loading = undefined
-    throw error
-  })
-  return loading
+export async function loadModule(): Promise<CreateModule> {
+  const [{ CDrawingFile }, module] = await Promise.all([import('../module/drawing-file'), startedModule()])
+  return () => new CDrawingFile(module, replaceModule)
 }
 
-async function fetchModule(): Promise<CreateModule> {
+function startedModule(): Promise<WrappedPdfiumModule> {
+  started ??= fetchModule().catch((error: unknown) => {
+    started = undefined
+    throw error
+  })
+  return started
+}
+
+async function fetchModule(): Promise<WrappedPdfiumModule> {
   const code = import('../module/drawing-file')
   const { default: address } = await import('@embedpdf/pdfium/pdfium.wasm?url')
   const bytes = platform.fetchBytes(new URL(address, globalThis.location?.href ?? 'file:///').href)
-  const [{ CDrawingFile, startModule }, wasm] = await Promise.all([code, bytes])
-  const module = await startModule(wasm)
-  return () => new CDrawingFile(module)
+  const [{ startModule }, wasm] = await Promise.all([code, bytes])
+  return startModule(wasm)
 }
 
-/** It has failed in a way that leaves its memory in disorder: the next file gets a new one. */
-export function forgetModule(): void {
-  loading = undefined
+function replaceModule(): Promise<WrappedPdfiumModule> {
+  started = undefined
+  return startedModule()
 }

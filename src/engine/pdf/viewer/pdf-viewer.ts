@@ -153,6 +153,11 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
       return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
     })
     this.view?.pagesResized()
+    this.readTexts(file)
+  }
+
+  private readTexts(file: CPdfFile): void {
+    this.extraction?.stop()
     this.extraction = new TextExtraction(file, this)
     this.extraction.start()
   }
@@ -162,6 +167,12 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   // What the file says
+
+  fileRestarted(): void {
+    if (!this.file) return
+    this.readTexts(this.file)
+    this.pagesRepainted([...this.file.pages.keys()])
+  }
 
   pagesRepainted(pages: readonly number[]): void {
     for (const page of pages) this.pageChanged(page)
