@@ -35,16 +35,23 @@ function canAddComment({ document }: WordEditor): boolean {
 /** One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. */
 function changeComments(document: Document, step: () => void): void {
   document.editor?.input.takeComposed()
-  outsidePreview(document, () => {
-    startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-    try {
-      runWithoutTrackedRevisions(step)
-    } catch (error) {
-      history.removeLastPoint()
-      throw error
-    } finally {
-      finishAction(document)
-    }
+  startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  try {
+    runWithoutTrackedRevisions(step)
+  } catch (error) {
+    history.removeLastPoint()
+    throw error
+  } finally {
+    finishAction(document)
+  }
+}
+
+/** A preview may lack the comment: it is changed in the document as that is. False when it is not there either. */
+function changeComment({ document }: WordEditor, id: string, change: (comment: DocComment) => void): boolean {
+  return outsidePreview(document, () => {
+    const comment = document.comments.getComment(id)
+    if (comment) changeComments(document, () => change(comment))
+    return comment !== null
   })
 }
 
@@ -122,21 +129,13 @@ const commands = {
     return true
   },
 
-  zyl_changeComment(editor: WordEditor, id: string, given: zyl_CCommentDataWord): boolean {
-    const { document } = editor
-    const comment = document.comments.getComment(id)
-    if (!comment) return false
-    const next = given.toRecord(DocCommentData, comment.data).share()
-    changeComments(document, () => commentData.set(comment, next))
-    return true
-  },
+  zyl_changeComment: (editor: WordEditor, id: string, given: zyl_CCommentDataWord): boolean =>
+    changeComment(editor, id, comment =>
+      commentData.set(comment, given.toRecord(DocCommentData, comment.data).share()),
+    ),
 
-  zyl_removeComment(editor: WordEditor, id: string): boolean {
-    const { document } = editor
-    if (!document.comments.getComment(id)) return false
-    changeComments(document, () => document.comments.removeComment(id))
-    return true
-  },
+  zyl_removeComment: (editor: WordEditor, id: string): boolean =>
+    changeComment(editor, id, () => editor.document.comments.removeComment(id)),
 }
 
 registerCommands(WordEditor, 'none', queries)

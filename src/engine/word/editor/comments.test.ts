@@ -6,8 +6,11 @@ import { UserInfoParser } from '../../common/base/user-info-parser'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { bytesOf } from '../blocks/container.test-model'
+import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
+import { setDisplayModeInReview } from '../document/review/review-display'
 import { hasSelection } from '../document/selected-texts'
 import { commentData, DocCommentData } from '../text/marks/doc-comment'
+import { trackChanges } from '../text/props/track-changes-state'
 import { editorWith } from './word-editor.test-model'
 import type { WordEditor } from './word-editor'
 
@@ -119,4 +122,23 @@ test('comments of those whom the user may not see are neither shown nor selected
   editor.zyl_selectComment(id)
   editor.zyl_showComment(id)
   expect(hasSelection(editor.document)).toBe(false)
+})
+
+test('while the text shows as if its changes were accepted, comments can be answered, and no preview is saved', () => {
+  resetEngine()
+  const editor = editorWith('a [b]| c')
+  editor.zyl_addComment(commentOf('why?'))
+  const [comment] = editor.document.comments.items
+  trackChanges.isOn = true
+  editor.zyl_removeSelected()
+  const text = () => editor.zyl_getDocumentHead(9).trim()
+  setDisplayModeInReview(editor.document, c_oZylDisplayModeInReview.Final)
+  const heard = heardBy(editor)
+  expect([text(), editor.zyl_canAddComment(), editor.zyl_addComment(commentOf('new'))]).toEqual(['a  c', false, false])
+  expect(editor.zyl_changeComment(comment!.id, commentOf('so'))).toBe(true)
+  expect([text(), heard()]).toEqual(['a  c', ['so 0']])
+  setDisplayModeInReview(editor.document, c_oZylDisplayModeInReview.Edit)
+  expect([text(), comment!.data.Text, editor.document.comments.items.length]).toEqual(['a b c', 'so', 1])
+  editor.zyl_undo()
+  expect(comment!.data.Text).toBe('why?')
 })

@@ -21,8 +21,8 @@ export function CommentHeader({ name, color, initials, date, children }: Comment
     <div className="comment-header">
       {device.android && <AuthorSign color={color || NO_COLOR} initials={initials} />}
       <div className="comment-author">
-        <strong dir="auto">{name}</strong>
-        {date !== undefined && <time dir="auto">{date}</time>}
+        <strong>{name}</strong>
+        {date !== undefined && <time>{date}</time>}
       </div>
       {children}
     </div>

@@ -44,11 +44,7 @@ export const CommentItem = observer(function CommentItem({ comment }: { readonly
           </span>
         )}
       </CommentHeader>
-      {quote !== '' && (
-        <blockquote className="comment-quote" dir="auto">
-          {cutQuote(quote)}
-        </blockquote>
-      )}
+      {quote !== '' && <blockquote className="comment-quote">{cutQuote(quote)}</blockquote>}
       <CommentTextWithLinks text={comment.comment} />
       {replies.map(reply => (
         <div key={reply.ind} className="comment-reply">

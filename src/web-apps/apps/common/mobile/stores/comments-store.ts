@@ -90,6 +90,11 @@ export class CommentsStore {
   removeComment(uid: string): void {
     if (!removeFirst(this.collectionComments, uid)) removeFirst(this.groupCollectionComments, uid)
     this.removeShowComment(uid)
+    // Nothing can be written about it any more.
+    if (this.currentComment?.uid !== uid) return
+    this.openEditComment(false)
+    this.openAddReply(false)
+    this.openEditReply(false)
   }
 
   changeComment(uid: string, changed: CommentFields): void {

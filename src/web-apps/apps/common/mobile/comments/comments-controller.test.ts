@@ -1,0 +1,158 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { NoteEditor } from '../../../../../../test/note-editor'
+import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
+import { resetEngine } from '../../../../../engine/common/base/reset-engine'
+import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
+import { zyl_CCommentData } from '../../../../../engine/common/editor/comments/comment-data'
+import { createStores } from '../services/application-services'
+import { EditorHolder } from '../services/editor-api'
+import type { MobileLocalStorage } from '../services/contracts'
+import { NotificationEmitter } from '../services/notifications'
+import type { AppOptionsStore } from '../stores/app-options-store'
+import { buildCommentData } from './comment-records'
+import { commentRights } from './comment-rights'
+import { findLinks } from './comment-text-with-links'
+import { CommentsController } from './comments-controller'
+
+beforeEach(resetEngine)
+afterAll(() => vi.unstubAllGlobals())
+
+interface Given {
+  readonly config?: object
+  readonly permissions?: object
+  /** Comes with the sheet's protection. */
+  readonly isLocked?: boolean
+}
+
+function startApplication({ config, permissions, isLocked }: Given = {}) {
+  vi.stubGlobal('editorType', 'pe')
+  const editor = new NoteEditor()
+  const editorApi = new EditorHolder<NoteEditor>()
+  if (isLocked) Object.assign(editor, { zyl_getProtectedSheet: () => ({ zyl_getObjects: () => true }) })
+  editorApi.set(editor)
+  const storage = { getItem: () => null, getBool: () => true } as unknown as MobileLocalStorage
+  const stores = createStores(storage)
+  const notifications = new NotificationEmitter()
+  const services = { notifications, editorApi, storage, stores } as never
+  new CommentsController(services)
+  stores.storeAppOptions.setConfigOptions({ user: { id: 'ann', name: 'Ann Lee' }, ...config })
+  stores.storeAppOptions.setDocumentPermissions(permissions)
+  stores.users.reset([
+    {
+      zyl_getId: () => 'ann1',
+      zyl_getIdOriginal: () => stores.storeAppOptions.user.id,
+      zyl_getUserName: () => 'Ann Lee',
+      zyl_getColor: () => '#123456',
+      zyl_getState: () => true,
+      zyl_getView: () => false,
+    },
+  ])
+  stores.users.setCurrentUser(stores.storeAppOptions.user.id)
+  notifications.trigger('engineCreated', editor)
+  return { editor, stores, notifications, services }
+}
+
+function commentOf(id: string, userId: string, userName: string): zyl_CCommentData {
+  return new zyl_CCommentData({ text: 'why?', userId, userName, utcTime: '5' }, id)
+}
+
+const ownOnly = { editCommentAuthorOnly: true, deleteCommentAuthorOnly: true }
+const ann = ['ann', 'Ann Lee'] as const
+
+test.each<[author: readonly [string, string], given: Given, rights: readonly boolean[]]>([
+  [['bob', 'Bob'], {}, [true, true]],
+  [['bob', 'Bob'], { permissions: ownOnly }, [false, false]],
+  [ann, { permissions: ownOnly }, [true, true]],
+  // Other programs store no ids.
+  [['', 'Bob'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [false, false]],
+  [['', 'Ann Lee'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [true, true]],
+])('what %j has written can be changed with %j: %j', (author, given, rights) => {
+  const { editor, stores, notifications } = startApplication(given)
+  const written = () => stores.storeComments.collectionComments.map(({ editable, removable }) => [editable, removable])
+  notifications.trigger('document:ready')
+  editor.raise('zyl_onAddComments', [commentOf('7', ...author)])
+  expect(written()).toEqual([rights])
+})
+
+test('groups decide whose comments are seen and changed, and sheets have groups of their own', () => {
+  const { editor, stores, notifications } = startApplication()
+  UserInfoParser.setAuthorGroups({ commentGroups: { view: ['', 'team'], edit: ['team'], remove: [''] } })
+  notifications.trigger('document:ready')
+  const authors = [UserInfoParser.storedName('team', 'Bob'), 'Cid', UserInfoParser.storedName('board', 'Dan')]
+  const ids = ['sheet3_7', 'sheet1_2_5', 'doc_2']
+  editor.raise(
+    'zyl_onAddComments',
+    ids.map((id, i) => commentOf(id, '', authors[i]!)),
+  )
+  const { storeComments } = stores
+  expect(
+    storeComments.groupCollectionComments.map(({ groupName, parsedName, editable, removable, hide }) => {
+      return [groupName, parsedName, editable, removable, hide]
+    }),
+  ).toEqual([
+    ['sheet3', 'Bob', true, false, false],
+    ['sheet1_2', 'Cid', false, true, false],
+    ['doc', 'Dan', false, false, true],
+  ])
+  notifications.trigger('comments:filterchange', ['doc', 'sheet3'])
+  expect(storeComments.groupCollectionFilter).toHaveLength(2)
+})
+
+test('a comment follows the events, and goes back as it came', () => {
+  const { editor, stores } = startApplication()
+  const { storeComments } = stores
+  const comment = commentOf('7', ...ann)
+  comment.zyl_addReply(commentOf('', 'bob', 'Bob'))
+  editor.raise('zyl_onAddComment', '7', comment)
+  const [record] = storeComments.showComments
+  comment.zyl_putText('so')
+  editor.raise('zyl_onChangeCommentData', '7', comment)
+  expect([record?.comment, record?.userColor]).toEqual(['so', '#123456'])
+  const built = buildCommentData(zyl_CCommentData, record!)
+  expect([built.zyl_getText(), built.zyl_getUserId(), built.zyl_getHollowMereTime()]).toEqual(['so', 'ann', '5'])
+  expect(built.zyl_getReply(0)?.zyl_getUserName()).toBe('Bob')
+  editor.raise('zyl_onRemoveComment', '7')
+  expect([storeComments.showComments, storeComments.collectionComments]).toEqual([[], []])
+})
+
+const { ReadOnly, TrackedChanges, Comments } = c_oZylEDocProtect
+const protectedFor = (type: number) => (options: AppOptionsStore) => {
+  options.setProtection(true)
+  options.setTypeProtection(type)
+}
+
+/** Of comments, of answers, whether answers are offered, and whether they can be written. */
+test.each<[name: string, given: Given, prepare: (options: AppOptionsStore) => void, rights: readonly boolean[]]>([
+  ['an editor', {}, () => {}, [true, true, true, true]],
+  ['a commenter', { permissions: { edit: false, comment: true } }, () => {}, [true, true, true, true]],
+  ['a reader', { config: { mode: 'view' } }, () => {}, [false, false, false, true]],
+  ['who may not comment', { permissions: { comment: false } }, () => {}, [false, false, false, true]],
+  ['a locked sheet', { isLocked: true, permissions: ownOnly }, () => {}, [false, true, true, false]],
+  ['a text for reading', {}, protectedFor(ReadOnly), [false, false, true, false]],
+  ['a text for comments', {}, protectedFor(Comments), [true, true, true, true]],
+  ['recorded changes', {}, protectedFor(TrackedChanges), [true, true, true, true]],
+])('%s: the screens offer what can be done', (_name, given, prepare, rights) => {
+  const { stores, services } = startApplication(given)
+  prepare(stores.storeAppOptions)
+  const offered = () => {
+    const { mayChangeComments, mayChangeReplies, showsAddReply, mayAddReply } = commentRights(services)
+    return [mayChangeComments, mayChangeReplies, showsAddReply, mayAddReply]
+  }
+  expect(offered()).toEqual(rights)
+  // In a preview, answers can still be changed.
+  stores.storeReview.changeDisplayMode('final')
+  expect(offered()).toEqual([false, ...rights.slice(1)])
+})
+
+test.each([
+  ['See www.example.com.', ['www.example.com=http://www.example.com']],
+  ['10.0.0.1:80/a, or HTTPS://a.b', ['10.0.0.1:80/a=http://10.0.0.1:80/a', 'HTTPS://a.b=HTTPS://a.b']],
+  [
+    'ann@example.com & mailto:b@example.com',
+    ['ann@example.com=mailto:ann@example.com', 'mailto:b@example.com=mailto:b@example.com'],
+  ],
+  ['http://a.example/?to=b@example.com', ['http://a.example/?to=b@example.com=http://a.example/?to=b@example.com']],
+  [`www.example.com ${'x'.repeat(1000)}`, []],
+])('the links in %j are found', (text, links) => {
+  expect(findLinks(text).map(({ start, end, address }) => `${text.slice(start, end)}=${address}`)).toEqual(links)
+})
