@@ -43,7 +43,17 @@ const commands: Readonly<Record<string, () => void>> = {
   heading: () => editor.zyl_setParagraphStyle('heading 1'),
   center: () => editor.zyl_toggleAlignment(Jc.Center),
   table: () => editor.zyl_addTable(3, 2),
+  'table-text': () => editor.zyl_convertTableToText({ separator: '; ' }),
+  'text-control': () => editor.zyl_addContentControl({ kind: 'plain', alias: 'Text' }),
+  'list-control': () => editor.zyl_addContentControl({ kind: 'comboBox', alias: 'List', items: ['One', 'Two'] }),
+  'date-control': () => editor.zyl_addContentControl({ kind: 'date', alias: 'Date' }),
+  'check-box': () => editor.zyl_addContentControl({ kind: 'checkBox', alias: 'Box' }),
+  'picture-control': () => editor.zyl_addContentControl({ kind: 'picture', alias: 'Picture' }),
+  'remove-control': () => editor.zyl_removeContentControl(),
+  date: () => editor.zyl_addDateTime({ isUpdated: true, format: 'd MMMM yyyy', text: '' }),
+  'continue-list': () => editor.zyl_continueList(),
 }
+element('controls').hidden = !parameters.has('controls')
 // The keyboard stays with the text.
 document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) {

@@ -26,7 +26,7 @@ import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
 import { controlsIn } from '../controls/form-list'
-import type { CInlineContentControl } from '../controls/inline-control'
+import { CInlineContentControl } from '../controls/inline-control'
 
 beforeEach(resetEngine)
 
@@ -218,4 +218,27 @@ test('controls around rows and cells come back with the next save, and one aroun
   expect([held?.place, held && textOfControl(held)]).toEqual(['cell', 'Red'])
   const saved = writeDocyFile(opened)
   expect(Buffer.from(writeDocyFile(reopened(saved))).equals(saved)).toBe(true)
+})
+
+test('new controls stand around the selected text, or where the cursor is; without them, the text stays', () => {
+  const editor = editorWith('one [two]| three')
+  const shape = () =>
+    editor.document.paragraphs[0]!.content.map(item =>
+      item instanceof CInlineContentControl ? textOfControl(item) : '-',
+    )
+  editor.zyl_addContentControl({ kind: 'plain' })
+  expect(shape()).toContain('two')
+  const [control] = controlsIn([editor.document])
+  enter(editor, control!, 1)
+  editor.zyl_removeContentControl()
+  expect([textOf(editor), [...controlsIn([editor.document])]]).toEqual(['one two three', []])
+  editor.zyl_addContentControl({ kind: 'checkBox' })
+  expect(textOf(editor)).toContain('☐')
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect([textOf(editor), shape().includes('two')]).toEqual(['one two three', false])
+  editor.zyl_redo()
+  const [again] = controlsIn([editor.document])
+  enter(editor, again!, 3)
+  type(editor, '!')
+  expect(shape()).toContain('two!')
 })

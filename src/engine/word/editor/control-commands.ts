@@ -2,6 +2,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { addControlAtCursor, type NewControl } from '../controls/add-control'
 import { toggleCheckBox } from '../controls/check-box'
 import { setControlText } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
@@ -77,6 +78,13 @@ const values = {
 }
 
 const changes = {
+  /** Where the cursor stands, or around the selected text. */
+  zyl_addContentControl(editor: WordEditor, control: NewControl): void {
+    const { document } = editor
+    const paragraph = getCurrentParagraph(currentText(document))
+    if (paragraph) runAction(document, DocumentAction.Controls, () => addControlAtCursor(paragraph, control))
+  },
+
   /** The date or the time, which stays or always shows the present. */
   zyl_addDateTime(editor: WordEditor, request: DateTimeRequest): void {
     insertDateTime(editor.document, request)

@@ -1,0 +1,80 @@
+import { addToContent } from '../text/containers/container-items'
+import { insertItems, partRun } from '../text/containers/item-rows'
+import { isTextRun } from '../text/cursor/content-pos'
+import { selectionEnds } from '../text/cursor/cursor-moves'
+import { placeAt } from '../text/cursor/text-walk'
+import { correctContent } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { takeContentItems } from '../text/paragraph/paragraph-content'
+import { addAtCursor } from '../text/typing/typing'
+import {
+  CContentControlCheckBox,
+  CContentControlDate,
+  CContentControlList,
+  CControlListItem,
+  CFormProps,
+  CTextFormProps,
+} from './control-kinds'
+import { CContentControlSettings, type ControlKind } from './control-settings'
+import { setControlText } from './control-value'
+import { CInlineContentControl } from './inline-control'
+import { usualPlaceholder } from './placeholder'
+
+export interface NewControl {
+  readonly kind: ControlKind
+  /** Its name for the user. */
+  readonly alias?: string
+  /** What a list offers. */
+  readonly items?: readonly string[]
+  /** Makes it a form: those with the same key belong together. */
+  readonly formKey?: string
+}
+
+const kindProps: Readonly<Record<ControlKind, (given: NewControl) => Partial<CContentControlSettings>>> = {
+  plain: () => ({}),
+  checkBox: () => ({ checkBox: new CContentControlCheckBox({ checked: false }) }),
+  picture: () => ({ isPicture: true }),
+  comboBox: given => ({ comboBox: listOf(given) }),
+  dropDownList: given => ({ dropDownList: listOf(given) }),
+  date: () => ({ date: new CContentControlDate({}) }),
+  equation: () => ({ isEquation: true }),
+  textForm: () => ({ textForm: new CTextFormProps({}) }),
+  complexForm: () => ({}),
+}
+
+const listOf = ({ items = [] }: NewControl): CContentControlList =>
+  new CContentControlList({ items: items.map(text => new CControlListItem({ text, value: text })) })
+
+/** Puts a control where the cursor stands; a plain one around what is selected in the line. Answers it. */
+export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CInlineContentControl {
+  const { kind, alias, formKey } = given
+  const form = formKey === undefined ? undefined : new CFormProps({ key: formKey })
+  const settings = new CContentControlSettings({ alias, form, ...kindProps[kind](given) })
+  settings.placeholder = usualPlaceholder(settings)
+  const control = new CInlineContentControl(settings.share())
+  if (kind === 'plain' && wrapSelection(paragraph, control)) return control
+  control.fillWithPlaceholder()
+  addAtCursor(paragraph, control)
+  const { checkBox } = control.settings
+  if (checkBox) setControlText(control, checkBox.symbol, checkBox.font)
+  return control
+}
+
+/** False without a selection, and where that holds more than text. */
+function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): boolean {
+  const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
+  const isLine = start?.run.parent === paragraph && end?.run.parent === paragraph
+  if (!paragraph.selection.isUsed || !isLine || start.run.holdsEndMark() || end.run.holdsEndMark()) return false
+  const [from, to] = [paragraph.content.indexOf(start.run), paragraph.content.indexOf(end.run)]
+  if (!paragraph.content.slice(from, to + 1).every(isTextRun)) return false
+  paragraph.removeSelection()
+  const behind = partRun(end)
+  const { length } = paragraph.content
+  const first = partRun(start)
+  const count = behind + paragraph.content.length - length - first
+  addToContent(control, 0, takeContentItems(paragraph, first, count))
+  if (control.isEmpty()) control.fillWithPlaceholder()
+  insertItems(paragraph, first, [control])
+  correctContent(paragraph)
+  return true
+}
