@@ -34,6 +34,7 @@ export const CellLine = observer(function CellLine() {
       editor?.zyl_registerCallback('zyl_onSelectionNameChanged', setName)
       editor?.zyl_registerCallback('zyl_onEditCell', setState)
       editor?.zyl_registerCallback('zyl_onFunctionCompletion', fit)
+      editor?.zyl_registerCallback('zyl_onDocumentReplaced', connect)
     }
     const connect = () => spreadsheetOf(services)?.zyl_setCellInput(field.current ?? undefined)
     notifications.on('engineCreated', listen)
