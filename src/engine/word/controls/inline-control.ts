@@ -6,6 +6,9 @@ import { CInlineContainer } from '../text/containers/inline-container'
 import type { TextForm } from '../text/item-contract'
 import type { OpenMarks } from '../text/layout/layout-records'
 import type { RunPropsRequest } from '../text/props/run-props'
+import type { CopyOptions } from '../text/run/run-copy'
+import { textElements } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
 import { ControlDFH } from './control-dfh'
 import { CContentControlSettings, type ControlWithSettings } from './control-settings'
 import { formatControl } from './control-format'
@@ -104,6 +107,20 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
 
   override applyRunProps(request: RunPropsRequest, toAll = false): undefined {
     formatControl(this, request, toAll, all => super.applyRunProps(request, all))
+  }
+
+  /** Of a group of radio buttons, one is checked already: the copy is not. */
+  override copy(options: CopyOptions): CInlineContainer | undefined {
+    const copy = super.copy(options)
+    const { checkBox } = this.settings
+    if (!(copy instanceof CInlineContentControl) || !checkBox?.isRadioButton || !checkBox.checked) return copy
+    const [settings, box] = [this.settings.copy(), checkBox.copy()]
+    box.checked = false
+    settings.checkBox = box.share()
+    const run = new CTextRun()
+    run.pr = this.content[0]?.getDirectRunProps() ?? run.pr
+    run.fill(textElements(box.symbol))
+    return new CInlineContentControl(settings.share()).fill([run])
   }
 
   // For who makes new ones

@@ -3,7 +3,9 @@ import { TextFormCharCounter } from '../text/containers/text-form-counter'
 import type { TextForm } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { clearRun, addElements, createTextElement } from '../text/run/run-content'
+import type { CombForm } from '../text/run/comb-cells'
 import type { CTextRun } from '../text/run/text-run'
+import type { CTextFormProps } from './control-kinds'
 import type { CInlineContentControl } from './inline-control'
 
 /** What typing asks of a control that is a form for text; undefined for the others. */
@@ -13,10 +15,25 @@ export function textFormOf(control: CInlineContentControl): TextForm | undefined
     textForm && {
       maxCharacters: Math.max(textForm.maxCharacters ?? 0, 0),
       isComb: textForm.comb !== undefined,
+      // A text that only asks for another one stands as any other.
+      comb: control.isPlaceholder() ? undefined : combOf(textForm),
       isMultiLine: textForm.multiLine === true,
       trimToLimit: () => trimToLimit(control),
     }
   )
+}
+
+/** In mm. */
+const usualCell = 5
+
+function combOf({ comb, combBorder, maxCharacters = 0 }: Readonly<CTextFormProps>): CombForm | undefined {
+  if (!comb) return undefined
+  return {
+    borderWidth: combBorder?.hasLine ? (combBorder.Size ?? 0) : 0,
+    cellWidth: comb.cellWidth ?? usualCell,
+    maxCharacters: Math.max(maxCharacters, 0),
+    ...(comb.emptyCharacter && { placeholder: comb.emptyCharacter }),
+  }
 }
 
 /** The characters and spaces of a run. */

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
+import { finishLayout } from '../layout/layout-slices'
 import { moveCursorToPlace } from '../document/field-edits'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -15,6 +17,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
 import {
+  CCombProps,
   CContentControlCheckBox,
   CContentControlDate,
   CContentControlList,
@@ -91,6 +94,7 @@ test('lists, dates and check boxes show what is chosen; one undo takes it back',
   expect(textOf(editor)).toBe('blue24 December 2026○◉')
   editor.zyl_toggleControl(radios[1]!.id)
   expect(textOf(editor)).toBe('blue24 December 2026○◉')
+  expect(radios.map(radio => textOfControl(radio.copy({}) as CInlineContentControl))).toEqual(['○', '○'])
   editor.zyl_undo()
   expect(textOf(editor)).toBe('blue24 December 2026◉○')
   editor.zyl_undo()
@@ -241,4 +245,20 @@ test('new controls stand around the selected text, or where the cursor is; witho
   enter(editor, again!, 3)
   type(editor, '!')
   expect(shape()).toContain('two!')
+})
+
+test('the characters of a comb have cells of the same width, and the empty ones stand behind the text', () => {
+  installTestFonts('gg')
+  const editor = editorWith('|')
+  const textForm = new CTextFormProps({ comb: new CCombProps({ cellWidth: 8 }), maxCharacters: 5 })
+  const control = addControl(editor.document, { textForm }, 'ai')
+  editor.document.markAllChanged()
+  finishLayout(editor.document)
+  const width = () =>
+    [...runsOf(control)].flatMap(({ elements }) => elements).reduce((sum, held) => sum + held.width, 0)
+  expect(width()).toBeCloseTo(40)
+  enter(editor, control, 1)
+  type(editor, 'b')
+  finishLayout(editor.document)
+  expect(width()).toBeCloseTo(40)
 })

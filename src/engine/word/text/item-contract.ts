@@ -14,6 +14,7 @@ import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { TextPlace } from './cursor/text-walk'
 import type { CReviewInfo } from './props/review-info'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
+import type { CombForm } from './run/comb-cells'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
 import type { CRunElement } from './run/run-element'
@@ -90,6 +91,7 @@ export interface TextForm {
   readonly maxCharacters: number
   /** Every character stands in a cell of its own. */
   readonly isComb: boolean
+  readonly comb?: CombForm | undefined
   /** Line ends can stand in it. */
   readonly isMultiLine?: boolean
   /** Cuts what goes beyond the limit. */

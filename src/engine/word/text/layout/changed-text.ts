@@ -1,5 +1,6 @@
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { compiledRunProps } from '../paragraph/compiled-props'
+import { layoutCombCells } from '../run/comb-cells'
 import type { CTextRun } from '../run/text-run'
 import { findBreakOpportunities } from './break-opportunities'
 import { hideFieldParts, isFieldCharacter } from './field-state'
@@ -26,12 +27,22 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
     if (memory.fontsVersion !== version) stretches = [{ start: { run: 0, position: 0 }, end: text.end }]
     memory.fontsVersion = version
     stretches = joined(stretches.map(stretch => measureStretch(text, stretch)))
+    for (const stretch of stretches) layoutCombs(text, stretch)
     if (fontsVersion() === version) break
   }
   return joined(stretches.map(stretch => findBreakOpportunities(text, stretch)))
 }
 
 const mostFontArrivals = 10
+
+/** Forms whose characters have cells of their own are changed as a whole. */
+function layoutCombs({ runs }: LayoutText, { start, end }: TextStretch): void {
+  for (let i = start.run; i <= end.run; i++) {
+    const run = runs[i]
+    const comb = run?.parent?.textForm?.comb
+    if (run && comb) layoutCombCells(run, comb)
+  }
+}
 
 function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boolean {
   for (let run = start.run; run <= end.run; run++) {
