@@ -1,0 +1,43 @@
+import { readFileSync } from 'node:fs'
+import { degrees } from '@cantoo/pdf-lib'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { expect, test } from 'vitest'
+import { openFile, pdfOf } from './pdf-files.test-model'
+
+const agreement = new URL('../../../pdf_editor/web/samples/agreement.pdf', import.meta.url)
+
+const withoutBlanks = (text: string): string => text.replaceAll(/\s/g, '')
+
+/** What another library reads, page by page. */
+async function textsOf(data: Uint8Array): Promise<readonly string[]> {
+  const loading = getDocument({ data, verbosity: 0 })
+  const file = await loading.promise
+  const texts: string[] = []
+  for (let number = 1; number <= file.numPages; number++) {
+    const { items } = await (await file.getPage(number)).getTextContent()
+    texts.push(withoutBlanks(items.map(item => ('str' in item ? item.str : '')).join('')))
+  }
+  await loading.destroy()
+  return texts
+}
+
+test('the text of pages is what another library reads there', async () => {
+  const turned = await pdfOf(
+    ...[0, 90, 180, 270].map(turn => ({ turn, lines: ['Müller & Söhne', '1. One', '2. Two'] })),
+    { draw: (page, font) => page.drawText('Downhill', { x: 50, y: 300, size: 20, font, rotate: degrees(-40) }) },
+  )
+  for (const bytes of [readFileSync(agreement), await turned.save()]) {
+    const file = await openFile(bytes)
+    const read = file.pages.map((_page, index) =>
+      withoutBlanks(
+        file
+          .readText(index)
+          .map(line => line.text)
+          .join(''),
+      ),
+    )
+    expect(read).toEqual(await textsOf(new Uint8Array(bytes)))
+    expect(read.every(text => text.length > 5)).toBe(true)
+    file.close()
+  }
+})
