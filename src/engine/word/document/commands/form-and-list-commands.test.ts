@@ -17,6 +17,8 @@ import { Table } from '../../tables/table'
 import { tableMinimumHeight } from '../../tables/table-sizes'
 import { convertTableToText } from '../../tables/table-to-text'
 import { createTextRun } from '../../text/fields/field-result'
+import { getAddinFields, updateAddinFields } from '../fields/addin-fields'
+import { insertFieldAtCursor } from '../fields/insert-field'
 import { continuePreviousList } from './continue-list'
 import { insertDateTime } from './date-time'
 
@@ -76,4 +78,18 @@ test.each([
   expect(tableMinimumHeight(table)).toBeCloseTo(9)
   convertTableToText(table, { separator })
   expect(describe(document, { withMarks: false })).toBe(text.slice(0, -1) + '¶')
+})
+
+test('add-ins find their fields by id, and change what they keep and what is shown', () => {
+  const document = textDocument('|')
+  insertFieldAtCursor(document, ' ADDIN old ')
+  const [field] = getAddinFields(document)
+  expect(field).toMatchObject({ value: 'old', content: '' })
+  updateAddinFields(document, [
+    { id: field!.id, value: '', content: 'shown' },
+    { id: 'other', value: 'x', content: 'x' },
+  ])
+  expect(getAddinFields(document)).toEqual([{ ...field, content: 'shown' }])
+  updateAddinFields(document, [{ id: field!.id, value: 'new', content: '' }])
+  expect(getAddinFields(document)).toEqual([{ ...field, value: 'new', content: 'shown' }])
 })

@@ -72,7 +72,8 @@ function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean 
   return true
 }
 
-function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
+/** What the field shows. Answers whether that is another text now. */
+export function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   const { end } = field
   if (!end?.run) return false
   if (!field.separator) runElements.insert(end.run, indexOf(end.run, end), [new CFieldChar('separator')])
