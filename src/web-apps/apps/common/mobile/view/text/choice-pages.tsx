@@ -70,13 +70,13 @@ export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: 
   }
   return (
     <Page title={text(row.title)}>
-      <OptionList
+      <OptionList<string | undefined>
         options={row.choices.map(({ value, text: name }) => ({
           value,
           displayValue: name === undefined ? value : text(name),
         }))}
-        value={(format && row.valueOf(format)) ?? '–'}
-        onChange={choose}
+        value={format && row.valueOf(format)}
+        onChange={value => value !== undefined && choose(value)}
       />
       {row.Further && <row.Further />}
     </Page>

@@ -32,7 +32,10 @@ const EditView = observer(function EditView() {
   }, [services, countPages])
   const text = (name: string) => services.translation.t(name)
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
-  const drawings = useSelectedDrawings()
+  const selected = useSelectedDrawings()
+  // A chart has no outline that could be filled or replaced, and the frame of notes is nobody's drawing.
+  const isDrawing = selected?.described.kind !== 'chart' && presentationOf(services)?.presentation.focus !== 'notes'
+  const drawings = isDrawing ? selected : undefined
   const isInText = !isOfDrawings
   const link = drawings || isInText ? presentationOf(services)?.zyl_getLink() : undefined
   const drawingCaption = text(drawings?.described.kind === 'image' ? 'Drawings.textPicture' : 'Drawings.textShape')
