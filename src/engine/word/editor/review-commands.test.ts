@@ -16,6 +16,15 @@ import { outsidePreview, setDisplayModeInReview } from '../document/review/revie
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { createTextRun } from '../text/fields/field-result'
+import { CMoveMark } from '../text/marks/move-mark'
+import { correctContent } from '../text/paragraph/content-correction'
+import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { noRunProps } from '../text/run/recorded-run-props'
+import { isMoveRevision } from '../revisions/moved-text-groups'
+import { otherEndOfMove } from '../document/review/move-parts'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { UserInfoParser } from '../../common/base/user-info-parser'
 import { trackChanges } from '../text/props/track-changes-state'
 import { RevisionChange } from './revision-change'
 import { changes, moves, type Tap } from './random-user.test-model'
@@ -152,3 +161,66 @@ test.each([0, 1, 2, 3, 4])(
     }
   },
 )
+
+test.each<[who: string, given: object, isRecorded: boolean, left: readonly string[]]>([
+  // the text after typing; after accepting the change, after accepting all, and how many changes are left then
+  ['an editor', {}, false, ['ab', 'ab', '0']],
+  ['a reviewer', { isReviewOnly: true }, true, ['ab', 'ab', '1']],
+])('%s writes, and decides as his rights say', (_, given, isRecorded, left) => {
+  const editor = Object.assign(editorWith('a|'), given)
+  const { document } = editor
+  document.updateTracking()
+  editor.zyl_SetTrackRevisions(false)
+  expect(editor.zyl_IsTrackRevisions()).toBe(isRecorded)
+  editor.zyl_enterText('b')
+  const seen = [textOf(editor)]
+  editor.zyl_AcceptChanges()
+  editor.zyl_AcceptAllChanges()
+  seen.push(textOf(editor), String(Number(editor.zyl_HaveRevisionsChanges())))
+  expect(seen).toEqual(left)
+})
+
+test('only the changes of some authors are accepted, and never all at once', () => {
+  UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
+  const editor = editorWith('a|')
+  editor.zyl_SetTrackRevisions(true)
+  const results = ['team', 'others'].map(group => {
+    trackChanges.userName = UserInfoParser.storedName(group, 'Ann')
+    editor.zyl_enterText('b')
+    editor.zyl_AcceptAllChanges()
+    editor.zyl_AcceptChanges()
+    return editor.zyl_HaveRevisionsChanges()
+  })
+  expect(results).toEqual([false, true])
+})
+
+test('moved text is one change at each of its places, and is accepted or rejected at both', () => {
+  const results = (['Accept', 'Reject'] as const).map(decision => {
+    const editor = editorWith('a|')
+    const { document } = editor
+    const [paragraph] = document.paragraphs
+    const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
+    const run = (text: string, Type: ReviewType, MoveType: 1 | 2) => {
+      const made = createTextRun(text, noRunProps)
+      made.reviewInfo = new CReviewInfo({ Type, MoveType, UserId: 'ann' }).share()
+      return made
+    }
+    runWithoutHistory(() => {
+      paragraph!.fill([
+        ...[mark(true, true), run('gone ', ReviewType.Removed, 2), mark(true, false), createTextRun('-', noRunProps)],
+        ...[mark(false, true), run('here', ReviewType.Added, 1), mark(false, false)],
+      ])
+      correctContent(paragraph!)
+    })
+    const { revisions } = document
+    const [from, to] = revisions.getRevisions(paragraph!).map(revision => revisions.asShown(revision))
+    expect([from, to].map(shown => shown && isMoveRevision(shown) && shown.value.join())).toEqual(['gone ', 'here'])
+    expect(otherEndOfMove(document, from!)).toEqual(to)
+    editor[`zyl_${decision}Changes`](new RevisionChange(to!))
+    return [textOf(editor), editor.zyl_HaveRevisionsChanges()]
+  })
+  expect(results).toEqual([
+    ['a-here', false],
+    ['agone -', false],
+  ])
+})

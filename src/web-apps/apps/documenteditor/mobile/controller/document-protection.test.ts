@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { NoteEditor } from '../../../../../../test/note-editor'
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import { restrictEditor } from '../../../common/mobile/main/document-opening'
@@ -32,6 +32,7 @@ const users = [{}, { edit: false }, { edit: false, review: true }, commenter, fi
 const configurations = [{ mode: 'edit' }, { mode: 'view' }]
 
 test('screens offer to change the text when, and only when, the engine lets the user', () => {
+  vi.stubGlobal('editorType', 'de')
   const offers = configurations.flatMap(configuration =>
     users.flatMap(permissions =>
       Object.values(c_oZylEDocProtect).map(protection => {
@@ -45,5 +46,9 @@ test('screens offer to change the text when, and only when, the engine lets the 
     ),
   )
   expect(offers.filter(({ isOffered, isLet }) => isOffered !== isLet)).toEqual([])
-  expect(offers.filter(({ isOffered }) => isOffered)).toHaveLength(1)
+  // Who may only review writes, too: what he changes is recorded.
+  expect(offers.filter(({ isOffered }) => isOffered).map(({ permissions }) => permissions)).toEqual([
+    {},
+    { edit: false, review: true },
+  ])
 })
