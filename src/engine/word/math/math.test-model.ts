@@ -9,25 +9,31 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import { CTextRun } from '../text/run/text-run'
 import { addText } from '../text/run/run-content'
 import { CEquation, createEquation } from './equation'
+import { arrangementOf, descentOf, type Arrangement } from './objects/arrangement'
 import { buildMathObject, CMathObject, registerMathObject } from './objects/math-object'
 import { createMathRun } from './text/math-run-props'
 import { CMathSlot } from './slot/math-slot'
 
 class GridProps extends record({ columns: int32 }) {}
 
-/** A plain grid of slots. */
+/** Slots below each other. */
 export class GridObject extends CMathObject {
   readonly kind = gridKind
   readonly classNumber = 7990
   props: Readonly<GridProps> = new GridProps({ columns: 1 }).share()
 
-  protected fillContent(): void {
-    const columns = Math.max(this.props.columns ?? 1, 1)
+  protected arrange(): Arrangement {
     const slots = this.arguments
-    const rows = Math.ceil(slots.length / columns)
-    this.grid.cells = Array.from({ length: rows }, (_, row) => slots.slice(row * columns, (row + 1) * columns))
-    this.grid.rowGap = 0.5
-    this.grid.columnGap = 1
+    const width = Math.max(...slots.map(slot => slot.width))
+    let bottom = 0
+    return arrangementOf(
+      width,
+      slots.map((slot, i) => {
+        const y = i === 0 ? 0 : bottom + 0.5 + slot.ascent
+        bottom = y + descentOf(slot)
+        return { slot, x: (width - slot.width) / 2, y }
+      }),
+    )
   }
 }
 
@@ -38,18 +44,14 @@ export class LongObject extends CMathObject {
   readonly kind = 1001
   readonly classNumber = 7991
   props: Readonly<GridProps> = new GridProps().share()
-  override canBreak = true
-  override breakableArgument = 0
-  override startExtra = 2
-  override endExtra = 2
 
-  protected fillContent(): void {
-    this.grid.cells = [this.arguments]
+  override get breakableArgument(): number {
+    return 0
   }
 
-  protected override recalculateSize(): void {
-    super.recalculateSize()
-    this.innerWidth += this.startExtra + this.endExtra
+  protected arrange(): Arrangement {
+    const slot = this.arguments[0]!
+    return arrangementOf(slot.width + 4, [{ slot, x: 2, y: 0 }])
   }
 }
 

@@ -43,7 +43,7 @@ const doubleArrowBoth = parsePoints(
 
 export const CGlyphDoubleArrowBoth = new CStretchyGlyph(
   ({ length }) =>
-    movePoints(doubleArrowBoth, [1, 2, 3, 4, 5, 6, 7, 8, 20, 21, 22], length - doubleArrowMargin - 70_875),
+    movePoints(doubleArrowBoth, [1, 2, 3, 4, 5, 6, 7, 8, 20, 21, 22, 23], length - doubleArrowMargin - 70_875),
   'M0 L1 L2 L3 L4 L5 L6 L7 L8 L9 L10 L11 L12 L13 L14 L15 L16 Z M17 L18 L19 L20 L21 L22 L23 L24 Z',
 )
 

@@ -6,9 +6,9 @@ import { createSign, signOr } from '../glyphs/glyph-lookup'
 import type { CMathSlot } from '../slot/math-slot'
 import { MathStyle } from '../text/math-letter-styles'
 import { mathPropsOf } from '../text/math-run-props'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
 import { signDistance } from './group-character'
-import { registerMathObject } from './math-object'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathAccentProps } from './object-props'
 
 const hat = 0x302
@@ -17,7 +17,7 @@ const lastOfShifted = 0x315
 const threeDots = 0x20db
 
 /** A hat, dots, an arrow or the like above letters. */
-export class CMathAccentObj extends CArrangedObject {
+export class CMathAccentObj extends CMathObject {
   readonly kind = MathKind.Accent
   readonly classNumber = MathObjectDFH.Accent
   props: Readonly<CMathAccentProps> = new CMathAccentProps().share()

@@ -8,12 +8,12 @@ import { gapUnitsOf } from '../text/element-gaps'
 import type { MathDrawState } from '../text/math-drawing'
 import { mathLength } from '../text/math-font'
 import type { PieceCollector } from '../text/math-piece'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathBarProps, CMathBoxProps, CMathPhantomProps, MathSide } from './object-props'
 
 /** A text with a line above or below it. */
-export class CMathBarObj extends CArrangedObject {
+export class CMathBarObj extends CMathObject {
   readonly kind = MathKind.Bar
   readonly classNumber = MathObjectDFH.Bar
   props: Readonly<CMathBarProps> = new CMathBarProps().share()
@@ -39,19 +39,17 @@ export class CMathBarObj extends CArrangedObject {
 registerMathObject(MathKind.Bar, MathObjectDFH.Bar, { create: id => new CMathBarObj(id), countSlots: () => 1 })
 
 /** Keeps a text together, or makes an operator of it. Nothing of it is seen. */
-export class CMathBoxObj extends CArrangedObject {
+export class CMathBoxObj extends CMathObject {
   readonly kind = MathKind.Box
   readonly classNumber = MathObjectDFH.Box
   props: Readonly<CMathBoxProps> = new CMathBoxProps().share()
-  override breakableArgument = 0
 
   override getGapUnits(): number {
     return this.props.isOperator ? 4 : 0
   }
 
-  protected override fillContent(): void {
-    super.fillContent()
-    this.canBreak = !this.props.noBreak
+  override get breakableArgument(): number | undefined {
+    return this.props.noBreak ? undefined : 0
   }
 
   protected arrange(): Arrangement {
@@ -70,7 +68,7 @@ export class CMathBoxObj extends CArrangedObject {
 registerMathObject(MathKind.Box, MathObjectDFH.Box, { create: id => new CMathBoxObj(id), countSlots: () => 1 })
 
 /** Takes the room of a text, or shows it without taking that. */
-export class CMathPhantomObj extends CArrangedObject {
+export class CMathPhantomObj extends CMathObject {
   readonly kind = MathKind.Phantom
   readonly classNumber = MathObjectDFH.Phantom
   props: Readonly<CMathPhantomProps> = new CMathPhantomProps().share()

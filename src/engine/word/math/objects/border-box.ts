@@ -3,12 +3,12 @@ import { MathObjectDFH } from '../math-dfh'
 import { lineGlyph } from '../glyphs/operator-glyph'
 import type { MathPoint } from '../math-layout'
 import { mathLength } from '../text/math-font'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathBorderBoxProps } from './object-props'
 
 /** A box around a text, with lines across it. */
-export class CMathBorderBoxObj extends CArrangedObject {
+export class CMathBorderBoxObj extends CMathObject {
   readonly kind = MathKind.BorderBox
   readonly classNumber = MathObjectDFH.BorderBox
   props: Readonly<CMathBorderBoxProps> = new CMathBorderBoxProps().share()

@@ -5,28 +5,25 @@ import { MathObjectDFH } from '../math-dfh'
 import { mathPlaceholderHeight } from '../text/math-metrics'
 import {
   arrangementOf,
-  CArrangedObject,
   descentOf,
   nothingArranged,
   type Arrangement,
   type PlacedSign,
   type PlacedSlot,
-} from './arranged-object'
-import { registerMathObject } from './math-object'
+} from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathFenceProps, DelimiterShape, noSign } from './object-props'
 
 const defaults = { begin: 0x28, end: 0x29, separator: 0x7c } as const
 
 /** Brackets around one argument or several, with a sign between two of them. */
-export class CMathFence extends CArrangedObject {
+export class CMathFence extends CMathObject {
   readonly kind = MathKind.Delimiter
   readonly classNumber = MathObjectDFH.Delimiter
   props: Readonly<CMathFenceProps> = new CMathFenceProps().share()
-  override breakableArgument = 0
 
-  protected override fillContent(): void {
-    super.fillContent()
-    this.canBreak = this.arguments.length === 1
+  override get breakableArgument(): number | undefined {
+    return this.content.length === 1 ? 0 : undefined
   }
 
   protected arrange(): Arrangement {

@@ -2,14 +2,14 @@ import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import type { CMathSlot } from '../slot/math-slot'
 import type { AlignmentColumn, AlignmentPoint } from '../text/alignment-offset'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { sizeOfRow } from './matrix'
 import { CMathEquationArrayProps } from './object-props'
 import { baselinesOf } from './row-spacing'
 
 /** Rows that are aligned at their alignment marks. */
-export class CMathEquationArray extends CArrangedObject {
+export class CMathEquationArray extends CMathObject {
   readonly kind = MathKind.EquationArray
   readonly classNumber = MathObjectDFH.EquationArray
   props: Readonly<CMathEquationArrayProps> = new CMathEquationArrayProps().share()

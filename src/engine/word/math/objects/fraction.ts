@@ -5,15 +5,15 @@ import { createSign } from '../glyphs/glyph-lookup'
 import { ruleGlyph } from '../glyphs/operator-glyph'
 import type { CMathSlot } from '../slot/math-slot'
 import { mathLength, type MathConstant } from '../text/math-font'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathFractionProps, FractionKind } from './object-props'
 import { skewedFractionBar } from './skewed-fraction-bar'
 
 const slash = 0x2f
 
 /** Numerator and denominator. */
-export class CMathFraction extends CArrangedObject {
+export class CMathFraction extends CMathObject {
   readonly kind = MathKind.Fraction
   readonly classNumber = MathObjectDFH.Fraction
   props: Readonly<CMathFractionProps> = new CMathFractionProps().share()

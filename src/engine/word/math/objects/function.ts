@@ -3,17 +3,19 @@ import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import { isObject } from '../slot/slot-layout'
 import type { CMathSlot } from '../slot/math-slot'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathFunctionProps } from './object-props'
 
 /** The name of a function, and what it is applied to. */
-export class CMathFunctionObj extends CArrangedObject {
+export class CMathFunctionObj extends CMathObject {
   readonly kind = MathKind.Function
   readonly classNumber = MathObjectDFH.Function
   props: Readonly<CMathFunctionProps> = new CMathFunctionProps().share()
-  override canBreak = true
-  override breakableArgument = 1
+
+  override get breakableArgument(): number {
+    return 1
+  }
 
   override get mainArgument(): CMathSlot | undefined {
     return this.arguments[1]

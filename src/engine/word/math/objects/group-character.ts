@@ -1,8 +1,8 @@
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import { createSign, signOr } from '../glyphs/glyph-lookup'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathGroupCharProps, MathSide } from './object-props'
 
 const lowerBrace = 0x23df
@@ -11,7 +11,7 @@ const lowerBrace = 0x23df
 export const signDistance = 0.05
 
 /** A brace, an arrow or the like along a text, above or below it. */
-export class CMathGroupChar extends CArrangedObject {
+export class CMathGroupChar extends CMathObject {
   readonly kind = MathKind.GroupCharacter
   readonly classNumber = MathObjectDFH.GroupCharacter
   props: Readonly<CMathGroupCharProps> = new CMathGroupCharProps().share()

@@ -1,12 +1,12 @@
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import { mathLength } from '../text/math-font'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathLimitProps, LimitKind } from './object-props'
 
 /** A base with something smaller below or above it, as "lim" has. */
-export class CMathLimitObj extends CArrangedObject {
+export class CMathLimitObj extends CMathObject {
   readonly kind = MathKind.Limit
   readonly classNumber = MathObjectDFH.Limit
   props: Readonly<CMathLimitProps> = new CMathLimitProps().share()

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { objectRegistry } from '../../../common/base/object-registry'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested, type FieldRecord } from '../../../common/base/records/records'
 import type { FontRecord } from '../../../common/libfont/font-types'
@@ -23,17 +23,19 @@ import type { MathLayout, MathPoint, MathSize } from '../math-layout'
 import { writeObjectText } from '../math-seams'
 import { CMathSlot, createMathSlot } from '../slot/math-slot'
 import type { MathDrawState } from '../text/math-drawing'
+import { argumentSizeFactor, mathAxisShift } from '../text/math-font'
 import type { MathPiece, ObjectExtra, PieceCollector } from '../text/math-piece'
 import { createMathRun } from '../text/math-run-props'
-import { MathGrid } from './grid-placement'
+import { nothingArranged, type Arrangement, type PlacedSlot } from './arrangement'
+import { applyTextColor } from './object-colours'
 import { compileObjectRunProps, noGlyphFont } from './object-run-props'
 
 /**
  * What stands in a slot beside runs: a fraction, a root, a matrix. Its arguments are slots, its content in the order of the
- * cursor. The grid says how they stand, and can also hold parts: objects that an object makes for itself.
+ * cursor.
  *
- * A kind of objects is a class that builds its grid (`fillContent`), prepares its arguments where they are smaller than the text
- * around (`prepareArguments`), and draws its signs. One that is no plain grid also computes its size and places its cells.
+ * A kind of objects is a class that says where its arguments and its signs stand (`arrange`), and by how much its arguments are
+ * smaller than the text around (`sizeOfArgument`).
  */
 export abstract class CMathObject extends CMathContainer implements MathSize {
   readonly itemKind = 'mathObject'
@@ -46,21 +48,17 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** Undefined when nobody added or removed the object while changes were tracked. `objectReviewInfo` changes it. */
   reviewInfo: Readonly<CReviewInfo> | undefined = undefined
 
-  /** Made by another object for itself: such a part has no id, no content and no parent, and is placed with its top edge. */
-  isPart = false
-  /** The object may be parted between two lines, in the argument with that index. */
-  canBreak = false
-  breakableArgument = -1
   /** The rows of the object are aligned at alignment marks. */
   readonly alignsRows: boolean = false
 
   // What layout has found out. Lengths are in mm.
 
-  readonly grid = new MathGrid()
+  /** The equation stands in a line of text. */
+  isInline = true
   /** By how many steps the object's own signs are smaller than the text around it. */
   argumentSize = 0
-  /** The slot that holds the object, or the object that has made this part. */
-  holder: CMathSlot | CMathObject | undefined = undefined
+  /** The slot that holds the object. */
+  holder: CMathSlot | undefined = undefined
   compiledProps: Readonly<CRunProps> = noRunProps
   /** Signs and placeholders are drawn with it. */
   glyphFont: Readonly<FontRecord> = noGlyphFont
@@ -70,9 +68,6 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   ascent = 0
   /** Between the gaps. */
   innerWidth = 0
-  /** What stands before the first and behind the last argument when the object is parted between lines. */
-  startExtra = 0
-  endExtra = 0
   /** The left end, gap included, from that of the piece of the equation. */
   x = 0
   /** The top edge, below the baseline of the piece. */
@@ -81,8 +76,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   private isMeasured = false
   /** Where the cells begin that are placed already. */
   private placedLeft = NaN
-  private filledWith: Readonly<FieldRecord> | undefined = undefined
-  private filledCount = -1
+  private arrangement = nothingArranged
 
   /** With both gaps. */
   get width(): number {
@@ -188,21 +182,17 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   // Layout: `prepareLayout`, `measure`, then `setPosition`
 
   /** Hands down what holds around the object. Nothing happens where nothing has changed. */
-  prepareLayout(holder: CMathSlot | CMathObject, argumentSize: number, layout: MathLayout): void {
+  prepareLayout(holder: CMathSlot, argumentSize: number, layout: MathLayout): void {
     this.holder = holder
-    // The slots of a part tell the object that has made it.
-    if (!this.takeChange(layout, argumentSize) && !this.isPart) return
+    if (!this.takeChange(layout, argumentSize)) return
     this.isMeasured = false
+    this.isInline = layout.isInline
     this.prepareArguments(argumentSize, layout)
   }
 
-  /**
-   * Finds the object's fonts, builds its grid anew if that is due, and prepares what stands in it. Kinds whose signs are smaller
-   * set `argumentSize` before.
-   */
+  /** Finds the object's fonts, and prepares its arguments. Kinds whose signs are smaller set `argumentSize` before. */
   protected prepareArguments(argumentSize: number, layout: MathLayout): void {
-    this.compileRunProps()
-    this.refill()
+    compileObjectRunProps(this)
     this.arguments.forEach((slot, index) => slot.prepareLayout(this, this.sizeOfArgument(index, argumentSize), layout))
   }
 
@@ -211,41 +201,19 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return outer
   }
 
-  /** After `argumentSize` is set. */
-  protected compileRunProps(): void {
-    compileObjectRunProps(this)
+  /** Lines can part the object in the argument with that index. What stands on its left comes before it, all else behind. */
+  get breakableArgument(): number | undefined {
+    return undefined
   }
 
-  /** Builds the grid anew when properties or arguments have changed. */
-  protected refill(): void {
-    const count = this.content.length
-    if (this.filledWith === this.props && this.filledCount === count && !this.isPart) return
-    this.filledWith = this.props
-    this.filledCount = count
-    this.fillContent()
+  /** The font size of the object's signs, in mm. */
+  protected get em(): number {
+    return this.glyphFont.size * millimetresPerPoint
   }
 
-  /** Puts the arguments, and the parts that the object makes for itself, into `grid`. */
-  protected abstract fillContent(): void
-
-  measure(): void {
-    if (this.isMeasured) return
-    this.isMeasured = true
-    this.placedLeft = NaN
-    this.measureCells()
-    this.recalculateSize()
-  }
-
-  protected measureCells(): void {
-    this.grid.measure()
-  }
-
-  /** Sets `innerWidth`, `height` and `ascent` from the cells, which are measured. */
-  protected recalculateSize(): void {
-    const { width, height, ascent } = this.grid
-    this.innerWidth = width
-    this.height = height
-    this.ascent = ascent
+  /** How high the axis lies above the baseline: that of the text around, so that bars stand in one line with minus signs. */
+  protected get axis(): number {
+    return mathAxisShift(this.glyphFont.size / argumentSizeFactor(this.argumentSize))
   }
 
   /** The room that the object wants beside it, in 18ths of an em: see `element-gaps`. */
@@ -253,26 +221,32 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return 0
   }
 
-  /**
-   * Places the object as a whole: a part with its top left corner at the point, others with the left end of their baseline.
-   * The point moves to the right end.
-   */
+  measure(): void {
+    if (this.isMeasured) return
+    this.isMeasured = true
+    this.placedLeft = NaN
+    for (const slot of this.arguments) slot.measure()
+    const { width, height, ascent } = (this.arrangement = this.arrange())
+    this.innerWidth = width
+    this.height = height
+    this.ascent = ascent
+  }
+
+  /** Says where arguments and signs stand. The arguments are measured. */
+  protected abstract arrange(): Arrangement
+
+  /** Places the object as a whole, with the left end of its baseline at the point, which moves to the right end. */
   setPosition(point: MathPoint, piece: MathPiece): void {
     const { x } = point
-    const y = this.isPart ? point.y : point.y - this.ascent
+    const y = point.y - this.ascent
     const left = x + this.leftGap
     const isThere = this.piece === piece && this.x === x && this.y === y && this.placedLeft === left
     this.piece = piece
     this.x = x
     this.y = y
-    if (!isThere) this.placeCells(piece)
+    if (!isThere) placeSlots(this.arrangement.slots, { x: left, y: point.y }, piece)
     this.placedLeft = left
     point.x += this.width
-  }
-
-  /** Places what stands in the grid. `x` and `y` are set. */
-  protected placeCells(piece: MathPiece): void {
-    this.grid.place({ x: this.x + this.leftGap, y: this.y }, piece)
   }
 
   /**
@@ -280,29 +254,52 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
    * is wider than a line is parted in its breakable argument.
    */
   addPieces(collector: PieceCollector): void {
-    const slot = this.canBreak && this.width > collector.lineWidth ? this.arguments[this.breakableArgument] : undefined
-    if (!slot) {
+    const { arrangement, breakableArgument, leftGap, rightGap } = this
+    const slot = breakableArgument === undefined ? undefined : this.arguments[breakableArgument]
+    const parted = arrangement.slots.find(placed => placed.slot === slot)
+    if (!parted || this.width <= collector.lineWidth) {
       collector.addObject(this)
       return
     }
     this.placedLeft = NaN
-    const { leftGap, startExtra, endExtra, rightGap } = this
-    collector.addExtra(this, leftGap + startExtra, (point, piece) => this.placeExtra('start', point, piece))
-    collector.addSlot(slot)
-    collector.addExtra(this, endExtra + rightGap, (point, piece) => this.placeExtra('end', point, piece))
+    const end = parted.x + parted.slot.width
+    collector.addExtra(this, leftGap + parted.x, ({ x, y }, piece) =>
+      this.placeExtra(item => item.x < parted.x, { x: x + leftGap, y }, piece),
+    )
+    collector.addSlot(parted.slot)
+    collector.addExtra(this, arrangement.width - end + rightGap, ({ x, y }, piece) =>
+      this.placeExtra(item => item.x > parted.x, { x: x - end, y }, piece),
+    )
   }
 
-  /**
-   * Places what stands before or behind the breakable argument where lines part that: a bracket, other arguments. The point is the
-   * left end of the room that `startExtra` and `endExtra` give it, gap included, on the baseline.
-   */
-  protected placeExtra(_side: 'start' | 'end', _point: Readonly<MathPoint>, _piece: MathPiece): ObjectExtra {
-    return nothingElse
+  /** Places what stands beside the argument that lines part. The point is the left end of the baseline, as if it were whole. */
+  private placeExtra(isThere: (item: MathPoint) => boolean, point: MathPoint, piece: MathPiece): ObjectExtra {
+    const slots = this.arrangement.slots.filter(isThere)
+    const signs = this.arrangement.signs?.filter(isThere)
+    placeSlots(slots, point, piece)
+    return { slots: slots.map(({ slot }) => slot), draw: state => this.drawParts(state, point, { slots, signs }) }
   }
 
-  /** Draws the object as a whole. Kinds with signs of their own draw these too, after `setSignColor`. */
+  /** Draws the object as a whole. */
   drawElements(state: MathDrawState): void {
-    this.grid.draw(state, this)
+    this.drawParts(state, { x: this.x + this.leftGap, y: this.y + this.ascent }, this.arrangement)
+  }
+
+  private drawParts(
+    state: MathDrawState,
+    base: MathPoint,
+    { slots, signs = [] }: Pick<Arrangement, 'slots' | 'signs'>,
+  ): void {
+    for (const { slot } of slots) this.drawSlot(state, slot)
+    if (signs.length === 0) return
+    applyTextColor(state, this)
+    for (const { glyph, x, y } of signs) glyph.draw(state.renderer, state.x + base.x + x, state.y + base.y + y)
+  }
+
+  /** An empty slot shows its sign in the colour of the object. */
+  protected drawSlot(state: MathDrawState, slot: CMathSlot): void {
+    if (slot.isEmpty()) applyTextColor(state, this)
+    slot.drawElements(state)
   }
 
   // What other instances get of a new object
@@ -321,7 +318,9 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   }
 }
 
-const nothingElse: ObjectExtra = { slots: [], draw() {} }
+function placeSlots(slots: readonly PlacedSlot[], base: MathPoint, piece: MathPiece): void {
+  for (const { slot, x, y } of slots) slot.setPosition({ x: base.x + x, y: base.y + y }, piece)
+}
 
 const isTarget = (object: object): boolean => object instanceof CMathObject
 
@@ -397,11 +396,4 @@ export function buildMathObject(
     return object
   }
   return slots ? object.fill(slots) : object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
-}
-
-/** A part that an object makes for itself. It takes no id: others would count otherwise. */
-export function createPart<Part extends CMathObject>(create: (id: string) => Part): Part {
-  const part = objectRegistry.withoutRegistration(() => create(''))
-  part.isPart = true
-  return part
 }

@@ -3,8 +3,8 @@ import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import type { CMathSlot } from '../slot/math-slot'
 import type { MathDrawState } from '../text/math-drawing'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
 import { CMathMatrixProps, MathAlignment, MathSpacing } from './object-props'
 import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-spacing'
@@ -13,7 +13,7 @@ import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-sp
 const columnUnit = 0.21163
 
 /** Rows and columns of arguments. */
-export class CMathMatrixObj extends CArrangedObject {
+export class CMathMatrixObj extends CMathObject {
   readonly kind = MathKind.Matrix
   readonly classNumber = MathObjectDFH.Matrix
   props: Readonly<CMathMatrixProps> = new CMathMatrixProps().share()

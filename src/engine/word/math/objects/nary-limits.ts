@@ -3,7 +3,7 @@ import { millimetresPerInch } from '../../../common/base/constants/units'
 import type { CMathOperatorGlyph } from '../glyphs/operator-glyph'
 import { LimitLocation } from '../math-kinds'
 import type { CMathSlot } from '../slot/math-slot'
-import { arrangementOf, descentOf, type Arrangement } from './arranged-object'
+import { arrangementOf, descentOf, type Arrangement } from './arrangement'
 import { measureSubscript, measureSubSup, measureSuperscript, scriptGap } from './script-metrics'
 
 /** What is hidden is missing. */

@@ -3,8 +3,8 @@ import { LimitLocation, MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import { createLargeOperator, createSign, signOr } from '../glyphs/glyph-lookup'
 import type { CMathSlot } from '../slot/math-slot'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { arrangeNaryLimits } from './nary-limits'
 import { CMathNaryProps } from './object-props'
 
@@ -12,12 +12,14 @@ const integral = 0x222b
 const lastIntegral = 0x2230
 
 /** A sum, an integral or the like, with its limits and what it runs over. */
-export class CMathLargeOperator extends CArrangedObject {
+export class CMathLargeOperator extends CMathObject {
   readonly kind = MathKind.NaryOperator
   readonly classNumber = MathObjectDFH.NaryOperator
   props: Readonly<CMathNaryProps> = new CMathNaryProps().share()
-  override canBreak = true
-  override breakableArgument = 2
+
+  override get breakableArgument(): number {
+    return 2
+  }
   /** It stands in a line of text or in a fraction: sign and limits are small. */
   private isSmall = true
   private limits: LimitLocation = LimitLocation.Beside

@@ -36,20 +36,14 @@ export function compileObjectRunProps(object: CMathObject): void {
   object.glyphFont = { ...noGlyphFont, size: sizeAround(holder) * argumentSizeFactor(argumentSize) }
 }
 
-function sizeAround(holder: CMathSlot | CMathObject | undefined): number {
+function sizeAround(holder: CMathSlot | undefined): number {
   if (!holder) return validFontSize(undefined)
-  if (holder.itemKind === 'mathObject') return holder.glyphFont.size
   const run = firstRunOfEquation(holder)
   return validFontSize(run && compiledRunProps(run).FontSize) * argumentSizeFactor(holder.compiledArgumentSize)
 }
 
 function firstRunOfEquation(slot: CMathSlot): CTextRun | undefined {
   let root = slot
-  while (root.holder) {
-    let { holder } = root.holder
-    while (holder?.itemKind === 'mathObject') ({ holder } = holder)
-    if (!holder) break
-    root = holder
-  }
+  while (root.holder?.holder) root = root.holder.holder
   return root.content.find(isTextRun)
 }

@@ -6,8 +6,8 @@ import { radicalGlyph } from '../glyphs/radical-outline'
 import type { CMathSlot } from '../slot/math-slot'
 import { mathLength } from '../text/math-font'
 import { measureGlyph } from '../text/math-metrics'
-import { arrangementOf, CArrangedObject, descentOf, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathRootProps, RadicalKind } from './object-props'
 
 const five = 0x35
@@ -25,7 +25,7 @@ interface RadicalSign extends MathSize {
 }
 
 /** A root, with or without its degree. */
-export class CMathRoot extends CArrangedObject {
+export class CMathRoot extends CMathObject {
   readonly kind = MathKind.Radical
   readonly classNumber = MathObjectDFH.Radical
   props: Readonly<CMathRootProps> = new CMathRootProps().share()

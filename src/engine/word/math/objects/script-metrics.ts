@@ -2,7 +2,7 @@ import type { FontRecord } from '../../../common/libfont/font-types'
 import type { MathSize } from '../math-layout'
 import { mathAxisShift } from '../text/math-font'
 import { mathPlaceholderHeight } from '../text/math-metrics'
-import { descentOf } from './arranged-object'
+import { descentOf } from './arrangement'
 
 // How far scripts are raised and lowered. Lengths are in mm, distances from the baseline of the base, y downwards.
 

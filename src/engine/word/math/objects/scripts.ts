@@ -4,18 +4,20 @@ import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import type { CMathSlot } from '../slot/math-slot'
 import { mathTextStyle } from '../text/math-metrics'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathScriptsProps, ScriptKind } from './object-props'
 import { measureSubscript, measureSuperscript, scriptGap, type ScriptBase } from './script-metrics'
 
 /** A base with a subscript or a superscript. */
-export class CMathScripts extends CArrangedObject {
+export class CMathScripts extends CMathObject {
   readonly kind = MathKind.Script
   readonly classNumber = MathObjectDFH.Script
   props: Readonly<CMathScriptsProps> = new CMathScriptsProps().share()
-  override canBreak = true
-  override breakableArgument = 0
+
+  override get breakableArgument(): number {
+    return 0
+  }
 
   protected override sizeOfArgument(index: number, outer: number): number {
     return index === 0 ? outer : outer - 1

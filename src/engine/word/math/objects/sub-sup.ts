@@ -1,18 +1,20 @@
 import { MathKind } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
-import { arrangementOf, CArrangedObject, nothingArranged, type Arrangement } from './arranged-object'
-import { registerMathObject } from './math-object'
+import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
+import { CMathObject, registerMathObject } from './math-object'
 import { CMathSubSupProps, SubSupKind } from './object-props'
 import { measureSubSup, scriptGap } from './script-metrics'
 import { scriptBase } from './scripts'
 
 /** A base with a lower and an upper script, behind it or before it. */
-export class CMathSubSup extends CArrangedObject {
+export class CMathSubSup extends CMathObject {
   readonly kind = MathKind.SubSup
   readonly classNumber = MathObjectDFH.SubSup
   props: Readonly<CMathSubSupProps> = new CMathSubSupProps().share()
-  override canBreak = true
-  override breakableArgument = 0
+
+  override get breakableArgument(): number {
+    return 0
+  }
 
   protected override sizeOfArgument(index: number, outer: number): number {
     return index === 0 ? outer : outer - 1

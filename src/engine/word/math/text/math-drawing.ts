@@ -7,9 +7,8 @@ import type { CRunDrawState } from '../../text/drawing/run-draw-state'
 import { setBrush, TextLines } from '../../text/drawing/text-lines'
 import { ReviewType } from '../../text/props/review-info'
 import type { CTextRun } from '../../text/run/text-run'
-import type { MathCell } from '../objects/grid-placement'
 import type { CMathObject } from '../objects/math-object'
-import { applyTextColor, drawStrikeout } from '../objects/object-colours'
+import { drawStrikeout } from '../objects/object-colours'
 import type { CMathSlot } from '../slot/math-slot'
 import { firstRunOf, placeholderOf } from '../slot/slot-layout'
 import { CMathElement, type MathGlyph } from './math-elements'
@@ -104,11 +103,5 @@ export class MathDrawState {
   drawObject(object: CMathObject): void {
     object.drawElements(this)
     drawStrikeout(this, object, this.lines)
-  }
-
-  /** Draws what stands in a cell of an object, in whose colour an empty slot shows its sign. */
-  drawCell(cell: MathCell, object: CMathObject): void {
-    if (cell.itemKind === 'mathSlot' && cell.isEmpty()) applyTextColor(this, object)
-    cell.drawElements(this)
   }
 }
