@@ -12,10 +12,16 @@ import { CBlockContainer } from '../src/engine/word/blocks/block-container'
 import { enterText } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph } from '../src/engine/word/blocks/enter-and-delete'
 import { Document } from '../src/engine/word/document/document'
+import '../src/engine/word/editor/registrations'
+import { WordEditor } from '../src/engine/word/editor/word-editor'
+import { revisionsAtCursor } from '../src/engine/word/document/review/review-selection'
 import { CDocumentSearch } from '../src/engine/word/document/search/document-search'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
 import { layOutChanges } from '../src/engine/word/layout/relayout'
 import { createTextRun } from '../src/engine/word/text/fields/field-result'
+import { addCommentMarks } from '../src/engine/word/text/marks/comment-range'
+import { DocComment } from '../src/engine/word/text/marks/doc-comment'
+import { CReviewInfo, ReviewType } from '../src/engine/word/text/props/review-info'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 
 installTestFonts('gg')
@@ -146,4 +152,60 @@ for (const pages of [1, 1, 1000]) {
     )
     search.end()
   }
+}
+
+for (const count of [0, 10_000]) {
+  const editor = new WordEditor()
+  const { document } = editor
+  fill(document, 10_000 / paragraphsOnPage)
+  runWithoutHistory(() => {
+    for (const paragraph of document.paragraphs.slice(0, count)) {
+      const comment = new DocComment()
+      document.comments.add(comment)
+      paragraph.selectAll()
+      addCommentMarks(paragraph, comment.id)
+      paragraph.removeSelection()
+    }
+  })
+  finishLayout(document)
+  moveCursorToElement(document, document.content[2]!, 'end')
+  editor.zyl_enterText('i')
+  const type = measure(() => {
+    editor.zyl_enterText('i')
+    // In the next frame.
+    editor.zyl_getCommentsHere()
+  })
+  print(`${count} comments: a typed letter`, type, 'ms')
+}
+
+for (const count of [0, 10_000]) {
+  const editor = new WordEditor()
+  const { document } = editor
+  fill(document, 10_000 / paragraphsOnPage)
+  runWithoutHistory(() => {
+    const reviewInfo = new CReviewInfo({ Type: ReviewType.Added, UserId: 'ann' }).share()
+    for (const paragraph of document.paragraphs.slice(0, count)) {
+      paragraph.fill([Object.assign(createTextRun('And more.', noRunProps), { reviewInfo })])
+    }
+  })
+  finishLayout(document)
+  moveCursorToElement(document, document.content[2]!, 'end')
+  editor.zyl_enterText('i')
+  const type = measure(() => {
+    editor.zyl_enterText('i')
+    // In the next frame.
+    revisionsAtCursor(document)
+  })
+  print(`${count} tracked changes: a typed letter`, type, 'ms')
+  if (count === 0) continue
+  print(
+    'a step to the next change',
+    measure(() => editor.zyl_GetNextRevisionsChange()),
+    'ms',
+  )
+  print(
+    'accepting all',
+    time(() => editor.zyl_AcceptAllChanges()),
+    'ms',
+  )
 }

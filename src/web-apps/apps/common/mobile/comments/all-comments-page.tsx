@@ -1,22 +1,21 @@
 import { observer } from 'mobx-react-lite'
-import { startTransition, useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useServices } from '../services/services-context'
 import { Page } from '../ui/pages'
 import { CommentItem } from './comment-item'
 import { commentEditorOf } from './comment-records'
 
-/** More than a screen shows. The others come when these stand. */
-const FIRST_COMMENTS = 20
+/** More than a screen shows. The next ones come when the user gets near to their place. */
+const PORTION = 30
 
 /** All comments of the document, the newest first; of a workbook, those of the sheet that is shown. */
 export const AllCommentsPage = observer(function AllCommentsPage() {
   const services = useServices()
   const { stores, translation } = services
-  const [count, setCount] = useState(FIRST_COMMENTS)
-  useEffect(() => startTransition(() => setCount(Infinity)), [])
+  const [count, setCount] = useState(PORTION)
   const { groupCollectionFilter, collectionComments } = stores.storeComments
   const source = groupCollectionFilter || collectionComments
-  const shown = source.filter(({ hide }) => !hide).toSorted((a, b) => b.time - a.time)
+  const listed = source.filter(({ hide }) => !hide).toSorted((a, b) => b.time - a.time)
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const show = (uid: string) => {
     const editor = commentEditorOf(services)
@@ -29,13 +28,32 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
         <p className="empty-page no-comments">{text('textNoComments')}</p>
       ) : (
         <ul className="comment-list">
-          {shown.slice(0, count).map(comment => (
+          {listed.slice(0, count).map(comment => (
             <li key={comment.uid} onClick={() => show(comment.uid)}>
               <CommentItem comment={comment} />
             </li>
           ))}
         </ul>
       )}
+      {listed.length > count && <EndOfList key={count} onNear={() => setCount(count + PORTION)} />}
     </Page>
   )
 })
+
+function EndOfList({ onNear }: { readonly onNear: () => void }) {
+  const end = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!end.current) return undefined
+    const root = end.current.closest('.page-content')
+    const observer = new IntersectionObserver(
+      entries => entries.some(({ isIntersecting }) => isIntersecting) && onNear(),
+      {
+        root,
+        rootMargin: '200%',
+      },
+    )
+    observer.observe(end.current)
+    return () => observer.disconnect()
+  }, [onNear])
+  return <div ref={end} />
+}
