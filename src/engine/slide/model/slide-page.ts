@@ -6,6 +6,7 @@ import { history } from '../../common/base/history/history'
 import type { SharedSource } from '../../common/base/history/recalc-data'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
+import { platform } from '../../common/base/platform'
 import { reference } from '../../common/base/records/records'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
@@ -214,14 +215,18 @@ export abstract class SlidePage
   /** Of slides. */
   onNotesReplaced?(): void
 
-  /** Brings up to date what changes have marked. */
-  layOut(): void {
+  /** Brings up to date what changes have marked. With a `time` in ms, it may end before: false when that was used up. */
+  layOut(time = Infinity): boolean {
     const { changedDrawings } = this
-    if (changedDrawings.size === 0) return
+    if (changedDrawings.size === 0) return true
     renewPrompts(this, changedDrawings)
-    const drawings = [...changedDrawings]
-    changedDrawings.clear()
-    for (const drawing of drawings) drawing.recalculate()
+    const end = platform.elapsed() + time
+    for (const drawing of [...changedDrawings]) {
+      changedDrawings.delete(drawing)
+      drawing.recalculate()
+      if (platform.elapsed() > end) return false
+    }
+    return true
   }
 
   // What other instances get of a new page

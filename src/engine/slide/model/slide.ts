@@ -72,9 +72,9 @@ export class Slide extends SlidePage {
     return this.index + (this.presentation?.props.firstSlideNum ?? 1)
   }
 
-  override layOut(): void {
+  override layOut(time?: number): boolean {
     this.renewFields()
-    super.layOut()
+    return super.layOut(time)
   }
 
   /** Fields show where the slide stands now. Slides that nobody has drawn yet are written too. */

@@ -1,4 +1,5 @@
-import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { PageArea, RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { SelectionTarget } from '../text/block-element'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
@@ -30,8 +31,8 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
     renderer.saveState()
     const { a, b, c, d, e, f } = transform
     renderer.transform(a, b, c, d, e, f)
-    // It is measured on the page, and would hide lines that are placed by the transform.
-    renderer.visibleArea = undefined
+    // Text boxes of documents can hold drawings, which look at the area on the page.
+    renderer.visibleArea = container.presentation && visibleArea ? areaOfText(transform, visibleArea) : undefined
   }
   const clip = pageClips?.[pageIndex]
   if (clip) {
@@ -55,6 +56,15 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
   if (transform) renderer.restoreState()
   renderer.visibleArea = visibleArea
   renderer.endCommand()
+}
+
+/** Where a part of the page lies in the space of a text that stands there. */
+function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }: PageArea): PageArea | undefined {
+  const toText = transform.inverse()
+  if (!toText) return undefined
+  const corners = [left, right].flatMap(x => [top, bottom].map(y => [toText.mapX(x, y), toText.mapY(x, y)] as const))
+  const [across, down] = [corners.map(([x]) => x), corners.map(([, y]) => y)]
+  return { left: Math.min(...across), top: Math.min(...down), right: Math.max(...across), bottom: Math.max(...down) }
 }
 
 /** Shows the selection on a page of the container. */

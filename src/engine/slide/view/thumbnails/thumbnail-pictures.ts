@@ -21,6 +21,8 @@ export interface WantedPicture {
 const mostPictures = 60
 /** In ms: the picture of a slide that is being changed waits until nothing has changed for so long. */
 const restTime = 300
+/** In ms, for each frame. */
+const layoutTime = 4
 
 interface PicturesHost {
   /** There is something to draw now. */
@@ -71,6 +73,8 @@ export class ThumbnailPictures {
         wait = Math.min(wait, restTime - rested)
         continue
       }
+      // A slide that nobody has seen yet takes some frames.
+      if (!page.layOut(layoutTime)) return true
       this.render(page, width, height)
       this.forgetFarthest(wanted)
       return index < wanted.length - 1 || wait < Infinity
