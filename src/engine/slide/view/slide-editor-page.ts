@@ -190,6 +190,10 @@ export class SlideEditorPage {
     const { allPages } = this.presentation
     for (const stage of this.stages) stage.pagesChanged(allPages.map(page => [page, 'all']))
     this.thumbnails.pagesChanged(allPages)
+    if (imageLoader.pending) return
+    // Those of layouts and masters are made once, when all has come that they may show.
+    for (const page of allPages) page.thumbnail = undefined
+    this.frames.mark('layouts')
   }
 
   // Focus

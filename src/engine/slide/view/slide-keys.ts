@@ -20,7 +20,8 @@ export class SlidePageInput implements TextInputTarget {
     if (pressed && !page.hasFingers) return true
     pressed?.end()
     const { focus } = editor.presentation
-    if (focus === 'thumbnails') return thumbnails.keyDown(event)
+    // Nobody deletes slides that he doesn't see.
+    if (focus === 'thumbnails') return !page.panels.thumbnails.isShown || thumbnails.keyDown(event)
     if (focus === 'animation') return page.keyDownInAnimationPane(event)
     return editor.input.keyDown(event) || this.turn(event)
   }
