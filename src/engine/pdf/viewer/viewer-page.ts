@@ -8,8 +8,10 @@ import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
+import { isOnLargeScreen } from '../../common/page/large-screen'
 import { PagePictures } from '../../common/page/page-pictures'
 import { PageScrollBars } from '../../common/page/page-scroll-bars'
+import type { PageBand } from '../../common/page/view-port'
 import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
 import { createPageElements, type PageElements } from '../../word/view/page-elements'
 import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
@@ -17,6 +19,7 @@ import type { PdfEditor } from '../editor/pdf-editor'
 import { repaintOverlay } from './overlay-painting'
 import { PageImages } from './page-images'
 import type { CPdfViewer, PdfPageView } from './pdf-viewer'
+import { CPdfThumbnails, thumbnailsWidth } from './thumbnails/thumbnails-panel'
 import { ViewerKeys } from './viewer-keys'
 import { ViewerPointer } from './viewer-pointer'
 import { PdfTouchManager } from './viewer-touch'
@@ -39,6 +42,8 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   protected readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
   private images: PageImages | undefined = undefined
+  /** Missing until the screen is large enough. */
+  thumbnails: CPdfThumbnails | undefined = undefined
 
   /** The element has to be positioned. */
   constructor(editor: PdfEditor, place: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
@@ -86,7 +91,27 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return this.touch?.scroller?.isMoving() === true || (this.touch?.activePointers.size ?? 0) > 0
   }
 
+  protected override layOutPlace(width: number, height: number): { readonly width: number; readonly height: number } {
+    const hasThumbnails = isOnLargeScreen(this, width)
+    if (hasThumbnails) this.thumbnails ??= new CPdfThumbnails(this.elements.main, this.view)
+    if (this.thumbnails) this.thumbnails.element.hidden = !hasThumbnails
+    const left = hasThumbnails ? thumbnailsWidth : 0
+    this.elements.view.style.left = `${left}px`
+    this.thumbnails?.showVisible()
+    return { width: width - left, height }
+  }
+
   // What the viewer says
+
+  override pagesResized(): void {
+    super.pagesResized()
+    this.thumbnails?.pagesResized()
+  }
+
+  override pageChanged(page: number, band?: PageBand): void {
+    super.pageChanged(page, band)
+    this.thumbnails?.pageChanged(page)
+  }
 
   fileReplaced(): void {
     this.images?.clear()
@@ -109,6 +134,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   /** The theme has changed. */
   skinChanged(): void {
     this.frames.mark('view')
+    this.thumbnails?.pagesResized()
   }
 
   // Presses. Points are layout pixels of the view

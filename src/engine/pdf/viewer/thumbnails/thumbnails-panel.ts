@@ -1,0 +1,159 @@
+import { platform, sizeCanvas } from '../../../common/base/platform'
+import { editorSkin } from '../../../common/graphics/editor-skin'
+import { shownSize } from '../../document/page-transforms'
+import { paintThumbnail } from '../page-layers'
+import type { CPdfViewer } from '../pdf-viewer'
+import { layOutThumbnails, type ThumbnailPlace } from './thumbnails-layout'
+
+/** 45 mm, in layout pixels. */
+export const thumbnailsWidth = 170
+const gap = 10
+const labelSize = 11
+const labelMargin = 6
+const column = { width: thumbnailsWidth - 4 * gap, gap, labelHeight: labelSize + 2 * labelMargin }
+
+interface Thumbnail {
+  readonly element: HTMLElement
+  readonly canvas: HTMLCanvasElement
+  isPainted: boolean
+}
+
+/** Small pages beside the large ones. Only those that are seen have elements and pictures. */
+export class CPdfThumbnails {
+  readonly element: HTMLElement
+  selectedPages: readonly number[] = []
+  private readonly viewer: CPdfViewer
+  /** As high as all small pages together. */
+  private readonly content: HTMLElement
+  private readonly shown = new Map<number, Thumbnail>()
+  private places: readonly ThumbnailPlace[] = []
+  /** The user has chosen the selected page here: it stays selected as long as the viewer shows it. */
+  private isChosen = false
+  private isWaiting = false
+
+  constructor(place: HTMLElement, viewer: CPdfViewer) {
+    this.viewer = viewer
+    const element = place.ownerDocument.createElement('div')
+    const content = place.ownerDocument.createElement('div')
+    element.id = 'id_panel_thumbnails'
+    element.style.cssText = `position:absolute;inset:0 auto 0 0;width:${thumbnailsWidth}px;overflow:hidden auto;touch-action:pan-y`
+    content.style.cssText = `position:relative;margin-inline:${2 * gap}px`
+    element.append(content)
+    place.append(element)
+    element.addEventListener('scroll', () => this.showVisible())
+    viewer.editor.zyl_registerCallback('zyl_onCurrentPageChanged', index => this.currentPageChanged(index))
+    this.element = element
+    this.content = content
+    this.pagesResized()
+  }
+
+  /** There are other pages, or they have other sizes or colours. */
+  pagesResized(): void {
+    for (const index of [...this.shown.keys()]) this.drop(index)
+    const { places, height } = layOutThumbnails(this.viewer.editor.document.pages.map(shownSize), column)
+    this.places = places
+    this.content.style.height = `${height}px`
+    this.element.style.background = editorSkin.colors['canvas-background']
+    this.showVisible()
+  }
+
+  pageChanged(index: number): void {
+    const thumbnail = this.shown.get(index)
+    if (!thumbnail) return
+    thumbnail.isPainted = false
+    this.paintLater()
+  }
+
+  /** The panel has another height. */
+  showVisible(): void {
+    const { places, shown, element } = this
+    const { scrollTop, clientHeight } = element
+    const isSeen = (index: number): boolean => {
+      const { y, height } = places[index]!
+      return y + height + column.labelHeight > scrollTop && y < scrollTop + clientHeight
+    }
+    for (const index of [...shown.keys()]) if (!isSeen(index)) this.drop(index)
+    for (const index of places.keys()) if (!shown.has(index) && isSeen(index)) shown.set(index, this.create(index))
+    this.paintLater()
+  }
+
+  private drop(index: number): void {
+    const { element, canvas } = this.shown.get(index)!
+    this.shown.delete(index)
+    element.remove()
+    // Some web views keep the memory of a canvas long after it is gone.
+    canvas.width = canvas.height = 0
+  }
+
+  private create(index: number): Thumbnail {
+    const { x, y, width, height } = this.places[index]!
+    const element = this.content.ownerDocument.createElement('div')
+    const canvas = platform.createCanvas(0, 0)
+    sizeCanvas(canvas, width, height)
+    canvas.style.cssText += ';display:block;background:white'
+    element.style.cssText = `position:absolute;left:${x}px;top:${y}px;width:${width}px;text-align:center;font:${labelSize}px/${column.labelHeight}px sans-serif;cursor:pointer`
+    element.style.color = editorSkin.colors['canvas-cell-title-text']
+    element.append(canvas, `${index + 1}`)
+    // The focus stays with the text input, which copies what is selected.
+    element.addEventListener('mousedown', event => event.preventDefault())
+    element.addEventListener('click', () => this.choose(index))
+    this.content.append(element)
+    const thumbnail = { element, canvas, isPainted: false }
+    this.frame(index, thumbnail)
+    return thumbnail
+  }
+
+  private frame(index: number, { canvas }: Thumbnail): void {
+    const { guide, 'canvas-page-border': border } = editorSkin.colors
+    canvas.style.outline = this.selectedPages.includes(index) ? `2px solid ${guide}` : `1px solid ${border}`
+  }
+
+  /** One in each frame. */
+  private paintLater(): void {
+    if (this.isWaiting) return
+    this.isWaiting = true
+    platform.requestFrame(() => {
+      this.isWaiting = false
+      const { viewer, shown } = this
+      const next = [...shown].find(([, { isPainted }]) => !isPainted)
+      if (!next || !viewer.file) return
+      const [index, thumbnail] = next
+      if (!viewer.isMoving) {
+        thumbnail.isPainted = true
+        paintThumbnail(thumbnail.canvas, viewer.file, viewer.pageAt(index)!)
+      }
+      this.paintLater()
+    })
+  }
+
+  // Selection
+
+  private choose(index: number): void {
+    this.isChosen = true
+    this.select(index)
+    this.viewer.goTo({ page: index })
+  }
+
+  private select(index: number): void {
+    this.selectedPages = [index]
+    for (const [page, thumbnail] of this.shown) this.frame(page, thumbnail)
+  }
+
+  private currentPageChanged(index: number): void {
+    const { first, last } = this.viewer.visiblePages
+    const [selected = -1] = this.selectedPages
+    if (this.isChosen && first <= selected && selected <= last) return
+    this.isChosen = false
+    this.select(index)
+    this.reveal(index)
+  }
+
+  private reveal(index: number): void {
+    const place = this.places[index]
+    const { element } = this
+    if (!place) return
+    const [top, bottom] = [place.y - gap, place.y + place.height + column.labelHeight]
+    if (top < element.scrollTop) element.scrollTop = top
+    else if (bottom > element.scrollTop + element.clientHeight) element.scrollTop = bottom - element.clientHeight
+  }
+}
