@@ -188,6 +188,7 @@ for (const count of [0, 10_000]) {
       paragraph.fill([Object.assign(createTextRun('And more.', noRunProps), { reviewInfo })])
     }
   })
+  document.viewPort = viewPort
   finishLayout(document)
   moveCursorToElement(document, document.content[2]!, 'end')
   editor.zyl_enterText('i')
