@@ -47,6 +47,11 @@ function fillableAt(place: TextPlace | undefined): readonly ControlWithSettings[
   return isOpen ? controls : []
 }
 
+/** Who only fills in forms may write there. */
+export function mayFillAt(place: TextPlace): boolean {
+  return fillableAt(place).length > 0
+}
+
 /** Cursor and selection lie in one control that may be filled in, and so does what would be removed beside the cursor. */
 export function isSelectionInControl(document: Document, kind: LockCheckKind): boolean {
   return fillingKinds.has(kind) && selectedTexts(document).every(text => isInControl(text, kind))

@@ -3,6 +3,8 @@ import { recordWith, undoneSteps } from '../../../../test/random-records'
 import type { RecordedField } from '../../common/base/records/recorded-fields'
 import type { Field, FieldRecord } from '../../common/base/records/records'
 import { CDrawingTheme, CThemeProps, themeFields } from '../../common/drawing/format/theme'
+import { CBlockContentControl } from '../controls/block-control'
+import { CContentControlSettings, controlFields } from '../controls/control-settings'
 import { CSectionProps } from '../sections/section-props'
 import { sectionFields } from '../sections/section-changes'
 import { CSectionSettings } from '../sections/section-settings'
@@ -44,6 +46,7 @@ const recorded: Recorded[] = [
   ['cell', CTableCellProps, new CDocTableCell(), 'pr', cellFields],
   ['section', CSectionSettings, new CSectionProps(), 'settings', sectionFields],
   ['document', DocumentSettings, new Document(), 'settings', settingFields],
+  ['content control', CContentControlSettings, new CBlockContentControl(), 'settings', controlFields],
 ]
 test.each(recorded)('every property of a %s can be set, cleared and undone', (_, type, holder, place, fields) => {
   for (const field of type.fields) {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { recordWith } from '../../../../test/random-records'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
@@ -13,6 +14,7 @@ import { editorWith } from './word-editor.test-model'
 import { ReviewType } from '../text/props/review-info'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { Table } from '../tables/table'
+import { CRunProps } from '../text/props/run-props'
 import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
@@ -261,4 +263,22 @@ test('the characters of a comb have cells of the same width, and the empty ones 
   type(editor, 'b')
   finishLayout(editor.document)
   expect(width()).toBeCloseTo(40)
+})
+
+test('everything that the settings of a control hold stands in the file', () => {
+  for (const field of CContentControlSettings.fields) {
+    const editor = editorWith('|')
+    // Names of styles are others in files.
+    const given =
+      field.name === 'textPr'
+        ? new CContentControlSettings({ textPr: new CRunProps({ Bold: true }) })
+        : recordWith(CContentControlSettings, field)
+    const { document } = editor
+    const control = addControl(document, {}, 'a')
+    control.settings = given.share()
+    const opened = editorWith('|')
+    readDocyFile(writeDocyFile(document), opened.document)
+    const [held] = controlsIn([opened.document])
+    expect(held && field.get(held.settings), field.name).toBeDefined()
+  }
 })

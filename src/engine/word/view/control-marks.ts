@@ -15,10 +15,12 @@ import { shownDay } from '../controls/list-and-date'
 import { ActionFlag, request } from '../document/actions'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { holderOf } from '../drawings/drawing-holders'
+import { mayFillAt } from '../document/control-rights'
 import { columnAt } from '../document/document-positions'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { getDropPlace } from '../blocks/container-hit-tests'
+import type { DropPlace } from '../text/cursor/pointer-places'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
@@ -141,13 +143,24 @@ export class ControlMarks {
 
   /** The control under a finger whose text may be changed. The cursor stays. */
   editableAt(point: PagePoint): CInlineContentControl | undefined {
-    const { document } = this.page.editor
-    const text = currentText(document)
-    const { x, y, page } = point
-    const found = text === document ? getDropPlace(document, columnAt(document, x, y, page), x, y) : undefined
-    found?.place.release()
+    const found = this.placeAt(point)
     const control = found && controlAtPoint(found.paragraph, point, controlReach)
     return control && isControlEditable(control.settings) ? control : undefined
+  }
+
+  /** Who only fills in forms can write where his finger is. */
+  mayFillAt(point: PagePoint): boolean {
+    const { isFillingForms } = this.page.editor
+    const place = isFillingForms ? this.placeAt(point)?.place : undefined
+    return place?.run !== undefined && mayFillAt({ run: place.run, position: place.position })
+  }
+
+  private placeAt({ x, y, page }: PagePoint): DropPlace | undefined {
+    const { document } = this.page.editor
+    if (currentText(document) !== document) return undefined
+    const found = getDropPlace(document, columnAt(document, x, y, page), x, y)
+    found?.place.release()
+    return found
   }
 
   /** A button beside the frame of the control with the cursor. Answers whether there was one at the point of the view. */
@@ -186,7 +199,7 @@ export class ControlMarks {
   tap(control: CInlineContentControl, point: Point): void {
     const { editor } = this.page
     const kind = kindOfControl(control.settings)
-    if (!this.controlsAtCursor().includes(control)) {
+    if (editor.isFillingForms && !this.controlsAtCursor().includes(control)) {
       const [run] = runsOf(control)
       if (run) moveCursorToPlace(editor.document, { run, position: control.isPlaceholder() ? 0 : run.elements.length })
       request(editor.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)

@@ -10,12 +10,16 @@ import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PagePoint } from '../../common/page/view-port'
+import type { CInlineContentControl } from '../controls/inline-control'
 import { hasSelection } from '../document/selected-texts'
 import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
 /** Dragging scrolls upwards this near to the top of the screen, in layout pixels. */
 const leastTop = 20
+
+/** A mouse that is moved less between press and release has clicked; in layout pixels. */
+const clickReach = 4
 
 /** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
 export class PagePointer {
@@ -25,6 +29,9 @@ export class PagePointer {
   private isOnDrawing = false
   private isOnTable = false
   private last: Point = { x: 0, y: 0 }
+  /** Where the button was pressed, and the content control there. */
+  private start: Point = { x: 0, y: 0 }
+  private clicked: CInlineContentControl | undefined = undefined
 
   constructor(page: WordEditorPage) {
     this.page = page
@@ -87,7 +94,9 @@ export class PagePointer {
     event.preventDefault()
     if (!place || page.marks.press(point)) return
     this.isDown = true
-    this.last = point
+    this.last = this.start = point
+    const isSingle = pointerState.clickCount === 1 && page.editor.permits('fillForm')
+    this.clicked = isSingle ? page.marks.controls.editableAt(place) : undefined
     page.elements.view.setPointerCapture(event.pointerId)
     if (page.handTool && this.canDragPages(place)) return page.handTool.begin(point)
     this.isOnTable = page.tableHandles.take(point, 'mouse')
@@ -137,9 +146,14 @@ export class PagePointer {
   private onUp(event: PointerEvent): void {
     if (event.pointerType === 'touch') return
     onPointerUp(event)
-    this.page.marks.controls.release()
+    const { controls } = this.page.marks
+    controls.release()
     if (!this.isDown) return
     this.end()
+    const point = this.pointOf(event)
+    const isClick = Math.abs(point.x - this.start.x) + Math.abs(point.y - this.start.y) < clickReach
+    if (this.clicked && isClick) controls.tap(this.clicked, point)
+    this.clicked = undefined
     this.page.textInput.focusAsNeeded()
   }
 

@@ -59,8 +59,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
     const isTapped = !isResting && pointerState.clickCount === 1
-    this.touchedControl = isTapped ? this.page.marks.controls.editableAt(place) : undefined
-    this.isReading = isTapped && !editor.permits('edit') && !(this.touchedControl && editor.permits('fillForm'))
+    const { controls } = this.page.marks
+    this.touchedControl = isTapped ? controls.editableAt(place) : undefined
+    this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
     // Who only fills in forms has no use for a selected picture.
     if (this.isReading || this.touchedPicture) return
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })

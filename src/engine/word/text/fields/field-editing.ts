@@ -72,7 +72,7 @@ function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean 
   return true
 }
 
-/** What the field shows. Answers whether that is another text now. */
+/** Changes what the field shows. False where that can't be done. */
 export function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   const { end } = field
   if (!end?.run) return false
