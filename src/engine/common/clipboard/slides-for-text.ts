@@ -1,46 +1,10 @@
 /** What was copied in a presentation, for the texts of documents. */
-import { runWithoutHistory } from '../base/history/run-without-history'
-import { objectRegistry } from '../base/object-registry'
 import type { PastedText } from '../binary/word/paste-reader'
-import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
-import { CTableFrame } from '../drawing/objects/table-frame'
-import { tableCopyForDocument } from '../drawing/objects/table-wrapping'
-import { Document } from '../../word/document/document'
-import type { CRunElement } from '../../word/text/run/run-element'
-import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { CTextRun } from '../../word/text/run/text-run'
-import { convertDrawings } from './converted-drawings'
+import { drawingsAsText, type HolderFor } from './drawings-as-text'
 import { readSlides } from './slide-payload'
 
-/**
- * The drawings in a line, and the tables below. Undefined for other payloads, and for whole slides, which texts take as pictures.
- * `holderFor` makes a drawing one that stands in text.
- */
-export function drawingsForText(
-  payload: string,
-  holderFor: (drawing: GraphicObjectBase) => CRunElement,
-): PastedText | undefined {
+/** Undefined for other payloads, and for whole slides, which texts take as pictures. */
+export function drawingsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
-  const drawings = isOfDrawings ? (presentation?.slides[0]?.drawings ?? []) : []
-  if (drawings.length === 0) return undefined
-  return runWithoutHistory(() =>
-    objectRegistry.withoutRegistration(() => {
-      const document = objectRegistry.whileLoading(() => new Document())
-      const tables = drawings.flatMap(drawing =>
-        drawing instanceof CTableFrame ? (tableCopyForDocument(drawing) ?? []) : [],
-      )
-      const others = convertDrawings(
-        drawings.filter(drawing => !(drawing instanceof CTableFrame)),
-        { isDocument: true },
-      )
-      const line = new CParagraph(document)
-      const run = new CTextRun()
-      run.fill(others.map(holderFor))
-      line.fill([run])
-      const content = others.length > 0 ? [line, ...tables] : tables
-      document.takeOut(0, document.content.length)
-      document.putIn(0, content)
-      return { content, isLastMarkCopied: false, document, hasOwnLook: true }
-    }),
-  )
+  return isOfDrawings ? drawingsAsText(presentation?.slides[0]?.drawings ?? [], holderFor) : undefined
 }

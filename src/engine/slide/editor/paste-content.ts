@@ -1,6 +1,7 @@
 /** What the clipboard brings comes into a presentation. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
@@ -51,9 +52,11 @@ export async function pasteContent(editor: PresentationEditor, { payload, html, 
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
-  const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  const charts = payload === undefined ? undefined : await readCharts(payload)
+  const content = html ?? (payload === undefined || charts ? undefined : await readForeignPayload(payload))
   selectAgain()
-  if (content) await pasteHtml(editor, content, text)
+  if (charts) pasteBlocks(editor, charts)
+  else if (content) await pasteHtml(editor, content, text)
   else if (text) pasteTyped(editor, text)
 }
 
@@ -69,6 +72,13 @@ function pastePayload(editor: PresentationEditor, payload: string): boolean {
   const { doc } = detectPayloads(payload)
   const read = doc === undefined ? undefined : readForPaste(doc)
   return read !== undefined && pasteBlocks(editor, read)
+}
+
+/** Those of sheets stay what they are. */
+async function readCharts(payload: string): Promise<PastedText | undefined> {
+  if (detectPayloads(payload).xls === undefined) return undefined
+  const { chartsForText } = await import('../../common/clipboard/charts-for-text')
+  return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
 }
 
 /** Cells come as their HTML would. */

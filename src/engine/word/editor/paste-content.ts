@@ -51,9 +51,14 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   return true
 }
 
-/** Those of slides stay what they are. */
+/** Those of slides stay what they are, and the charts of sheets. */
 async function readDrawings(payload: string): Promise<PastedText | undefined> {
-  if (detectPayloads(payload).ppt === undefined) return undefined
+  const { ppt, xls } = detectPayloads(payload)
+  if (xls !== undefined) {
+    const { chartsForText } = await import('../../common/clipboard/charts-for-text')
+    return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
+  }
+  if (ppt === undefined) return undefined
   const { drawingsForText } = await import('../../common/clipboard/slides-for-text')
   return runWithCode(() => drawingsForText(payload, drawing => holderFor(drawing)))
 }
