@@ -1,5 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { runWithCode } from '../../common/base/needs-code'
+import { string } from '../../common/base/records/records'
+import { BinaryCommonWriter } from '../../common/base/records/type-length-records'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { keptTables } from '../../common/binary/word/kept-tables'
+import { controlsIn } from '../controls/form-list'
 import { CDataBinding, CContentControlCheckBox, CContentControlDate, CTextFormProps } from '../controls/control-kinds'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
@@ -64,4 +72,29 @@ test('data that is no XML stays as it is, and namespaces keep their last prefix'
   expect([map.prefixOf('urn:1'), map.uriOf('a'), map.first]).toEqual(['b', undefined, 'urn:1'])
   const schemas = new CCustomXmlSchemaList(['urn:1'])
   expect([schemas.add('  '), schemas.add('urn:1'), schemas.add('urn:2')]).toEqual([false, false, true])
+})
+
+test('a file keeps its data, and brings it into the controls that are bound to it', async () => {
+  const { document } = editorWith('|')
+  addControl(document, { binding: to('/x:member/x:name') }, 'old')
+  const stream = new MemoryStream()
+  const writer = new BinaryCommonWriter(stream)
+  writer.writeItem(0, () => {
+    writer.writeValue(0, string, '{A}')
+    writer.writeItem(1, () => new CCustomXmlSchemaList(['urn:member']).write(stream))
+    writer.writeItem(2, () => stream.writeUtf8(data))
+  })
+  keptTables.set(document, new Map([[12, stream.getData()]]))
+  const bytes = writeDocyFile(document)
+  const open = (payload: Uint8Array) =>
+    runWithCode(() => {
+      const opened = editorWith('|').document
+      readDocyFile(payload, opened)
+      return opened
+    })
+  const opened = await open(bytes)
+  const [control] = controlsIn([opened])
+  expect([control && textOfControl(control), opened.customXml?.parts[0]?.content]).toEqual(['Ann & Bob', data])
+  const again = await open(writeDocyFile(opened))
+  expect(again.customXml?.parts.map(({ itemId, schemas }) => [itemId, schemas.all])).toEqual([['{A}', ['urn:member']]])
 })

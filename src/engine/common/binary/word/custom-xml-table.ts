@@ -21,12 +21,15 @@ export async function loadCustomXml(): Promise<void> {
   code ??= await import('../../../word/controls/custom-xml/custom-xml-code')
 }
 
+/** To be called before anything else is read: who waits for the code reads from the start. */
+export function expectCustomXml({ document }: DocyReadState): void {
+  if (!code && keptTablesOf(document).has(customXmlTable)) needCode(loadCustomXml)
+}
+
 /** Values that controls are bound to come into their text. */
 export function readCustomXml({ document, isPaste }: DocyReadState): void {
   const body = isPaste ? undefined : keptTablesOf(document).get(customXmlTable)
-  if (!body) return
-  if (!code) needCode(loadCustomXml)
-  if (!code) return
+  if (!body || !code) return
   const { CCustomXmlManager, CCustomXmlPart, CCustomXmlSchemaList } = code
   const stream = new BinaryStreamReader(body)
   const reader = new BinaryCommonReader(stream)

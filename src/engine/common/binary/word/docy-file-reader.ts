@@ -8,7 +8,7 @@ import { TableDirectory } from '../table-directory'
 import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
 import { readComments } from './comments-table'
-import { readCustomXml } from './custom-xml-table'
+import { expectCustomXml, readCustomXml } from './custom-xml-table'
 import { readDeepTexts } from './deep-texts'
 import { finishDrawings, loaderOf } from './drawing-objects'
 import { readHeadersFooters } from './header-footer-table'
@@ -36,6 +36,7 @@ function readTables(state: DocyReadState): void {
   loaderOf(state).nameIn(stream)
   if (!isPaste) {
     keepTables(state, directory)
+    expectCustomXml(state)
     beginSettings(state)
     directory.readTable(DocyTable.Other, () => readOtherTable(state))
     directory.readTable(DocyTable.Properties, () => readProperties(state))

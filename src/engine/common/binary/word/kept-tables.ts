@@ -4,7 +4,7 @@ import type { DocyReadState } from './read-state'
 import { DocyTable } from './record-numbers'
 
 /** Tables that nobody reads. */
-const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
+export const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
 
 const none: ReadonlyMap<number, Uint8Array> = new Map()
 
