@@ -9,8 +9,8 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { resetEngine } from '../../common/base/reset-engine'
 import { isTextRun } from '../text/cursor/content-pos'
-import { removeSelection, selectAll, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf } from '../text/cursor/text-walk'
+import { getContentPos, removeSelection, selectAll, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, placeAt } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
 import { layOut } from '../text/layout/layout.test-model'
 import { correctContent, setContentPos } from '../text/paragraph/content-correction'
@@ -24,9 +24,14 @@ import { addAtCursor, addTextAtCursor, removeAtCursor } from '../text/typing/typ
 import { createEquation } from './equation'
 import { equationOf, gridKind } from './math.test-model'
 import { CMathContainer } from './math-container'
+import './all-math'
 import { CMathInsertItem, insertMath } from './math-insert-item'
+import { MathKind } from './math-kinds'
 import { CMathObject } from './objects/math-object'
+import { applyObjectInfo } from './objects/menu-changes'
+import { CMathNaryInfo, GridAction, infoOf } from './objects/menu-values'
 import { slotArgumentSize, CMathSlot } from './slot/math-slot'
+import { objectAround, slotOf } from './slot/slot-cursor'
 import { MathScript } from './text/math-letter-styles'
 import { mathPartOf, mathRunFields } from './text/math-run-props'
 
@@ -77,7 +82,19 @@ const edits: readonly Edit[] = [
   (paragraph, random) => addTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
   (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
   (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
-  (paragraph, random) => insertMath(paragraph, new CMathInsertItem(gridKind, { text: random.pick('', 'n') })),
+  (paragraph, random) => {
+    const kind = random.pick(gridKind, ...Object.values(MathKind))
+    insertMath(paragraph, new CMathInsertItem(kind, { text: random.pick('', 'n') }))
+  },
+  (paragraph, random) => {
+    const place = placeAt(paragraph, getContentPos(paragraph))
+    const slot = place && slotOf(place.run)
+    const object = slot && objectAround(slot)
+    const info = object && infoOf(object)
+    if (info && 'actions' in info) info.actions = random.pick(...Object.values(GridAction))
+    if (info instanceof CMathNaryInfo) info.hidesLower = !info.hidesLower
+    if (object && info) applyObjectInfo(object, info)
+  },
   paragraph => addAtCursor(paragraph, createEquation()),
   (paragraph, random) => addAtCursor(paragraph, new CTextPrItem({ Bold: random.pick(true, null), FontSize: 14 })),
   (paragraph, random) => {
@@ -112,13 +129,17 @@ class SeveralUsers extends CoEditingManager {
   }
 }
 
+/** It stands in an argument that is not shown, and was placed when that was. */
+function isHidden(slot: CMathSlot | undefined): boolean {
+  const object = slot && objectAround(slot)
+  return object !== undefined && (object.isArgumentHidden(slot!) || isHidden(slotOf(object)))
+}
+
 /** How the paragraph is laid out, and where each letter of its equations stands. */
 function layoutOf(paragraph: CParagraph): string {
   layOut(paragraph)
-  const places = [...runsOf(paragraph)].map(run => [
-    mathPartOf(run)?.x.toFixed(3),
-    run.elements.map(e => e.width.toFixed(3)),
-  ])
+  const shown = [...runsOf(paragraph)].filter(run => !isHidden(slotOf(run)))
+  const places = shown.map(run => [mathPartOf(run)?.x.toFixed(3), run.elements.map(e => e.width.toFixed(3))])
   return JSON.stringify([places, paragraph.lines.map(({ ranges, metrics }) => [ranges, metrics])])
 }
 

@@ -162,6 +162,8 @@ function applyToOperator(operator: CMathLargeOperator, { limits, hidesLower, hid
   if (limits !== undefined && !operator.isInline) naryFields.limits.set(operator, limits)
   change(operator, naryFields.hidesLower, hidesLower, false)
   change(operator, naryFields.hidesUpper, hidesUpper, false)
+  const current = operator.arguments[operator.cursor.index]
+  if (current && operator.isArgumentHidden(current)) moveCursorInto(operator, operator.breakableArgument)
 }
 
 /** The signs that have one form for the top and another for the bottom. */

@@ -1,0 +1,65 @@
+import { expect } from 'vitest'
+import { DocumentUser } from './editor-user'
+import { standingBox, test, textStands } from './page-test'
+
+test('a part of an equation is tapped, typed into, selected and deleted, and all of it is undone', async ({
+  openPage,
+}) => {
+  const page = await openPage('editor91/debug/equations.html')
+  await textStands(page)
+  const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
+  const before = await picture()
+  const caretHeight = async () => (await standingBox(page.locator('#caret'))).y
+  const atStart = await caretHeight()
+
+  // The denominator of the first fraction.
+  await page.touchscreen.tap(210, 309)
+  await expect.poll(caretHeight).not.toBe(atStart)
+  const below = await caretHeight()
+  await page.keyboard.press('ArrowUp')
+  await expect.poll(caretHeight).toBeLessThan(below)
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(caretHeight).toBe(below)
+
+  await page.keyboard.type('+7')
+  await expect.poll(picture).not.toBe(before)
+  const typed = await picture()
+  await page.keyboard.press('Shift+ArrowLeft')
+  await page.keyboard.press('Shift+ArrowLeft')
+  await expect.poll(() => page.evaluate(() => document.getElementById('start')!.hidden)).toBe(false)
+  await page.keyboard.press('Backspace')
+  await expect.poll(picture).not.toBe(typed)
+  await page.keyboard.press('Home')
+  await page.keyboard.press('Home')
+  await page.keyboard.press('Enter')
+  for (let steps = 0; steps < 6; steps++) await page.click('#undo')
+  await expect.poll(picture).toBe(before)
+})
+
+test('a denominator in a document is typed into, undone, changed, saved and opened again', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  // A saved file says when it was written.
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('formulas')
+  const atStart = await user.bytes()
+  /** Their letters in a row. */
+  const formulasOf = (reader: DocumentUser) =>
+    reader.ask(({ document }) => {
+      const items = document.content.flatMap(element => ('content' in element ? element.content : []))
+      return (items as readonly { toLinearText?(): string }[]).flatMap(item => item.toLinearText?.() ?? [])
+    })
+  const [inText, displayed, ...others] = await formulasOf(user)
+
+  await user.page.touchscreen.tap(195, 131)
+  await user.page.keyboard.press('End')
+  await user.page.keyboard.type('7')
+  expect(await formulasOf(user)).toEqual([inText, `${displayed}7`, ...others])
+  await user.pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+
+  await user.page.keyboard.type('+b')
+  const saved = await user.saveToQuit()
+  const reader = new DocumentUser(await openPage('about:blank'))
+  await reader.open(saved)
+  expect(await formulasOf(reader)).toEqual([inText, `${displayed}+b`, ...others])
+})
