@@ -19,6 +19,7 @@ const documents = [
   { documentType: 'word', filetype: 'docx', file: 'editor91/debug/samples/texts/letter.docy' },
   { documentType: 'cell', filetype: 'xlsx', file: 'editor91/debug/samples/budget.xlsy' },
   { documentType: 'slide', filetype: 'pptx', file: 'editor91/debug/samples/talks/talk.ppty' },
+  { documentType: 'pdf', filetype: 'pdf', file: 'editor91/debug/samples/pdfs/guide.pdf' },
 ]
 
 /** The app's side of the page: every operation is there, and none has an answer. */

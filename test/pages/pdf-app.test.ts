@@ -61,3 +61,10 @@ test('a protected file opens with its password, and asks again after a wrong one
   await opening
   expect(await user.ask(editor => editor.zyl_getDocumentHead(10))).toBe('Between us')
 })
+
+test('a large screen has small pages beside the others, which lead there', async ({ openPage }) => {
+  const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
+  await user.open('guide')
+  await user.frame.locator('#id_panel_thumbnails').getByText('3', { exact: true }).tap()
+  await expect.poll(() => user.ask(editor => editor.viewer.currentPage)).toBe(2)
+})
