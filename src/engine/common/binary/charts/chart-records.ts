@@ -29,7 +29,7 @@ const numberText: Kind<number> = converted<number, string>(string, String, text 
   return Number.isNaN(value) ? undefined : value
 })
 
-const view = childRecords(
+export const storedView = childRecords(
   CView3D,
   numbered(viewNumbers, {
     rotX: intElement,
@@ -63,7 +63,7 @@ export const storedChart: Kind<CChartModel> = partOf(
       title: storedTitle,
       autoTitleDeleted: boolElement,
       pivotFmts: recordsOf(theValue, pivotFormat),
-      view3D: view,
+      view3D: storedView,
       floor: wall,
       sideWall: wall,
       backWall: wall,

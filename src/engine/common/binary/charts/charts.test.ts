@@ -27,6 +27,7 @@ import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { read, written } from '../drawing/drawings.test-model'
 import { KeptDrawing } from '../drawing/kept-drawing'
 import { readChartSpace, writeChartData, writeChartPart, writeChartSpace } from './chart-payload'
+import { dumpStyleTables, lightnessClass } from './dump-style-tables'
 import './frame-content'
 
 beforeEach(() => {
@@ -225,6 +226,15 @@ test('numbers with gaps and formats, dates as categories and names of several le
     expect(cat).toEqual(valuesOf(chart).cat)
     expect(val).toEqual(valuesOf(chart).val)
   }
+})
+
+test('the tables of designs are written as code, equal rows once', () => {
+  const [labels, , , bars, , , , , types] = dumpStyleTables().split('\n\n')
+  expect(labels).toMatch(/^g_oDataLabelsBinaries = {};\ng_oDataLabelsBinaries\[1] = "[\w+/]+=*";$/)
+  expect(bars).toContain('g_oBarParams[1] = g_oBarParams[4] = [150];')
+  expect(types).toContain('[[201, 10, 0, 1, 1, 0, 1, 1], [202, 10, 1, 1, 2, 0, 1, 2]')
+  const greys = [255, 204, 203, 51, 50, 1, 0].map(grey => lightnessClass({ R: grey, G: grey, B: grey }))
+  expect(greys).toEqual([0, 1, 2, 2, 3, 3, 4])
 })
 
 describe('the workbook behind a chart', () => {

@@ -45,7 +45,7 @@ function findEntry(type: ChartType, styleId: number | undefined) {
   return style === undefined ? undefined : tables.g_oChartStyles.get(type)?.find(entry => entry.style === style)
 }
 
-function axisProps(settings: tables.AxisLook = { isShown: true, hasGridlines: false }): CAxisProps {
+export function axisProps(settings: tables.AxisLook = { isShown: true, hasGridlines: false }): CAxisProps {
   const { isShown, hasGridlines } = settings
   return new CAxisProps({ delete: !isShown, ...(hasGridlines && { majorGridlines: new CShapeProps() }) })
 }
