@@ -1,14 +1,15 @@
+import { runAtCursor } from '../text/containers/container-selection'
 import { removeItem } from '../text/containers/item-rows'
 import { TextFormCharCounter } from '../text/containers/text-form-counter'
-import { RunElementKind } from '../text/item-contract'
+import { BreakKind, RunElementKind } from '../text/item-contract'
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf } from '../text/cursor/text-walk'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { addItem } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { CRunBreak, shareSpace } from '../text/run/simple-elements'
-import type { CTextRun } from '../text/run/text-run'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
-import { runAtCursor } from '../text/containers/container-selection'
-import { BreakKind } from '../text/item-contract'
 import { isControlDeletable, isControlEditable, isTypedInto } from './control-locks'
 import { kindOfControl } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
@@ -18,6 +19,16 @@ import { unwrapControl } from './unwrap-control'
 
 /** They go whole when all of them is selected. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
+
+/** The next press removes what is selected. */
+function selectControl(control: CInlineContentControl): void {
+  const { paragraph } = control
+  const runs = [...runsOf(control)]
+  const [first, last] = [runs[0], runs.at(-1)]
+  const start = first && contentPosOf({ run: first, position: 0 })
+  const end = last && contentPosOf({ run: last, position: last.elements.length })
+  if (paragraph && start && end) setSelectionContentPos(paragraph, start, end)
+}
 
 /** What a control in a line does while somebody types in it. */
 export class ControlTyping implements TypingRules {
@@ -84,12 +95,19 @@ export class ControlTyping implements TypingRules {
     if (control.isPlaceholder()) {
       if (document?.isEditingControls && isDeletable) removeItem(control)
       else if (!isDeletable && (!isEditable || !isForInput)) return true
-      else if (!hasSelection && !isForInput) control.selectAll(1)
+      else if (!hasSelection && !isForInput) selectControl(control)
       else if (!isEditable) removeItem(control)
       else if (isForInput || !isFilling) removePlaceholder(control)
       return true
     }
-    if (isForInput || isFilling || !hasSelection || !control.isSelectedAll()) return false
+    if (isForInput) return false
+    if (control.isEmpty()) {
+      // What stands before it stays.
+      if (isDeletable && !isFilling) removeItem(control)
+      else if (isEditable) showPlaceholder(control)
+      return true
+    }
+    if (isFilling || !hasSelection || !control.isSelectedAll()) return false
     const goesWhole = wholeKinds.has(kindOfControl(settings)) || !isEditable
     if (goesWhole && isDeletable) removeItem(control)
     return goesWhole
@@ -106,10 +124,5 @@ export class ControlTyping implements TypingRules {
     else if (isControlDeletable(settings) && (document?.isEditingControls || (!hasChanged && !isFilling))) {
       removeItem(control)
     } else if (isControlEditable(settings)) showPlaceholder(control)
-  }
-
-  /** The run that typed text goes into. */
-  get run(): CTextRun | undefined {
-    return runAtCursor(this.control)
   }
 }

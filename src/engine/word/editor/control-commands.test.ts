@@ -63,6 +63,9 @@ test('what is typed takes the place of a placeholder, which comes back when all 
   editor.input.replaceAroundCaret(1, 0, '', 0)
   editor.input.replaceAroundCaret(1, 0, '', 0)
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
+  // It is selected first, as pictures are, and then goes. What stands before it stays.
+  for (let i = 0; i < 2; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
+  expect([textOf(editor), control.parent]).toEqual(['Name: ', undefined])
 })
 
 test('a form takes as many characters as it has room for, and no others than text', () => {
