@@ -15,3 +15,50 @@ test('a letter goes from one person to the other with what was written into it',
   const editor = page.frameLocator('iframe').locator('body')
   expect(await editor.evaluate('Common.EditorApi.get().zyl_getDocumentHead(9)')).toBe('Dear Bob,')
 })
+
+test('changes are recorded, reviewed and hidden, and an older version is looked at', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/collaboration.html')
+  const frame = page.frameLocator('iframe')
+  const hears = (text: string) => page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })
+  const text = () => frame.locator('body').evaluate('Common.EditorApi.get().zyl_getDocumentHead(12)')
+  const choose = (...names: readonly string[]) =>
+    names.reduce<Promise<unknown>>(
+      (before, name) =>
+        before.then(() =>
+          frame.locator('.modal-in .panel-page:not([inert])').last().getByText(name, { exact: true }).tap(),
+        ),
+      Promise.resolve(),
+    )
+  await hears('Ann Lee has the document')
+  await frame.locator('#btn-coauth').tap()
+  await choose('Review', 'Track changes')
+  await frame.getByLabel('Close', { exact: true }).last().tap()
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await page.touchscreen.tap(150, 220)
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('Dear Bob, ')
+  await expect.poll(text).toBe('Dear Bob, Ms')
+
+  await frame.locator('#btn-coauth').tap()
+  await choose('Review', 'Display mode', 'Original')
+  await expect.poll(text).toBe('Ms Joan Reed')
+  await choose('Markup', 'Back', 'Review changes')
+  await frame.locator('#btn-next-change').tap()
+  await frame.getByText('Inserted: Dear Bob,').waitFor()
+  await frame.locator('#btn-reject-change').tap()
+  await expect.poll(text).toBe('Ms Joan Reed')
+  await frame.getByText('There are no changes').waitFor()
+  await frame.getByLabel('Close', { exact: true }).last().tap()
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await frame.locator('#btn-undo').tap()
+  await expect.poll(text).toBe('Dear Bob, Ms')
+
+  await frame.locator('#btn-settings').tap()
+  await choose('Version history')
+  await frame.locator('.version-history__item').tap()
+  await expect.poll(text).toBe('Ms Joan Reed')
+  await frame.locator('#editor-navbar').getByLabel('Back').tap()
+  await expect.poll(text).toBe('Dear Bob, Ms')
+  await frame.locator('#btn-undo').tap()
+  await expect.poll(text).toBe('Ms Joan Reed')
+})

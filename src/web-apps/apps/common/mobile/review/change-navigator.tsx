@@ -110,7 +110,7 @@ function ShownChange({ change }: { readonly change: RevisionChange }) {
         {...(time !== '' && { date: formatCommentDate(new Date(time), stores.storeAppOptions.lang) })}
       />
       <p>
-        <strong>{heading}</strong> <span dir="auto">{details}</span>
+        <strong dir="auto">{heading}</strong> <span dir="auto">{details}</span>
       </p>
     </>
   )
