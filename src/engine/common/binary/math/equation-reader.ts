@@ -7,7 +7,7 @@ import { matrixColumnCount } from '../../../word/math/objects/matrix-columns'
 import { CMathMatrixProps } from '../../../word/math/objects/object-props'
 import { CMathSlot, createMathSlot, slotArgumentSize } from '../../../word/math/slot/math-slot'
 import { CMathBreak } from '../../../word/math/text/math-elements'
-import { CMathRunProps, createMathRun } from '../../../word/math/text/math-run-props'
+import { CMathRunProps, createMathRun, withFontOfEquations } from '../../../word/math/text/math-run-props'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { type CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { CRunProps } from '../../../word/text/props/run-props'
@@ -140,7 +140,7 @@ export class DocyMathReader {
     this.readMathRunContent(length, found)
     const add = (): CTextRun => {
       const run = createMathRun(undefined, found.math)
-      if (found.pr) run.pr = found.pr
+      if (found.pr) run.pr = withFontOfEquations(found.pr)
       run.reviewInfo = found.reviewInfo
       runs.push(run)
       return run

@@ -8,10 +8,11 @@ import { CMathEquationArrayProps, CMathFenceProps, CMathMatrixProps } from '../.
 import type { CMathSlot } from '../../../word/math/slot/math-slot'
 import { isObject } from '../../../word/math/slot/slot-layout'
 import { CMathBreak } from '../../../word/math/text/math-elements'
-import { mathPropsOf } from '../../../word/math/text/math-run-props'
+import { mathPropsOf, newMathRunProps } from '../../../word/math/text/math-run-props'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { BreakKind } from '../../../word/text/item-contract'
 import { type CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
+import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import { ReviewRecord } from '../word/record-numbers'
@@ -120,7 +121,9 @@ export class DocyMathWriter {
 
   private writeRunPart(run: CTextRun, elements: readonly CRunElement[]): void {
     const { writer, forms } = this
-    const { pr, reviewInfo } = run
+    const { reviewInfo } = run
+    // Most runs look like new ones.
+    const pr = run.pr.isEqual(newMathRunProps, true) ? noRunProps : run.pr
     writer.writeItem(MathContentRecord.Run, () =>
       writeReviewed(
         writer,

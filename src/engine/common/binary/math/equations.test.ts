@@ -11,6 +11,7 @@ import { createMathRun } from '../../../word/math/text/math-run-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
+import { CRunProps } from '../../../word/text/props/run-props'
 import { addText } from '../../../word/text/run/run-content'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
@@ -68,6 +69,15 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: an equation i
   const held = paragraph.content.find(item => item instanceof CEquation)!
   paragraph.takeOut(0, paragraph.content.length)
   expect(inShape(held)).toEqual(stored)
+})
+
+test('letters that name no font are in that of equations', () => {
+  const run = createMathRun()
+  run.pr = new CRunProps({ FontSize: 20 }).share()
+  addText(run, '1')
+  const [equation] = read(write(createEquation(createMathSlot().fill([run]))))
+  const looks = [...runsOf(equation!)].map(({ pr }) => [pr.FontSize, pr.RFonts.Latin?.Name])
+  expect(looks).toContainEqual([20, 'Cambria Math'])
 })
 
 test('tracked changes in an equation, and what nobody knows of it, come back', () => {

@@ -7,10 +7,11 @@ import { insertContentItems } from '../../text/paragraph/paragraph-content'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { textParagraph } from '../../text/paragraph/paragraph.test-model'
 import { addText } from '../../text/run/run-content'
-import { createEquation } from '../all-math'
+import { CEquation, createEquation } from '../all-math'
 import { MathKind } from '../math-kinds'
 import { createMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
+import { isObject } from '../slot/slot-layout'
 import { buildMathObject, type CMathObject } from './math-object'
 import { CMathMatrixObj } from './matrix'
 import { setMatrixColumnAlign } from './matrix-columns'
@@ -107,4 +108,27 @@ test('a brace moves below and back with its sign, other signs stay, and strikes 
   apply(box, new CMathBorderBoxInfo(), { hidesTop: true, hidesStrikeRising: false })
   expect(box.props.toObject()).toEqual({ hidesTop: true, strikesRising: true })
   expect(infoOf(box)).toMatchObject({ hidesTop: true, hidesStrikeRising: false, hidesStrikeFalling: true })
+})
+
+test.each([
+  ['parts an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
+  ['adds a row behind the last', MathKind.EquationArray, 'ab', ['a', '', 'b']],
+  ['leaves a matrix alone', MathKind.Matrix, 'ab', ['a', 'b']],
+])('Enter %s, and undo takes that back', (_, kind, letters, wanted) => {
+  const object = open(kind, letters)
+  const equation = object.paragraph?.content.find(item => item instanceof CEquation)
+  const slot = object.arguments[0]!
+  const shown = () =>
+    object.arguments.map(argument => {
+      const inner = argument.content.find(isObject)
+      return inner
+        ? `${inner.kind}: ${inner.arguments.map(row => row.toLinearText()).join('|')}`
+        : argument.toLinearText()
+    })
+  moveCursorTo(object.paragraph!, slotEdge(slot, 'end')!)
+  history.createPoint()
+  equation?.addLineAtCursor()
+  expect(shown()).toEqual(wanted)
+  history.undo()
+  expect(shown()).toEqual(Array.from(letters))
 })

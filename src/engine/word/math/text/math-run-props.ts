@@ -98,6 +98,16 @@ export const mathRunFields = recordedFields(
 /** The formatting of a run that nobody has formatted. */
 export const newMathRunProps = new CRunProps({ RFonts: allFonts(mathFontName) }).share()
 
+const inMathFont = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+/** Runs of an equation that name no font have that of equations, and not that of the text around. */
+export function withFontOfEquations(pr: Readonly<CRunProps>): Readonly<CRunProps> {
+  if (pr.RFonts.hasAny()) return pr
+  let changed = inMathFont.get(pr)
+  if (!changed) inMathFont.set(pr, (changed = pr.copy().merge(newMathRunProps.copy()).share()))
+  return changed
+}
+
 /** An empty run for an equation, in the math font. */
 export function createMathRun(paragraph?: CParagraph, props: Readonly<CMathRunProps> = noMathProps): CTextRun {
   const run = new CTextRun(paragraph)

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test } from 'vitest'
+import { recordWith, undoneSteps } from '../../../../../test/random-records'
+import type { RecordedField } from '../../../common/base/records/recorded-fields'
+import { resetEngine } from '../../../common/base/reset-engine'
+import '../all-math'
+import { MathKind } from '../math-kinds'
+import { buildMathObject } from './math-object'
+import * as props from './object-props'
+
+beforeEach(resetEngine)
+
+/** How many slots a new object has: nothing changes them later. */
+const counts = new Set(['rowCount', 'slotCount'])
+
+type Recorded = readonly [
+  kind: MathKind,
+  type: Parameters<typeof recordWith>[0] & { readonly fields: readonly Parameters<typeof recordWith>[1][] },
+  fields: { readonly [name: string]: RecordedField<never, unknown> },
+]
+
+test.each<Recorded>([
+  [MathKind.Fraction, props.CMathFractionProps, props.fractionFields],
+  [MathKind.Script, props.CMathScriptsProps, props.scriptFields],
+  [MathKind.SubSup, props.CMathSubSupProps, props.subSupFields],
+  [MathKind.Matrix, props.CMathMatrixProps, props.matrixFields],
+  [MathKind.EquationArray, props.CMathEquationArrayProps, props.equationArrayFields],
+  [MathKind.Limit, props.CMathLimitProps, props.limitFields],
+  [MathKind.NaryOperator, props.CMathNaryProps, props.naryFields],
+  [MathKind.Radical, props.CMathRootProps, props.radicalFields],
+  [MathKind.Delimiter, props.CMathFenceProps, props.delimiterFields],
+  [MathKind.GroupCharacter, props.CMathGroupCharProps, props.groupCharFields],
+  [MathKind.Accent, props.CMathAccentProps, props.accentFields],
+  [MathKind.BorderBox, props.CMathBorderBoxProps, props.borderBoxFields],
+  [MathKind.Bar, props.CMathBarProps, props.barFields],
+  [MathKind.Box, props.CMathBoxProps, props.boxFields],
+  [MathKind.Phantom, props.CMathPhantomProps, props.phantomFields],
+])('every property of objects of the kind %i can be set, cleared and undone', (kind, type, fields) => {
+  const object = buildMathObject(kind)
+  expect(object.props).toBeInstanceOf(type)
+  for (const field of type.fields) {
+    if (counts.has(field.name)) continue
+    const setter = fields[field.name]
+    if (!setter) throw new Error(`${field.name} has no recorded setter`)
+    const given = recordWith(type, field)
+    const put = (value: unknown) => Reflect.apply(setter.set, setter, [object, value])
+    const [set, cleared] = undoneSteps(() => object.props, [() => put(field.get(given)), () => put(undefined)])
+    expect(set!.isEqual(given)).toBe(true)
+    expect(cleared!.isEmpty()).toBe(true)
+  }
+})
