@@ -61,6 +61,8 @@ const generators: readonly Generator[] = [
       'src/editor91/debug/sample-charts.ts',
       'src/engine/common/binary/charts/record-numbers.ts',
       'src/editor91/debug/sample-formulas.ts',
+      'src/editor91/debug/sample-formulary.ts',
+      'src/engine/common/binary/math/math-records.ts',
       'src/editor91/debug/sample-form.ts',
       'src/engine/common/binary/word/record-numbers.ts',
       'src/engine/word/document/list-presets.ts',
