@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { DocumentUser } from './editor-user'
 import { standingBox, test, textStands } from './page-test'
 
 test('a part of an equation is tapped, typed into, selected and deleted, and all of it is undone', async ({
@@ -33,4 +34,32 @@ test('a part of an equation is tapped, typed into, selected and deleted, and all
   await page.keyboard.press('Enter')
   for (let steps = 0; steps < 6; steps++) await page.click('#undo')
   await expect.poll(picture).toBe(before)
+})
+
+test('a denominator in a document is typed into, undone, changed, saved and opened again', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  // A saved file says when it was written.
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('formulas')
+  const atStart = await user.bytes()
+  /** Their letters in a row. */
+  const formulasOf = (reader: DocumentUser) =>
+    reader.ask(({ document }) => {
+      const items = document.content.flatMap(element => ('content' in element ? element.content : []))
+      return (items as readonly { toLinearText?(): string }[]).flatMap(item => item.toLinearText?.() ?? [])
+    })
+  const [inText, displayed, ...others] = await formulasOf(user)
+
+  await user.page.touchscreen.tap(195, 131)
+  await user.page.keyboard.press('End')
+  await user.page.keyboard.type('7')
+  expect(await formulasOf(user)).toEqual([inText, `${displayed}7`, ...others])
+  await user.pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+
+  await user.page.keyboard.type('+b')
+  const saved = await user.saveToQuit()
+  const reader = new DocumentUser(await openPage('about:blank'))
+  await reader.open(saved)
+  expect(await formulasOf(reader)).toEqual([inText, `${displayed}+b`, ...others])
 })
