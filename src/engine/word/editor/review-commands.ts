@@ -93,10 +93,9 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   const [atCursor] = found
   const isOneChange = !isSelectionUse(currentText(document)) || found.length === 1
   const revision = given ?? revisions.current ?? (isOneChange && atCursor ? revisions.asShown(atCursor) : undefined)
-  const authors = revision ? [revision] : found
-  if (!mayReview(editor) || !authors.every(({ userName }) => UserInfoParser.canEditReview(userName))) {
-    return editor.refuse()
-  }
+  // What is selected can be everybody's.
+  const isAllowed = revision ? UserInfoParser.canEditReview(revision.userName) : !UserInfoParser.isReviewLimited
+  if (!mayReview(editor) || !isAllowed) return editor.refuse()
   if (!revision) return void reviewSelection(document, decision)
   // The screens may not have heard yet that it is gone.
   if (!revisions.isCurrent(revision) || !reviewRevision(document, revision, decision)) return

@@ -34,14 +34,18 @@ import type { ReviewDecision } from '../revision-commands'
 import { selectedTexts } from '../selected-texts'
 import { movedTextOf, selectMovePart } from './move-parts'
 
+/** Whoever selects a long text doesn't wait until all of it has been looked through. */
+const mostParagraphs = 200
+
 /** Those of the first paragraph in the selection that has some, or of the one with the cursor, and of the tables around. */
 export function revisionsAtCursor(document: Document): readonly Revision[] {
   const { revisions } = document
   const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
   const found: Revision[] = []
+  let left = mostParagraphs
   for (const text of selectedTexts(document)) {
     visitMeant(text, paragraph => {
-      if (found.length === 0) found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
+      if (found.length === 0 && left-- > 0) found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
     })
   }
   for (const [table, rows] of tablesAtCursor(document)) {

@@ -25,7 +25,7 @@ const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
   const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, isEdit, canEditText, hasEditingEnded } = stores.storeAppOptions
+  const { canDownload, canPrint, isEdit, canEditText, hasEditingEnded, isReviewOnly } = stores.storeAppOptions
   const text = (name: string) => translation.t(`Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
@@ -51,7 +51,7 @@ const SettingsView = observer(function SettingsView() {
         <HistoryRow />
       </Rows>
       <Rows>
-        {isEdit && !hasEditingEnded && (
+        {isEdit && !isReviewOnly && !hasEditingEnded && (
           <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />
         )}
         {canEditText && canEncrypt(services.editorApi.get()) && (
