@@ -9,6 +9,7 @@ const electricity: Point = [90, 173]
 const season: Point = [127, 185]
 const callSign: Point = [140, 209]
 const photo: Point = [118, 258]
+const remark: Point = [80, 335]
 
 const textOf = async (user: DocumentUser) =>
   (await user.ask(editor => editor.zyl_getDocumentHead(1000))).replaceAll(/\s+/g, ' ')
@@ -50,6 +51,10 @@ test('who only fills in a form changes nothing beside its controls, and finds al
   await page.keyboard.type('HARBOUR')
   await page.touchscreen.tap(...electricity)
   await expect.poll(() => textOf(user)).toContain('Electricity ☒')
+  await page.touchscreen.tap(...remark)
+  await page.keyboard.press('End')
+  await page.keyboard.type(' But thanks!')
+  await expect.poll(() => textOf(user)).toContain('None so far. But thanks!')
   const picture = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
   const chooser = page.waitForEvent('filechooser')
   await page.touchscreen.tap(...photo)

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
+import { CBlockContentControl } from '../../engine/word/controls/block-control'
 import {
   CContentControlCheckBox,
   CContentControlDate,
@@ -68,6 +69,9 @@ export function createForm(): Document {
         if (isParagraph(paragraph)) fill(paragraph, [item])
       }),
     )
+    const remarks = [line('Remarks'), line('None so far.')]
+    const around = new CBlockContentControl(new CContentControlSettings({ alias: 'Remarks' }).share())
+    for (const paragraph of remarks) paragraph.controls = [around]
     document.takeOut(0, document.content.length)
     document.putIn(0, [
       line(title),
@@ -88,6 +92,7 @@ export function createForm(): Document {
       table,
       line('Photo: ', control('Photo', { isPicture: true })),
       line('The harbour master answers within a day.'),
+      ...remarks,
     ])
   })
   return document
