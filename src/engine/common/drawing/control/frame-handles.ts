@@ -24,7 +24,9 @@ const leastSizeWithInside = 60
 
 /** Those that the locks of the drawing leave. Lines have one at each end. */
 export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandle[] {
-  const { extX, extY, kind } = drawing
+  const { extX, extY, kind, parent } = drawing
+  // While a table is written in, its own handles stand around it, and these would cover its cells.
+  if (kind === 'tableFrame' && parent?.isTextTarget?.(drawing)) return []
   const handles: FrameHandle[] = []
   const isLine = kind === 'connector'
   const least = leastSideWithMiddle * hitDistances.pixel
