@@ -37,7 +37,8 @@ export class PlaceholderOffers {
       onButton: (kind, { placeholder }, x, y) => {
         this.select(placeholder.id)
         const { pixelRatio } = platform.screen
-        stage.host.editor.raise('zyl_onPlaceholderButton', kind, x / pixelRatio, y / pixelRatio)
+        const place = stage.host.viewToPlace(stage.view, { x: x / pixelRatio, y: y / pixelRatio })
+        stage.host.editor.raise('zyl_onPlaceholderButton', kind, place.x, place.y)
         // A panel covers the slide now: no button stays pressed.
         this.buttons = this.createButtons()
         this.update()

@@ -5,6 +5,7 @@ import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { imageLoader } from '../../common/images/image-loader'
 import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
@@ -147,6 +148,18 @@ export class SlideEditorPage {
 
   get hasSelection(): boolean {
     return (this.presentation.currentDrawings?.controller.selectedDrawings.length ?? 0) > 0
+  }
+
+  /** A point of the window, from the corner of the place with all views: there, menus stand. */
+  toPlace({ x, y }: Point): Point {
+    const { left, top } = this.place.getBoundingClientRect()
+    return { x: x - left, y: y - top }
+  }
+
+  /** The same for a point of one of the views. */
+  viewToPlace(view: HTMLElement, { x, y }: Point): Point {
+    const { left, top } = view.getBoundingClientRect()
+    return this.toPlace({ x: x + left, y: y + top })
   }
 
   // What the presentation says

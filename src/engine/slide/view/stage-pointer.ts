@@ -110,7 +110,8 @@ export class StagePointer {
     event.preventDefault()
     const point = this.pointOf(event)
     if (!host.hasSelection) stage.pressMouse(point, { isFinger: false, presses: 1 })?.end(point)
-    host.editor.raise('zyl_onShowPopMenu', point.x, point.y)
+    const { x, y } = host.viewToPlace(stage.view, point)
+    host.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
   private onWheel(event: WheelEvent): void {

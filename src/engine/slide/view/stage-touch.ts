@@ -130,13 +130,14 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     return { left: from.x, top: from.y, right: to.x, bottom: to.y, page: 0 }
   }
 
-  /** Within the view; where nothing is selected, at the finger. */
+  /** Within the view, but in the place that holds it; where nothing is selected, at the finger. */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const found = super.getContextMenuPosition()
     const { x, y } = found.kind === TouchMenuKind.None ? this.lastPoint : found
     const { width, height } = this.stage.size
     const kind = found.kind === TouchMenuKind.None ? TouchMenuKind.Cursor : found.kind
-    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
+    const within = { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)) }
+    return { ...this.stage.host.viewToPlace(this.stage.view, within), kind }
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {

@@ -173,10 +173,10 @@ export class ThumbnailsPointer {
     panel.scrollStripTo(panel.scroll + way * platform.screen.pixelRatio)
   }
 
-  /** The commands for the selected slides, layouts or masters; the point is that of the view of the slide. */
+  /** The commands for the selected slides, layouts or masters. The point is one of the window. */
   showThumbnailsContextMenu(point: Point): void {
     const { host } = this.panel
-    const { left, top } = host.slide.view.getBoundingClientRect()
-    host.editor.raise('zyl_onShowPopMenu', point.x - left, point.y - top)
+    const { x, y } = host.toPlace(point)
+    host.editor.raise('zyl_onShowPopMenu', x, y)
   }
 }
