@@ -5,41 +5,20 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { useClosePanel } from '../../../../common/mobile/ui/panels'
-import { OptionList, Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { LinkTypePage } from '../../../../common/mobile/view/link-type-page'
 import { warn } from '../../../../common/mobile/view/warn'
 import { presentationOf } from '../../controller/presentation'
 import { placesInPresentation, SlideListPage, toNextSlide } from '../../slide-list'
 
 /** What a link leads to. */
-export const LinkType = { Slide: 0, Address: 1 } as const
-export type LinkType = (typeof LinkType)[keyof typeof LinkType]
+const LinkType = { Slide: 0, Address: 1 } as const
+type LinkType = (typeof LinkType)[keyof typeof LinkType]
 
-interface LinkTypePageProps {
-  readonly curType: LinkType
-  readonly changeType: (type: LinkType) => void
-}
-
-export function LinkTypePage({ curType, changeType }: LinkTypePageProps) {
-  const { translation } = useServices()
-  const [type, setType] = useState(curType)
-  const text = (name: string) => translation.t(`View.Add.${name}`)
-  const choose = (next: LinkType) => {
-    setType(next)
-    changeType(next)
-  }
-  return (
-    <Page title={text('textLinkType')}>
-      <OptionList<LinkType>
-        options={[
-          { value: LinkType.Address, displayValue: text('textExternalLink') },
-          { value: LinkType.Slide, displayValue: text('textSlideInThisPresentation') },
-        ]}
-        value={type}
-        onChange={choose}
-      />
-    </Page>
-  )
-}
+const linkTypes = [
+  [LinkType.Address, 'textExternalLink'],
+  [LinkType.Slide, 'textSlideInThisPresentation'],
+] as const
 
 interface LinkFields {
   readonly type: LinkType
@@ -106,7 +85,11 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
           title={text('textLinkType')}
           value={text(isPlace ? 'textSlide' : 'textExternalLink')}
           opensPage
-          onClick={() => pages.open(<LinkTypePage curType={type} changeType={next => change({ type: next })} />)}
+          onClick={() =>
+            pages.open(
+              <LinkTypePage<LinkType> types={linkTypes} curType={type} changeType={next => change({ type: next })} />,
+            )
+          }
         />
         {isPlace ? (
           <Row

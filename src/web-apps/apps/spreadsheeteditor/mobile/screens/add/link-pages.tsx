@@ -6,29 +6,10 @@ import { OptionList } from '../../../../common/mobile/ui/rows'
 /** "ext" leads to an address, "int" to cells of the workbook. */
 export type LinkType = 'ext' | 'int'
 
-interface LinkTypePageProps {
-  readonly curType: LinkType
-  readonly changeType: (type: LinkType) => void
-}
-
-export function LinkTypePage({ curType, changeType }: LinkTypePageProps) {
-  const { translation } = useServices()
-  const [type, setType] = useState(curType)
-  const text = (name: string) => translation.t(`View.Add.${name}`)
-  const types = [
-    { value: 'ext', displayValue: text('textExternalLink') },
-    { value: 'int', displayValue: text('textInternalDataRange') },
-  ] as const
-  const choose = (next: LinkType) => {
-    setType(next)
-    changeType(next)
-  }
-  return (
-    <Page title={text('textLinkType')}>
-      <OptionList<LinkType> options={types} value={type} onChange={choose} />
-    </Page>
-  )
-}
+export const linkTypes = [
+  ['ext', 'textExternalLink'],
+  ['int', 'textInternalDataRange'],
+] as const
 
 interface SheetChoice {
   readonly value: string

@@ -8,10 +8,11 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { useClosePanel } from '../../../../common/mobile/ui/panels'
 import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { LinkTypePage } from '../../../../common/mobile/view/link-type-page'
 import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
-import { LinkSheetPage, LinkTypePage, type LinkType } from './link-pages'
+import { LinkSheetPage, type LinkType, linkTypes } from './link-pages'
 
 interface LinkFields {
   readonly type: LinkType
@@ -55,7 +56,8 @@ export const LinkScreen = observer(function LinkScreen() {
     spreadsheetOf(services)?.zyl_removeLink()
     close()
   }
-  const chooseType = () => pages.open(<LinkTypePage curType={type} changeType={next => change({ type: next })} />)
+  const chooseType = () =>
+    pages.open(<LinkTypePage<LinkType> types={linkTypes} curType={type} changeType={next => change({ type: next })} />)
   const chooseSheet = () => {
     const sheets = storeWorksheets.visibleSheets.map(({ name }) => ({ value: name, caption: name }))
     pages.open(
