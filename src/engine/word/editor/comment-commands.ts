@@ -4,7 +4,7 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import type { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
+import { selectedDrawings } from '../blocks/container-selection'
 import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, finishAction, request, startAction } from '../document/actions'
 import type { Document } from '../document/document'
@@ -59,7 +59,8 @@ function changeComment({ document }: WordEditor, id: string, change: (comment: D
 function markCommentedText(document: Document, commentId: string): string {
   const text = currentText(document)
   const state = saveDocumentState(document)
-  const paragraph = isSelectionUse(text) || selectedDrawings(text) ? undefined : getCurrentParagraph(text)
+  const isDrawingMeant = selectedDrawings(text)?.isEditingText() === false
+  const paragraph = isDrawingMeant || hasSelection(document) ? undefined : getCurrentParagraph(text)
   const { start, end } = (paragraph && getWordRangeAtCursor(paragraph)) ?? {}
   const [from, to] = [start, end].map(position => paragraph && position && placeAt(paragraph, position))
   if (from && to) selectBetween(document, from, to)

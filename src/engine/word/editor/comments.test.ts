@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -6,13 +7,15 @@ import { UserInfoParser } from '../../common/base/user-info-parser'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { bytesOf } from '../blocks/container.test-model'
+import { moveCursorToPlace } from '../document/field-edits'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { setDisplayModeInReview } from '../document/review/review-display'
 import { hasSelection } from '../document/selected-texts'
-import { commentData, DocCommentData } from '../text/marks/doc-comment'
+import { commentData, DocComment, DocCommentData } from '../text/marks/doc-comment'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import { trackChanges } from '../text/props/track-changes-state'
 import { editorWith } from './word-editor.test-model'
-import type { WordEditor } from './word-editor'
+import { WordEditor } from './word-editor'
 
 const nextFrame = () => new Promise(done => setTimeout(done, 50))
 
@@ -141,4 +144,25 @@ test('while the text shows as if its changes were accepted, comments can be answ
   expect([text(), comment!.data.Text, editor.document.comments.items.length]).toEqual(['a b c', 'so', 1])
   editor.zyl_undo()
   expect(comment!.data.Text).toBe('why?')
+})
+
+test.each<[name: string, enter: (editor: WordEditor) => unknown]>([
+  ['a text box', editor => editor.AddShapeOnCurrentPage('textRect')],
+  ['a footnote', editor => editor.zyl_addFootnote()],
+  ['a table', editor => editor.zyl_addTable(2, 2)],
+])('a word in %s can have a comment, which is found from elsewhere', (_name, enter) => {
+  resetEngine()
+  installTestFonts('gg')
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('Text')
+  enter(editor)
+  editor.zyl_enterText('hello you')
+  editor.zyl_addComment(commentOf('why?'))
+  const [{ id, data } = new DocComment()] = document.comments.items
+  expect([data.QuoteText, editor.zyl_getCommentsHere()]).toEqual(['you', [id]])
+  moveCursorToPlace(document, { run: endRunOf(document.paragraphs[0]!)!, position: 0 })
+  expect(editor.zyl_getCommentsHere()).toEqual([])
+  editor.zyl_showComment(id)
+  expect([hasSelection(document), editor.zyl_getCommentsHere()]).toEqual([true, [id]])
 })
