@@ -50,10 +50,5 @@ function changeColumn(props: CMathMatrixProps, column: number, change: (run: Col
     const before = Math.min(column - first, count - 1)
     return [{ count: before, alignment }, ...change(run), { count: count - before - 1, alignment }]
   })
-  props.columns = joinRuns(changed).map(run => new CMathMatrixColumnProps(run))
-}
-
-/** Neighbours that are aligned alike stand together, and none is empty. */
-function joinRuns(runs: readonly ColumnRun[]): readonly ColumnRun[] {
-  return runs.filter(({ count }) => count > 0)
+  props.columns = changed.filter(({ count }) => count > 0).map(run => new CMathMatrixColumnProps(run))
 }

@@ -76,6 +76,15 @@ test.each([
   expect(shown()).toBe(wanted)
 })
 
+test('a new matrix grows in both directions', () => {
+  const matrix = open(MathKind.Matrix, 'a')
+  if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
+  for (const actions of [GridAction.AddRow, GridAction.AddColumn, GridAction.AddRow]) {
+    apply(matrix, new CMathMatrixInfo(), { actions })
+  }
+  expect(matrix.rows.map(row => row.length)).toEqual([2, 2, 2])
+})
+
 test('a column in the middle gets an alignment of its own', () => {
   const props = new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 5 })] })
   setMatrixColumnAlign(props, MathAlignment.Start, 2)

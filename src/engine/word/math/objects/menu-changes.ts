@@ -30,6 +30,7 @@ import {
   MathSpacing,
   matrixFields,
   naryFields,
+  CMathMatrixColumnProps,
   type CMathMatrixProps,
 } from './object-props'
 import { mostSpacing } from './row-spacing'
@@ -117,6 +118,7 @@ function changeCells(matrix: CMathMatrixObj, actions: number): void {
   const { row, column } = matrix.currentCell
   const { rows, columnCount } = matrix
   const rowFrom = (first: number): readonly number[] => Array.from({ length: columnCount }, (_, i) => first + i)
+  if (actions !== 0 && !matrix.props.columns?.length) changeColumns(matrix)
   const inEachRow = (index: number): readonly number[] => rows.map((_, i) => i * columnCount + index)
   if (actions & GridAction.RemoveRow && rows.length > 1) removeSlots(matrix, rowFrom(row * columnCount))
   else if (actions & GridAction.AddRow) {
@@ -134,8 +136,10 @@ function changeCells(matrix: CMathMatrixObj, actions: number): void {
   }
 }
 
-function changeColumns(matrix: CMathMatrixObj, change: (props: CMathMatrixProps) => void): void {
+function changeColumns(matrix: CMathMatrixObj, change: (props: CMathMatrixProps) => void = () => {}): void {
   const props = matrix.props.copy()
+  // Some have none: then the number of cells tells how many columns there are.
+  if (!props.columns?.length) props.columns = [new CMathMatrixColumnProps({ count: matrix.columnCount })]
   change(props)
   matrixFields.columns.set(matrix, props.columns)
 }
