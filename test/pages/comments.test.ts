@@ -1,0 +1,173 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { fingersOf } from './fingers'
+import { standingBox, test, textStands } from './page-test'
+
+/** Milliseconds after which a finger that rests selects what lies there. */
+const LONG_PRESS = 900
+
+/** Somebody who works on a document with others. */
+class Colleague {
+  readonly page: Page
+  readonly frame: FrameLocator
+
+  constructor(page: Page) {
+    this.page = page
+    this.frame = page.frameLocator('iframe')
+  }
+
+  async has(document: string): Promise<void> {
+    const { page } = this
+    const list = page.locator('#documents')
+    await this.hears('Ann Lee has the document')
+    if (document === 'Letter') return textStands(page)
+    await page.locator('#log').evaluate(log => log.replaceChildren())
+    await page.locator('summary').tap()
+    await list.selectOption(document)
+    await page.locator('summary').tap()
+    await this.hears('Ann Lee has the document')
+    await textStands(page)
+  }
+
+  hears(text: string): Promise<void> {
+    return this.page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })
+  }
+
+  async passOnTo(name: string): Promise<void> {
+    await this.page.locator('summary').tap()
+    await this.page.getByText(name, { exact: true }).tap()
+    await this.hears(`${name} has the document`)
+    await this.page.locator('summary').tap()
+    await textStands(this.page)
+  }
+
+  async hold(x: number, y: number): Promise<void> {
+    const fingers = await fingersOf(this.page)
+    await fingers([[x, y]], [[x, y]], { rest: LONG_PRESS, steps: 0 })
+  }
+
+  /** The first word of a text. */
+  async holdFirstWord(): Promise<void> {
+    const { x, y, height } = await standingBox(this.frame.locator('#id_target_cursor'))
+    await this.hold(x + 8, y + height / 2)
+  }
+
+  /** In the menu beside the finger, or behind it. */
+  async chooseFromMenu(name: string): Promise<void> {
+    const menu = this.frame.locator('.pop-menu')
+    await menu.waitFor()
+    const item = menu.getByText(name, { exact: true })
+    if ((await item.count()) > 0) return item.tap()
+    await menu.getByText('More', { exact: true }).tap()
+    await this.choose(name)
+  }
+
+  /** By its text or its name, in what is on top. */
+  choose(name: string): Promise<void> {
+    const top = this.frame.locator('.modal-in:not(.pop-menu)').last()
+    return top
+      .getByText(name, { exact: true })
+      .or(top.getByLabel(name, { exact: true }))
+      .last()
+      .tap()
+  }
+
+  async write(text: string): Promise<void> {
+    await this.frame.locator('.comment-writing textarea').fill(text)
+    await this.choose('Done')
+    await this.frame.locator('.comment-writing').waitFor({ state: 'detached' })
+  }
+
+  /** Answers how many steps there were. */
+  undoAll(): Promise<number> {
+    return this.frame.locator('#btn-undo').evaluate(async (button: HTMLButtonElement) => {
+      let steps = 0
+      for (; !button.disabled; steps++) {
+        button.click()
+        for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+      }
+      return steps
+    })
+  }
+}
+
+test('one person asks about a word, another answers, and the matter is settled', async ({ openPage }) => {
+  const user = new Colleague(await openPage('editor91/debug/collaboration.html'))
+  const { frame } = user
+  const shown = frame.locator('.view-comment-sheet')
+  await user.has('Letter')
+  await user.holdFirstWord()
+  await user.chooseFromMenu('Add comment')
+  await user.write('Is she a doctor?')
+  await shown.getByText('Is she a doctor?').waitFor()
+
+  await user.passOnTo('Bob Moss')
+  await user.holdFirstWord()
+  await user.chooseFromMenu('View comment')
+  await user.choose('Add reply')
+  await user.write('No.')
+  await shown.getByText('No.').waitFor()
+  await user.choose('Resolve')
+  await shown.waitFor({ state: 'detached' })
+
+  await frame.locator('#btn-coauth').tap()
+  await user.choose('Comments')
+  await user.choose('Reopen')
+  await user.choose('More about this reply')
+  await user.choose('Delete reply')
+  await user.choose('OK')
+  await frame.getByText('No.').waitFor({ state: 'detached' })
+  await user.choose('More about this comment')
+  await user.choose('Delete comment')
+  await user.choose('OK')
+  await frame.getByText('There are no comments').waitFor()
+  await user.choose('Close')
+  expect(await user.undoAll()).toBe(5)
+  await frame.locator('#btn-coauth').tap()
+  await user.choose('Comments')
+  await frame.getByText('Is she a doctor?').waitFor()
+})
+
+for (const document of ['Budget', 'Talk']) {
+  test(`a comment in ${document} is written, found, and gone after undo`, async ({ openPage }) => {
+    const user = new Colleague(await openPage('editor91/debug/collaboration.html'))
+    const { frame } = user
+    await user.has(document)
+    await user.hold(60, 280)
+    await user.chooseFromMenu('Add comment')
+    await user.write('Why?')
+    const shown = frame.locator('.view-comment-sheet')
+    await shown.getByText('Why?').waitFor()
+    await frame.locator('.sheet-backdrop').tap({ position: { x: 200, y: 10 } })
+    await shown.waitFor({ state: 'detached' })
+    await frame.locator('#btn-coauth').tap()
+    await user.choose('Comments')
+    await frame.locator('.comment-list').getByText('Why?').waitFor()
+    expect(await user.undoAll()).toBe(1)
+    await frame.getByText('Why?').waitFor({ state: 'detached' })
+  })
+}
+
+test('the page of the host says who may open the document, and no other window does', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/collaboration.html')
+  const user = new Colleague(page)
+  const { frame } = user
+  await user.has('Letter')
+  const body = frame.locator('body')
+  await body.evaluate(
+    `globalThis.heard = []; Common.Notifications.on('collaboration:sharingupdate', given => heard.push(given))`,
+  )
+  await frame.locator('#btn-coauth').tap()
+  await user.choose('Sharing settings')
+  const people = frame.frameLocator('.sharing-placeholder iframe')
+  await people.getByText('Whoever has the link').waitFor()
+  await page.evaluate(() => {
+    const message = { Referer: 'hollowmere', needUpdate: true, sharingSettings: 'none' }
+    window.frames[0]!.postMessage(JSON.stringify(message), '*')
+  })
+  await people.getByText('Whoever has the link').tap()
+  await people.getByText('Done').tap()
+  await frame.locator('.sharing-placeholder').waitFor({ state: 'detached' })
+  expect(await body.evaluate('heard.length')).toBe(1)
+  expect(await body.evaluate('heard[0].length')).toBe(3)
+})
