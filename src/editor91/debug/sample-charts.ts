@@ -1,6 +1,11 @@
 import { createChartFromValues } from '../../engine/common/charts/model/chart-from-values'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
 import type { ChartType } from '../../engine/common/charts/model/chart-type'
+import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
+import { CDataSource } from '../../engine/common/charts/model/parts/records'
+import { CLabelText } from '../../engine/common/charts/model/parts/text-part'
+import { CChartTitle, CChartTitleProps } from '../../engine/common/charts/model/parts/title'
+import { TextCache } from '../../engine/common/charts/model/value-cache'
 import { CNvCommonProps } from '../../engine/common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../engine/common/drawing/objects/drawing-props'
 
@@ -25,5 +30,8 @@ export function createHarvestChart(
   const chart = createChartFromValues({ ...size, type, categories: years, names, values })
   if (!chart) throw new Error(`There is no chart for ${name}`)
   nonVisualFields.cNvPr.set(chart, new CNvCommonProps({ name }))
+  const strRef = new CDataSource({ cache: TextCache.of(name) })
+  const title = new CChartTitle(new CChartTitleProps({ tx: new CLabelText({ strRef }) }))
+  if (chart.chart) chartModelFields.title.set(chart.chart, title)
   return chart
 }
