@@ -147,9 +147,8 @@ export function selectedBoxes(equation: CEquation, piece: LinePiece): readonly P
     if (!slot.selection.isUsed) return
     for (const item of slot.content) {
       if (isObject(item)) {
-        if (item.isSelected && item.piece === piece) {
-          boxes.push({ x: item.x, top: item.y, width: item.width, height: item.height })
-        } else item.arguments.forEach(addSlot)
+        if (!item.isSelected || !item.piece) item.arguments.forEach(addSlot)
+        else if (item.piece === piece) boxes.push({ x: item.x, top: item.y, width: item.width, height: item.height })
       } else if (isTextRun(item)) {
         const [start, end] = item.getSelectedRange()
         const selected = item.elements

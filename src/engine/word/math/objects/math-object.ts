@@ -72,6 +72,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   x = 0
   /** The top edge, below the baseline of the piece. */
   y = 0
+  /** Undefined while lines part the object. */
   piece: MathPiece | undefined = undefined
   private isMeasured = false
   /** Where the cells begin that are placed already. */
@@ -262,22 +263,26 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
       return
     }
     this.placedLeft = NaN
+    this.piece = undefined
     const end = parted.x + parted.slot.width
-    collector.addExtra(this, leftGap + parted.x, ({ x, y }, piece) =>
-      this.placeExtra(item => item.x < parted.x, { x: x + leftGap, y }, piece),
-    )
+    const addExtra = (isThere: (item: MathPoint) => boolean, width: number, start: number): void => {
+      const slots = arrangement.slots.filter(isThere)
+      const signs = arrangement.signs?.filter(isThere) ?? []
+      // A line without any of them is no higher for them.
+      const size = slots.length + signs.length > 0 ? this : nothingArranged
+      collector.addExtra(size, width, ({ x, y }, piece) =>
+        this.placeExtra({ slots, signs }, { x: x - start, y }, piece),
+      )
+    }
+    addExtra(item => item.x < parted.x, leftGap + parted.x, -leftGap)
     collector.addSlot(parted.slot)
-    collector.addExtra(this, arrangement.width - end + rightGap, ({ x, y }, piece) =>
-      this.placeExtra(item => item.x > parted.x, { x: x - end, y }, piece),
-    )
+    addExtra(item => item.x > parted.x, arrangement.width - end + rightGap, end)
   }
 
   /** Places what stands beside the argument that lines part. The point is the left end of the baseline, as if it were whole. */
-  private placeExtra(isThere: (item: MathPoint) => boolean, point: MathPoint, piece: MathPiece): ObjectExtra {
-    const slots = this.arrangement.slots.filter(isThere)
-    const signs = this.arrangement.signs?.filter(isThere)
-    placeSlots(slots, point, piece)
-    return { slots: slots.map(({ slot }) => slot), draw: state => this.drawParts(state, point, { slots, signs }) }
+  private placeExtra(parts: Pick<Arrangement, 'slots' | 'signs'>, point: MathPoint, piece: MathPiece): ObjectExtra {
+    placeSlots(parts.slots, point, piece)
+    return { slots: parts.slots.map(({ slot }) => slot), draw: state => this.drawParts(state, point, parts) }
   }
 
   /** Draws the object as a whole. */

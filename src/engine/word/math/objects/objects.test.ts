@@ -5,12 +5,15 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { insertContentItems } from '../../text/paragraph/paragraph-content'
 import { layOut } from '../../text/layout/layout.test-model'
 import { textParagraph } from '../../text/paragraph/paragraph.test-model'
-import type { CEquation } from '../all-math'
+import { addText } from '../../text/run/run-content'
+import { createEquation, type CEquation } from '../all-math'
+import { MathKind } from '../math-kinds'
 import { randomEquation } from '../random-equations.test-model'
 import { isObject } from '../slot/slot-layout'
-import type { CMathSlot } from '../slot/math-slot'
+import { createMathSlot, type CMathSlot } from '../slot/math-slot'
 import { MathPiece } from '../text/math-piece'
-import type { CMathObject } from './math-object'
+import { createMathRun } from '../text/math-run-props'
+import { buildMathObject, type CMathObject } from './math-object'
 import { CMathPhantomProps } from './object-props'
 
 beforeEach(() => {
@@ -82,4 +85,23 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))('seed %i: every part li
         expect(y + height).toBeLessThanOrEqual(piece.inlineDepth + tolerance)
       }
   }
+})
+
+test('brackets too long for a line are parted: both are as high as all that they hold, and a selection shows in each line', () => {
+  const fraction = buildMathObject(MathKind.Fraction)
+  const letters = createMathRun()
+  addText(letters, 'a+'.repeat(60))
+  const fence = buildMathObject(MathKind.Delimiter, { slots: [createMathSlot().fill([letters, fraction])] })
+  const equation = createEquation(createMathSlot().fill([fence]))
+  const paragraph = textParagraph('/')
+  insertContentItems(paragraph, 1, [equation])
+  layOut(paragraph, { width: 100 })
+  expect(paragraph.lines.length).toBeGreaterThan(2)
+  const pieces = equation.lineRun.elements.filter(element => element instanceof MathPiece)
+  const heights = pieces.filter(({ extras }) => extras.length > 0).map(({ inlineHeight }) => inlineHeight)
+  expect([heights.length, heights[0]! > pieces[3]!.inlineHeight]).toEqual([2, true])
+  expect(heights[0]).toBeCloseTo(heights[1]!)
+  fence.selectAll(1)
+  equation.root.selection.isUsed = true
+  expect(pieces.filter(piece => (equation.selectedBoxes(piece) ?? []).length > 0).length).toBeGreaterThan(50)
 })
