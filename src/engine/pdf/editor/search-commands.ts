@@ -1,6 +1,6 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { PdfSearchRequest } from '../file/text-search'
-import { showNextFound } from '../viewer/found-places'
+import { searchFile, showNextFound } from '../viewer/found-places'
 import { PdfEditor } from './pdf-editor'
 
 const searchCommands = {
@@ -11,8 +11,9 @@ const searchCommands = {
   zyl_findText(editor: PdfEditor, wanted: PdfSearchRequest, forward = true): number {
     const { viewer } = editor
     const { search } = viewer
-    if (search.begin(wanted)) search.searchAll()
+    const isNew = search.begin(wanted)
     showNextFound(viewer, forward)
+    if (isNew) searchFile(viewer)
     return search.count
   },
 

@@ -1,3 +1,4 @@
+import { platform } from '../../common/base/platform'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
 import type { TextLine } from './page-text-reader'
@@ -81,6 +82,9 @@ export class PdfTextSearch {
   private readonly foundOn = new Map<number, readonly FoundInFile[]>()
   count = 0
   current: FoundInFile | undefined = undefined
+  /** Where it began, and how many pages from there on have been searched. */
+  private start = 0
+  private searched = 0
 
   constructor(host: SearchHost) {
     this.host = host
@@ -99,6 +103,7 @@ export class PdfTextSearch {
     this.end()
     if (text === '') return true
     this.request = { text, matchCase, wholeWords }
+    this.start = this.host.currentPage
     this.matcher = new TextMatcher(text, this.request)
     return true
   }
@@ -106,7 +111,7 @@ export class PdfTextSearch {
   end(): void {
     this.request = this.current = undefined
     this.foundOn.clear()
-    this.count = 0
+    this.count = this.searched = 0
   }
 
   /** The text of the page is another one now. */
@@ -128,9 +133,15 @@ export class PdfTextSearch {
     return found
   }
 
-  /** Searches what has been read. */
-  searchAll(): void {
-    for (let page = 0; page < this.host.pageCount; page++) this.on(page)
+  /** Searches what has been read, from the page that was seen on, for so many ms. Answers whether pages are left. */
+  searchFor(time: number): boolean {
+    const { pageCount } = this.host
+    const end = platform.elapsed() + time
+    while (this.isOpen && this.searched < pageCount) {
+      if (platform.elapsed() >= end) return true
+      this.on((this.start + this.searched++) % pageCount)
+    }
+    return false
   }
 
   /** Makes the next place the current one, round the end of the file; the first step goes to the page that is seen. */

@@ -72,7 +72,7 @@ test('a search goes over line ends and pages, and round the end of the file', as
   const search = new PdfTextSearch({ pageCount: 3, currentPage: 2, linesOf: page => file.linesOf(page) })
   const find = (text: string, options = {}) => {
     search.begin({ text, ...options })
-    search.searchAll()
+    search.searchFor(Infinity)
     return search.count
   }
   expect(find('one two')).toBe(0)

@@ -21,12 +21,33 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
 
 /** The text of these pages has been read while a search is open. */
 export function searchPages(viewer: CPdfViewer, pages: readonly number[]): void {
+  const { count } = viewer.search
+  for (const page of pages) viewer.search.on(page)
+  tellFound(viewer, count)
+}
+
+function tellFound(viewer: CPdfViewer, countBefore: number): void {
   const { search, editor } = viewer
-  const { count, current } = search
-  for (const page of pages) search.on(page)
-  if (search.count === count) return
-  // Who searches in a file that has just been opened sees the first place as soon as there is one.
-  if (current) viewer.view?.overlayChanged()
+  if (search.count === countBefore) return
+  // Who searches sees the first place as soon as there is one.
+  if (search.current) viewer.view?.overlayChanged()
   else showNextFound(viewer, true)
   editor.raise('zyl_onSearchCountChanged', search.count)
+}
+
+/** In ms: so long pages are searched in one go. */
+const sliceLength = 6
+const running = new WeakSet<CPdfViewer>()
+
+/** Searches all pages that have been read, and leaves time for frames. */
+export function searchFile(viewer: CPdfViewer): void {
+  const { count } = viewer.search
+  const isGoingOn = viewer.search.searchFor(sliceLength)
+  tellFound(viewer, count)
+  if (!isGoingOn || running.has(viewer)) return
+  running.add(viewer)
+  setTimeout(() => {
+    running.delete(viewer)
+    searchFile(viewer)
+  })
 }

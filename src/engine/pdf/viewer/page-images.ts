@@ -1,5 +1,5 @@
 import { platform } from '../../common/base/platform'
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { DrawnPart } from '../../common/page/page-pictures'
 import { shownSize, turnOf } from '../document/page-transforms'
@@ -7,8 +7,9 @@ import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { drawPageObjects } from './page-layers'
 
-/** In ms: a page whose piece takes longer is drawn once as a whole, and its pieces are cut out of that. */
+/** In ms: a page whose piece takes longer may be drawn once as a whole, and its pieces cut out of that. */
 const longestPiece = 30
+const white = 0xffffff
 /** Each takes up to 64 MB. */
 const mostWholePictures = 2
 
@@ -22,7 +23,8 @@ interface WholePicture {
 /** Paints the pages of a file piece by piece. */
 export class PageImages {
   private readonly file: CPdfFile
-  private readonly slowPages = new Set<number>()
+  /** Whether a page has to be drawn as a whole; missing as long as nothing speaks for it. */
+  private readonly isSlow = new Map<number, boolean>()
   /** The one used last stands last. */
   private readonly wholePictures = new Map<number, WholePicture>()
 
@@ -34,7 +36,7 @@ export class PageImages {
     const size = shownSize(page)
     const [scaleX, scaleY] = [part.pageWidth / size.width, part.pageHeight / size.height]
     const matrix = turnOf(page).scale(scaleX, scaleY).translate(-part.x, -part.y)
-    if (this.slowPages.has(page.index)) this.cutOut(page, part, matrix)
+    if (this.isSlow.get(page.index)) this.cutOut(page, part, matrix)
     else this.paintPiece(page, part, matrix)
     drawPageObjects(page, graphics, 'screen')
   }
@@ -42,9 +44,20 @@ export class PageImages {
   private paintPiece(page: CPdfPage, part: DrawnPart, matrix: Matrix2D): void {
     const { width, height } = part
     const start = platform.elapsed()
-    const pixels = this.file.getPagePiece(page.index, { width, height, matrix, background: 0xffffff })
-    if (platform.elapsed() - start > longestPiece) this.slowPages.add(page.index)
+    const pixels = this.file.getPagePiece(page.index, { width, height, matrix, background: white })
+    const time = platform.elapsed() - start
+    if (time > longestPiece && !this.isSlow.has(page.index)) {
+      this.isSlow.set(page.index, this.timeOfPixel(page) > time / 2)
+    }
     if (pixels) part.canvas().putImageData(new ImageData(pixels.data, width, height), 0, part.canvasY)
+  }
+
+  /** What most pages cost depends on how much of them is drawn. On others, a single pixel takes as long as a piece. */
+  private timeOfPixel(page: CPdfPage): number {
+    const matrix = new Matrix2D().translate(-page.width / 2, -page.height / 2)
+    const start = platform.elapsed()
+    this.file.getPagePiece(page.index, { width: 1, height: 1, matrix, background: white })
+    return platform.elapsed() - start
   }
 
   private cutOut(page: CPdfPage, part: DrawnPart, { a, b, c, d, e, f }: Matrix2D): void {
@@ -85,6 +98,6 @@ export class PageImages {
   /** Another file is shown. */
   clear(): void {
     for (const [page, picture] of this.wholePictures) this.drop(page, picture)
-    this.slowPages.clear()
+    this.isSlow.clear()
   }
 }
