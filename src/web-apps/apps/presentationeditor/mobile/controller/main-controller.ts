@@ -14,8 +14,8 @@ export class PresentationMainController extends MainController {
     super(editor, services)
     const presentation = presentationOf(services)
     if (presentation) {
-      storeSelectionFormat.connect(presentation)
-      storeSlideFormat.connect(presentation)
+      storeSelectionFormat.connect(presentation, 'zyl_onCurrentPageChanged')
+      storeSlideFormat.connect(presentation, 'zyl_onCurrentPageChanged')
     }
     if (presentation?.page) keepKeyboard(services, presentation.page.textInput)
     editor.zyl_registerCallback('zyl_onCurrentPageChanged', (_index, count) =>

@@ -1,5 +1,6 @@
 import { createAtom } from 'mobx'
 import type { EditorBase } from '../../../../../../engine/common/editor/editor-base'
+import type { EngineEvents } from '../../../../../../engine/common/editor/event-registry'
 import type { SelectionFormat } from '../../../../../../engine/word/editor/selection-format'
 import type { TextEditor } from './text-editor'
 
@@ -16,13 +17,14 @@ export class FollowedSelection<Editor extends EditorBase, Format> {
     this.ask = ask
   }
 
-  connect(editor: Editor): void {
+  /** `further` are events with which the answer changes too. */
+  connect(editor: Editor, ...further: readonly (keyof EngineEvents)[]): void {
     this.editor = editor
     const changed = () => {
       this.known = undefined
       this.atom.reportChanged()
     }
-    for (const event of events) editor.zyl_registerCallback(event, changed)
+    for (const event of [...events, ...further]) editor.zyl_registerCallback(event, changed)
   }
 
   /** Undefined until there is a command object, and while it has no answer. */
