@@ -5,6 +5,7 @@ import { BlockElementType, type BlockElement } from '../text/block-element'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/cursor/paragraph-positions'
 import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
+import { enterControls } from './element-controls'
 
 /** Containers stand in each other up to this depth. Walks go through all of them: damaged files would end the stack. */
 export const mostContainers = 500
@@ -69,7 +70,7 @@ export function addElements(
   const { controls: behind = [] } = container.content[position] ?? {}
   // What comes between two elements of a content control belongs to it.
   const shared = before.filter((control, level) => control === behind[level])
-  if (shared.length > 0) for (const element of fitting) if (element.controls.length === 0) element.controls = shared
+  for (const element of fitting) if (element.controls.length === 0) enterControls(element, shared)
   blockElements.insert(container, position, fitting)
   if (corrects) correctEnd(container)
 }

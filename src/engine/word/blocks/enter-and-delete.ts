@@ -21,6 +21,7 @@ import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { leaveMarkers, resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
+import { enterControls } from './element-controls'
 
 /** Ends the paragraph at the cursor, in the place of the selection if there is one. The text behind goes on in a new one. */
 export function addNewParagraph(container: CBlockContainer): void {
@@ -51,7 +52,7 @@ export function splitAtCursor(
   splitParagraph(paragraph, next)
   const between = createBetween()
   // The text goes on in the same content controls.
-  for (const held of [...between, next]) held.controls = paragraph.controls
+  for (const held of [...between, next]) enterControls(held, paragraph.controls)
   addElements(container, paragraph.index + 1, [...between, next])
   if (isTracked(paragraph)) {
     // The mark that was there stands behind the text that it ended.

@@ -7,6 +7,7 @@ import { prependParagraphContent, splitParagraph } from '../text/paragraph/split
 import { runReviewInfo } from '../text/run/run-changes'
 import { addElements, takeElements } from './container-content'
 import { setCurrentElement, setSelectedRange } from './container-selection'
+import { enterControls } from './element-controls'
 import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
 
@@ -26,7 +27,7 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   if (!isAtStart) {
     const oldInfo = endRunOf(paragraph)?.reviewInfo
     secondHalf = container.createParagraph()
-    secondHalf.controls = paragraph.controls
+    enterControls(secondHalf, paragraph.controls)
     splitParagraph(paragraph, secondHalf)
     addElements(container, paragraph.index + 1, [secondHalf])
     const [added, old] = [endRunOf(paragraph), endRunOf(secondHalf)]

@@ -2,8 +2,8 @@ import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
+import { BlockDFH } from '../blocks/block-dfh'
 import { BlockTyping } from './block-typing'
-import { ControlDFH } from './control-dfh'
 import { CContentControlSettings, type ControlWithSettings } from './control-settings'
 
 const noSettings = new CContentControlSettings().share()
@@ -13,7 +13,7 @@ const noSettings = new CContentControlSettings().share()
  * which controls they are (`controls`, the outermost first). Without elements, it is gone.
  */
 export class CBlockContentControl implements ControlWithSettings {
-  readonly classNumber = ControlDFH.BlockControl
+  readonly classNumber = BlockDFH.BlockControl
   readonly id: string
   /** `controlFields` changes them. */
   settings: Readonly<CContentControlSettings>
@@ -40,4 +40,4 @@ export class CBlockContentControl implements ControlWithSettings {
   }
 }
 
-registerObjectClass(ControlDFH.BlockControl, id => new CBlockContentControl(undefined, id))
+registerObjectClass(BlockDFH.BlockControl, id => new CBlockContentControl(undefined, id))

@@ -9,7 +9,7 @@ import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import type { CBlockContentControl } from './block-control'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
-import { elementControls } from './element-controls'
+import { elementControls } from '../blocks/element-controls'
 import { placeholderRun } from './placeholder'
 
 /** What a control around paragraphs does while somebody types in one of them. */

@@ -1,9 +1,6 @@
 /** The numbers from 11,300 to 11,499: changes of content controls, and the classes of their objects (see `ZylDFH`). */
 export const ControlDFH = {
   InlineControl: 11300,
-  BlockControl: 11301,
-  /** Those that a paragraph or a table stands in. */
-  ElementControls: 11303,
 
   /** XML data of a document, and how its text changes in pieces. */
   XmlPart: 11304,

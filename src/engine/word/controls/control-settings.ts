@@ -3,6 +3,7 @@ import type { RecordedObject } from '../../common/base/object-registry'
 import { recordedFields } from '../../common/base/records/recorded-fields'
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
+import { BlockDFH } from '../blocks/block-dfh'
 import { ControlDFH } from './control-dfh'
 import {
   CComplexFormProps,
@@ -88,7 +89,7 @@ export interface ControlWithSettings extends RecordedObject {
   onSettingsChanged(): void
 }
 
-const controlClasses: ReadonlySet<number> = new Set([ControlDFH.InlineControl, ControlDFH.BlockControl])
+const controlClasses: ReadonlySet<number> = new Set([ControlDFH.InlineControl, BlockDFH.BlockControl])
 
 /** The recorded setters of both classes. */
 export const controlFields = recordedFields(

@@ -9,12 +9,15 @@ import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
 import { finishLayout } from '../layout/layout-slices'
 import { moveCursorToPlace } from '../document/field-edits'
+import { moveToAdjacentForm } from '../document/form-moves'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 import { ReviewType } from '../text/props/review-info'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { Table } from '../tables/table'
 import { CRunProps } from '../text/props/run-props'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
@@ -30,7 +33,7 @@ import {
 import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
-import { controlsIn } from '../controls/form-list'
+import { controlsAround, controlsIn } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 
 beforeEach(resetEngine)
@@ -158,6 +161,29 @@ test('a file keeps all that controls have', () => {
   const same = control!.settings.copy()
   same.form = before.form
   expect(same.isEqual(before, true)).toBe(true)
+})
+
+test('of controls with the same id, the later ones get others in the file', () => {
+  const editor = editorWith('|')
+  for (const id of [7, 7, 8, undefined]) addControl(editor.document, { id }, 'x')
+  const { document } = editorWith('|')
+  readDocyFile(writeDocyFile(editor.document), document)
+  expect([...controlsIn([document])].map(({ settings }) => settings.id)).toEqual([7, 1_000_000_001, 8, undefined])
+})
+
+test('the cursor goes from form to form of a key, and round at the ends', () => {
+  const { document } = editorWith('|')
+  const forms = ['a', 'b', 'a'].map(key => addControl(document, { form: new CFormProps({ key }) }, key))
+  finishLayout(document)
+  const [first, , last] = forms
+  const [paragraph] = document.paragraphs
+  const holder = () => controlsAround(placeAt(paragraph!, getContentPos(paragraph!))?.run)[0]
+  moveToAdjacentForm(document, first!, true)
+  expect(holder()).toBe(last)
+  moveToAdjacentForm(document, last!, true)
+  expect(holder()).toBe(first)
+  moveToAdjacentForm(document, first!, false)
+  expect(holder()).toBe(last)
 })
 
 /** A text with controls around paragraphs, as files have them: `<one¶two>three`. */

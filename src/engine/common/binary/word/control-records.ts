@@ -99,8 +99,20 @@ export function readControlSettings(state: DocyReadState, length: number): Reado
 
 export function writeControlSettings(context: DocySaveContext, settings: Readonly<CContentControlSettings>): void {
   const { textPr } = settings
-  if (!textPr) return storedControl.write(context.stream, settings)
+  const id = freeId(context, settings.id)
+  if (!textPr && id === settings.id) return storedControl.write(context.stream, settings)
   const stored = settings.copy()
-  stored.textPr = runPropsWithIds(textPr, context)
+  stored.id = id
+  if (textPr) stored.textPr = runPropsWithIds(textPr, context)
   storedControl.write(context.stream, stored)
 }
+
+/** Copies have the id of the control that they come from: of equal ones, the first in the text keeps it. */
+function freeId({ controlIds }: DocySaveContext, given: number | undefined): number | undefined {
+  if (given === undefined) return undefined
+  let id = given
+  for (let fresh = firstFreshId + controlIds.size; controlIds.has(id); fresh++) id = fresh
+  controlIds.add(id)
+  return id
+}
+const firstFreshId = 1_000_000_000

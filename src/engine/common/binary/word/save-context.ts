@@ -81,6 +81,7 @@ export class DocySaveContext implements IdTranslation {
   readonly headers: CollectedPart[] = []
   readonly footers: CollectedPart[] = []
   readonly drawingIds = new Set<number>()
+  readonly controlIds = new Set<number>()
 
   /** How many cells hold what is being written, and the texts that lie too deep to be written there. */
   depth = 0
