@@ -1,8 +1,10 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../blocks/block-container'
 import { acceptRevisions, rejectRevisions } from '../revisions/content-revisions'
 import { revisionListener } from '../revisions/revision-list'
 import type { BlockElement } from '../text/block-element'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import type { ReviewRequest } from '../text/revisions/review-request'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
@@ -28,11 +30,15 @@ function reviewAll(document: Document, decision: ReviewDecision): boolean {
   return runAction(document, DocumentAction.Revisions, step, { elements, kind: LockCheckKind.CheckParaProps })
 }
 
-/** The same without asking for rights and locks, and without an undo step of its own. */
+export function reviewText(text: CBlockContainer, decision: ReviewDecision, request: ReviewRequest): void {
+  if (decision === 'accept') acceptRevisions(text, request)
+  else rejectRevisions(text, request)
+}
+
+/** All texts, without asking for rights and locks, and without an undo step of its own. */
 export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
-  const review = decision === 'accept' ? acceptRevisions : rejectRevisions
   const reviewTexts = (): void => {
-    for (const text of textsWithDrawings(document)) review(text, { isWhole: true })
+    for (const text of textsWithDrawings(document)) reviewText(text, decision, { isWhole: true })
   }
   runWithoutTrackedRevisions(() => {
     reviewTexts()

@@ -5,8 +5,7 @@ import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse, setSelectedRange, visitMeant } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
-import { acceptRevisions, rejectRevisions } from '../../revisions/content-revisions'
-import { isMoveRevision, type MovedText, type ShownRevision } from '../../revisions/moved-text-groups'
+import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
 import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
 import { getSelectedCells, selectRows } from '../../tables/selected-cells'
 import { Table } from '../../tables/table'
@@ -18,21 +17,19 @@ import type { Direction } from '../../text/item-contract'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
-import { runsOf } from '../../text/paragraph/paragraph-content'
 import { c_oZylRevisionsMove } from '../../text/props/review-info'
-import { runWithoutTrackedRevisions, trackChanges } from '../../text/props/track-changes-state'
-import type { ReviewRequest } from '../../text/revisions/review-request'
-import { c_oZylRevisionsChangeType, type Revision } from '../../text/revisions/revision'
+import { runWithoutTrackedRevisions } from '../../text/props/track-changes-state'
+import type { Revision } from '../../text/revisions/revision'
 import { collectRevisionsAtCursor } from '../../text/revisions/revisions-collector'
-import { runReviewInfo } from '../../text/run/run-changes'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace, selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
-import type { ReviewDecision } from '../revision-commands'
+import { type ReviewDecision, reviewText } from '../revision-commands'
 import { selectedTexts } from '../selected-texts'
 import { movedTextOf, selectMovePart } from './move-parts'
+import { reviewMove } from './review-moves'
 
 /** Whoever selects a long text doesn't wait until all of it has been looked through. */
 const mostParagraphs = 200
@@ -150,7 +147,7 @@ export function reviewRevision(document: Document, revision: ShownRevision, deci
       else {
         selectRevision(document, revision)
         const text = containerOf(members[0]!.element.parent)
-        if (text) review(text, decision, { kind: revision.kind })
+        if (text) reviewText(text, decision, { kind: revision.kind })
       }
     })
     leave()
@@ -165,17 +162,12 @@ export function reviewSelection(document: Document, decision: ReviewDecision): b
     visitMeant(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
   const step = (): void =>
     runWithoutTrackedRevisions(() => {
-      for (const text of selectedTexts(document)) review(text, decision, {})
+      for (const text of selectedTexts(document)) reviewText(text, decision, {})
     })
   return runAction(document, DocumentAction.Revisions, step, {
     elements: [...elements],
     kind: LockCheckKind.CheckParaProps,
   })
-}
-
-function review(text: CBlockContainer, decision: ReviewDecision, request: ReviewRequest): void {
-  if (decision === 'accept') acceptRevisions(text, request)
-  else rejectRevisions(text, request)
 }
 
 /** Answers how the cursor comes back to where a change was, in whatever is left there. */
@@ -201,39 +193,4 @@ function startOf({ content }: CBlockContainer, index: number): TextPlace | undef
     return inner && startOf(inner, 0)
   }
   return placeAt(element, getStartPos(element))
-}
-
-const { MoveMark } = c_oZylRevisionsChangeType
-
-/** Both places of the text are reviewed. Other text whose move began or ended in what goes was only added and removed. */
-function reviewMove(document: Document, move: MovedText, userId: string, decision: ReviewDecision): void {
-  const { revisions } = document
-  const others = revisions.movedTexts
-  const broken = new Set<string>()
-  const list = { ...noReview, getRevisions: () => [], reportMoveMark: (name: string) => void broken.add(name) }
-  try {
-    for (const part of [move.from, move.to]) {
-      trackChanges.move = { name: move.name, userId, isFrom: part === move.from }
-      selectMovePart(document, part)
-      const text = containerOf(part.start.paragraph.parent)
-      if (text) review(text, decision, { kind: MoveMark, revisions: list })
-    }
-  } finally {
-    trackChanges.move = undefined
-  }
-  revisions.removeMoveMarks(move.name)
-  for (const name of broken) {
-    revisions.removeMoveMarks(name)
-    const { from, to } = others.get(name) ?? {}
-    for (const paragraph of [...(from?.paragraphs ?? []), ...(to?.paragraphs ?? [])]) endMove(paragraph)
-  }
-}
-
-function endMove(paragraph: CParagraph): void {
-  for (const run of runsOf(paragraph)) {
-    if (!run.reviewInfo?.MoveType) continue
-    const info = run.reviewInfo.copy()
-    info.MoveType = undefined
-    runReviewInfo.set(run, info.share())
-  }
 }
