@@ -82,7 +82,8 @@ test('a table of contents of styles counts its headings from none', () => {
 test('the menu offers what the selection and the rights leave', () => {
   const format = { hasSelection: true, link: {}, table: { canMerge: false } } as unknown as SelectionFormat
   const captions = (mayEdit: boolean) => {
-    const { services } = startScreens({ zyl_getSelectionFormat: format, permits: mayEdit, canCopy: true })
+    const answers = { zyl_getSelectionFormat: format, permits: mayEdit, canCopy: true, zyl_getCommentsHere: [] }
+    const { services } = startScreens(answers)
     return new TextContextMenuController(services).initMenuItems().map(({ caption }) => caption)
   }
   expect(captions(false)).toEqual(['menuCopy', 'menuOpenLink', 'menuSelectAll'])
