@@ -32,12 +32,17 @@ function canAddComment({ document }: WordEditor): boolean {
   return text.selection.markers === undefined && getCurrentParagraph(text) !== undefined
 }
 
-/** One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. */
-function changeComments(document: Document, step: () => void): void {
+/**
+ * One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. What answers false is taken
+ * back.
+ */
+function changeComments(document: Document, step: () => boolean | void): boolean {
   document.editor?.input.takeComposed()
   startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   try {
-    runWithoutTrackedRevisions(step)
+    const isDone = runWithoutTrackedRevisions(step) !== false
+    if (!isDone) history.removeLastPoint()
+    return isDone
   } catch (error) {
     history.removeLastPoint()
     throw error
@@ -55,8 +60,11 @@ function changeComment({ document }: WordEditor, id: string, change: (comment: D
   })
 }
 
-/** The selected text; without a selection the word at the cursor, and without a word its place. Answers the text. */
-function markCommentedText(document: Document, commentId: string): string {
+/**
+ * The selected text; without a selection the word at the cursor, and without a word its place. Answers the text, or undefined where
+ * none can have a comment.
+ */
+function markCommentedText(document: Document, commentId: string): string | undefined {
   const text = currentText(document)
   const state = saveDocumentState(document)
   const isDrawingMeant = selectedDrawings(text)?.isEditingText() === false
@@ -65,19 +73,21 @@ function markCommentedText(document: Document, commentId: string): string {
   const [from, to] = [start, end].map(position => paragraph && position && placeAt(paragraph, position))
   if (from && to) selectBetween(document, from, to)
   const quote = (getSelectedText(text) ?? '').replaceAll(/\r\n?/g, '\n')
-  addCommentMarks(text, commentId)
+  const isMarked = addCommentMarks(text, commentId)
   loadDocumentState(document, state, false)
   state.release()
-  return quote.slice(0, longestQuote)
+  return isMarked ? quote.slice(0, longestQuote) : undefined
 }
 
-function addComment(document: Document, data: DocCommentData): void {
+function addComment(document: Document, data: DocCommentData): boolean {
   const { comments } = document
   const comment = new DocComment(data.share())
   comments.add(comment)
   const QuoteText = markCommentedText(document, comment.id)
+  if (QuoteText === undefined) return false
   if (QuoteText !== '') commentData.set(comment, Object.assign(data.copy(), { QuoteText }).share())
   comments.setCurrentId(comment.id)
+  return true
 }
 
 /** Undefined for what others keep from the user. */
@@ -122,12 +132,10 @@ const queries = {
 const commands = {
   zyl_addComment(editor: WordEditor, given: zyl_CCommentDataWord): boolean {
     const { document, comments } = editor
-    if (!canAddComment(editor)) {
-      editor.refuse()
-      return false
-    }
-    comments.write(() => changeComments(document, () => addComment(document, given.toRecord(DocCommentData))))
-    return true
+    const write = (): boolean => changeComments(document, () => addComment(document, given.toRecord(DocCommentData)))
+    const isAdded = canAddComment(editor) && comments.write(write)
+    if (!isAdded) editor.refuse()
+    return isAdded
   },
 
   zyl_changeComment: (editor: WordEditor, id: string, given: zyl_CCommentDataWord): boolean =>
