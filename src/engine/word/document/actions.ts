@@ -79,6 +79,7 @@ export function finishAction(document: Document): void {
       keepInheritedHeaders(document, action.sections)
       document.drawings?.fitText()
       document.customXml?.followChanges()
+      document.coreBinding?.followChanges()
     }
     history.finishAction()
     carryOut(document, action.requests)

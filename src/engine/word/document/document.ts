@@ -10,6 +10,7 @@ import { CBlockContainer } from '../blocks/block-container'
 import type { NoteRoom, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
+import type { CoreBinding } from '../controls/core-binding'
 import type { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
@@ -123,6 +124,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Missing until there is somebody who keeps them. */
   drawings: DocumentDrawings | undefined = undefined
   customXml: CCustomXmlManager | undefined = undefined
+  /** Missing where no control shows a property of the document. */
+  coreBinding: CoreBinding | undefined = undefined
 
   /** The columns of all pages, in the order of the text. */
   override pages: ColumnRecord[] = []

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CDocCoreFields } from '../../common/drawing/format/document-properties'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { runWithCode } from '../../common/base/needs-code'
 import { string } from '../../common/base/records/records'
@@ -14,6 +15,8 @@ import { textOfControl } from '../controls/control-value'
 import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
 import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/xml-namespaces'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { editorWith } from './word-editor.test-model'
@@ -97,4 +100,28 @@ test('a file keeps its data, and brings it into the controls that are bound to i
   expect([control && textOfControl(control), opened.customXml?.parts[0]?.content]).toEqual(['Ann & Bob', data])
   const again = await open(writeDocyFile(opened))
   expect(again.customXml?.parts.map(({ itemId, schemas }) => [itemId, schemas.all])).toEqual([['{A}', ['urn:member']]])
+})
+
+test('a control that shows the title of the document changes it, and follows it', () => {
+  const { document } = editorWith('|')
+  const binding = new CDataBinding({
+    path: '/ns1:coreProperties[1]/ns0:title[1]',
+    storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
+  })
+  for (let i = 0; i < 2; i++) addControl(document, { binding }, 'Old')
+  document.coreProps.props = new CDocCoreFields({ title: 'Old' }).share()
+  const editor = editorWith('|')
+  const opened = editor.document
+  readDocyFile(writeDocyFile(document), opened)
+  const controls = [...controlsIn([opened])]
+  const shown = () => [opened.coreProps.props.title, ...controls.map(textOfControl)]
+  editor.zyl_setControlText(controls[1]!.id, 'New')
+  expect(shown()).toEqual(['New', 'New', 'New'])
+  editor.zyl_undo()
+  expect(shown()).toEqual(['Old', 'Old', 'Old'])
+  runAction(opened, DocumentAction.Controls, () => opened.coreProps.setProps(new CDocCoreFields({ title: 'Third' })))
+  expect(shown()).toEqual(['Third', 'Third', 'Third'])
+  editor.zyl_undo()
+  editor.zyl_enterText('x')
+  expect(shown()).toEqual(['xOld', 'xOld', 'xOld'])
 })

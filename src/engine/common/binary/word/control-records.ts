@@ -14,6 +14,7 @@ import {
   CTextFormProps,
 } from '../../../word/controls/control-kinds'
 import { CContentControlSettings } from '../../../word/controls/control-settings'
+import { boundProperty } from '../../../word/controls/core-binding'
 import { storedBorder } from './border-records'
 import { storedColor, storedShading } from './color-records'
 import { runPropsWithIds } from './file-ids'
@@ -92,7 +93,8 @@ const storedControl = childRecords(CContentControlSettings, {
 
 export function readControlSettings(state: DocyReadState, length: number): Readonly<CContentControlSettings> {
   const settings = storedControl.read(state.stream, length)
-  const { textPr } = settings
+  const { textPr, binding } = settings
+  if (binding && boundProperty(binding)) state.hasBoundProperty = true
   if (textPr) settings.textPr = runPropsWithIds(textPr, state).copy().share()
   return settings.share()
 }
