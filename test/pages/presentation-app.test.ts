@@ -1,0 +1,144 @@
+import { expect } from 'vitest'
+import { TalkUser } from './editor-user'
+import { test } from './page-test'
+
+test('a talk is changed in all its parts, kept by its file, and undone to the bytes of the start', async ({
+  openPage,
+}) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  const { page, frame } = user
+  // A saved file says when it was written.
+  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('talk')
+  const atStart = await user.bytes()
+  const countSlides = () => user.ask(editor => editor.presentation.slides.length)
+  const count = await countSlides()
+
+  await user.tapDrawing(0)
+  await page.keyboard.press('End')
+  await page.keyboard.type(' and spring')
+  await expect.poll(async () => (await user.titles())[0]).toBe('The garden in winter and spring')
+
+  await user.openPanel('add')
+  await user.choose('Two Content')
+  await user.panelIsGone()
+  await user.tapDrawing(0)
+  await page.keyboard.type('Garden tools')
+  // In the middle, a placeholder has buttons.
+  await user.tapDrawing(1, [0.2, 0.05])
+  await page.keyboard.type('Spade')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Garden fork')
+  await user.openPanel('edit')
+  await user.choose('Numbers')
+  await user.choose('1.')
+  await user.closePanel()
+
+  // The empty half is selected, and the photo takes its place.
+  const chooser = page.waitForEvent('filechooser')
+  await user.ask(editor => editor.zyl_goToSlide(0))
+  await user.ask(editor => editor.zyl_goToSlide(1))
+  await user.openPanel('add', 'Picture')
+  await user.choose('Picture from library')
+  await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
+  const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
+  await expect.poll(kinds).toContain('picture')
+  expect(await kinds()).toHaveLength(3)
+
+  await user.openPanel('add', 'Slide')
+  await user.choose('Title and Content')
+  await user.panelIsGone()
+  await user.openPanel('add', 'Other')
+  await user.choose('Table')
+  await user.choose('Insert table')
+  await user.panelIsGone()
+  await expect.poll(kinds).toEqual(['shape', 'tableFrame'])
+
+  await user.tapDrawing(0)
+  await page.keyboard.type('Back to ')
+  await user.openPanel('add', 'Other')
+  await user.choose('Link')
+  await user.choose('Link type')
+  await user.choose('Slide in this presentation')
+  await user.choose('Back')
+  await user.choose('Next slide')
+  await user.choose('First slide')
+  await user.choose('Insert')
+  await user.panelIsGone()
+  await expect.poll(async () => (await user.titles())[2]).toBe('Back to First slide')
+
+  // At the end of the title.
+  await user.hold(await user.placeOf(0, [0.3, 0.6]))
+  await user.choose('More')
+  await user.choose('Open link')
+  await expect.poll(() => user.ask(editor => editor.presentation.currentIndex)).toBe(0)
+  await user.openPanel('edit')
+  await user.choose('Style')
+  await user.choose('Meadow')
+  await frame.locator('.modal-in .color-cell').nth(14).tap()
+  await user.choose('Apply to all')
+  const backgrounds = () =>
+    user.ask(({ presentation: { slides } }) => new Set(slides.map(page => JSON.stringify(page.backgroundFill))).size)
+  await expect.poll(backgrounds).toBe(1)
+  await user.choose('Back')
+  await user.choose('Transitions')
+  await user.choose('Type')
+  await user.choose('Push')
+  await user.choose('Back')
+  await user.choose('Apply to all')
+  await user.closePanel()
+  const transitions = () => user.ask(editor => editor.presentation.slides.map(({ transition }) => transition.type))
+  expect(new Set(await transitions())).toEqual(new Set([2]))
+
+  await user.openPanel('add', 'Other')
+  await user.choose('Date and footer')
+  await user.choose('Slide number', 'Footer')
+  await frame.getByRole('textbox', { name: 'Text' }).fill('Our garden')
+  await user.choose('Apply to all')
+  await user.panelIsGone()
+
+  await frame.locator('#btn-search').tap()
+  await frame.getByLabel('Search settings').tap()
+  await user.choose('Find and replace all')
+  await user.closePanel()
+  await frame.getByRole('textbox', { name: 'Search' }).fill('garden')
+  await frame.getByRole('textbox', { name: 'Replace' }).fill('park')
+  await frame.getByText('Replace all').tap()
+  await frame.getByLabel('Close search').tap()
+  await expect
+    .poll(async () => (await user.titles()).slice(0, 2))
+    .toEqual(['The park in winter and spring', 'park tools'])
+
+  // Where nothing is selected, the panel is about the slide.
+  for (const slide of [2, 1]) await user.ask((editor, index = 0) => editor.zyl_goToSlide(index), slide)
+  const layout = frame.locator('.modal-in .row', { hasText: 'Layout' }).locator('.row-value')
+  await user.openPanel('edit')
+  for (const [index, name] of ['Title Slide', 'Two Content'].entries()) {
+    await user.ask((editor, slide = 0) => editor.zyl_goToSlide(slide), index)
+    await expect.poll(() => layout.innerText()).toBe(name)
+  }
+  await user.choose('Duplicate slide')
+  await expect.poll(countSlides).toBe(count + 3)
+  await user.choose('Delete slide')
+  await user.panelIsGone()
+  await expect.poll(countSlides).toBe(count + 2)
+
+  const describe = () =>
+    user.ask(editor =>
+      editor.presentation.slides.map(({ layout, transition, drawings, master }) => [
+        ...[layout?.props.name, master?.theme?.props.name, transition.type, transition.option],
+        ...drawings.map(({ kind }) => kind),
+      ]),
+    )
+  const changed = await describe()
+  const saved = await user.saveToQuit()
+  await user.pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+  await user.open(saved)
+  expect(await describe()).toEqual(changed)
+  expect((await user.titles()).slice(0, 3)).toEqual([
+    'The park in winter and spring',
+    'park tools',
+    'Back to First slide',
+  ])
+})
