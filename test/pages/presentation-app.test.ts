@@ -110,11 +110,11 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
     .toEqual(['The park in winter and spring', 'park tools'])
 
   // Where nothing is selected, the panel is about the slide.
-  for (const slide of [2, 1]) await user.ask((editor, index = 0) => editor.zyl_goToSlide(index), slide)
+  for (const slide of [2, 1]) await user.ask((editor, index) => editor.zyl_goToSlide(index), slide)
   const layout = frame.locator('.modal-in .row', { hasText: 'Layout' }).locator('.row-value')
   await user.openPanel('edit')
   for (const [index, name] of ['Title Slide', 'Two Content'].entries()) {
-    await user.ask((editor, slide = 0) => editor.zyl_goToSlide(slide), index)
+    await user.ask((editor, slide) => editor.zyl_goToSlide(slide), index)
     await expect.poll(() => layout.innerText()).toBe(name)
   }
   await user.choose('Duplicate slide')
