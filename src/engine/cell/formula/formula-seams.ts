@@ -49,3 +49,14 @@ export const formulaSeams: FormulaSeams = { ...answersAlone }
 export function registerFormulaSeams(answers: Partial<FormulaSeams>): void {
   Object.assign(formulaSeams, answers)
 }
+
+const recalculationFollowers: ((workbook: Workbook) => void)[] = []
+
+/** For what shows cells elsewhere: `follow` is called after each recalculation, also when no cell has another value. */
+export function registerRecalculationFollower(follow: (workbook: Workbook) => void): void {
+  recalculationFollowers.push(follow)
+}
+
+export function tellRecalculationFollowers(workbook: Workbook): void {
+  for (const follow of recalculationFollowers) follow(workbook)
+}

@@ -5,7 +5,7 @@ import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { repairArrayRange } from '../array-range'
 import { DefinedNames, type DefinedName } from '../defined-names'
-import { formulaSeams, registerFormulaSeams } from '../formula-seams'
+import { formulaSeams, registerFormulaSeams, tellRecalculationFollowers } from '../formula-seams'
 import { FunctionGroups } from '../function-registry'
 import type { NameRecord } from '../changes/notices'
 import type { ParsedFormula } from '../parsed-formula'
@@ -196,13 +196,14 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     const { recalculation, workbook } = this
     this.flushReparseQueues()
     this.repairArrayRanges()
-    if (!recalculation.dirty.hasNews && !evenWhenClean) return
+    if (!recalculation.dirty.hasNews && !evenWhenClean) return tellRecalculationFollowers(workbook)
     this.markRestlessDirty({ knowsCircles: true })
     const changes = recalculation.run()
     formulaSeams.valuesChanged(workbook, changes)
     for (const [sheetId, ranges] of changes) {
       if (ranges.length > 0) workbook.eventBus.trigger('cleanCellCache', sheetId, ranges, true)
     }
+    tellRecalculationFollowers(workbook)
     clearFormulaCaches()
   }
 

@@ -48,6 +48,8 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
   chartSpace: Readonly<CChartSpaceProps> = noSpace
   /** It is drawn for a list of designs or for another program, not on its page. */
   isPreview = false
+  /** It stands on a page or a sheet, perhaps in a group. */
+  isPlaced = false
   private measuredFonts = -1
   private ownRenderer: ChartRenderer | undefined = undefined
 
@@ -154,7 +156,8 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
   }
 
   /** From now on the chart follows its cells, or no longer. */
-  override onPlaced(): void {
+  override onPlaced(isThere: boolean): void {
+    this.isPlaced = isThere
     this.onReferencesChanged()
   }
 

@@ -37,7 +37,7 @@ function chartOfCells(): CChartDrawing {
 
 test('a chart tells when its cells may be others, and only then', () => {
   const chart = chartOfCells()
-  expect(countTold(() => chart.onPlaced())).toBe(1)
+  expect(countTold(() => chart.onPlaced(true))).toBe(1)
   const [plot] = chart.plotArea!.plots
   const [first, second] = plot!.series
   const reference = referencesOf(chart).find(({ role }) => role === 'values')!

@@ -31,6 +31,6 @@ export interface ChartDataSource {
 /** Until somebody registers, references stay as they are, and so do their caches. */
 export let chartDataSource: Partial<ChartDataSource> = {}
 
-export function registerChartDataSource(source: ChartDataSource): void {
+export function registerChartDataSource(source: Partial<ChartDataSource>): void {
   chartDataSource = source
 }

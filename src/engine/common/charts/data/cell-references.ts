@@ -1,0 +1,88 @@
+/** The references of charts as formulas of their workbook. */
+import type { FormulaOwner } from '../../../cell/formula/formula-owner'
+import { copyReferences } from '../../../cell/formula/changes/sheet-references'
+import { ParsedFormula } from '../../../cell/formula/parsed-formula'
+import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ReferenceRole } from '../model/chart-references'
+import type { CategoryCache } from '../model/value-cache'
+import { readCategories, readNumbers, readTexts } from './read-cells'
+
+export interface ReferenceHost {
+  /** Cells of the reference have other values, or it names others. */
+  outdated(reference: FollowedReference): void
+  /** Its cells have moved, or their sheet has another name. */
+  rewritten(reference: FollowedReference, text: string): void
+}
+
+/** A reference as charts of a sheet have it: those with the same text share one. */
+export class FollowedReference implements FormulaOwner {
+  readonly acceptsReferenceList = true
+  readonly charts = new Set<CChartDrawing>()
+  readonly sheet: Worksheet
+  readonly formula: ParsedFormula
+  text: string
+  private readonly host: ReferenceHost
+
+  constructor(host: ReferenceHost, sheet: Worksheet, text: string) {
+    this.host = host
+    this.sheet = sheet
+    this.text = text
+    this.formula = new ParsedFormula(withoutParentheses(text), this, sheet)
+    this.formula.parse({ isFromFile: true })
+  }
+
+  getCell(): undefined {
+    return undefined
+  }
+
+  onFormulaDirty(): void {
+    this.host.outdated(this)
+  }
+
+  onFormulaTextChanged(text: string): void {
+    this.host.rewritten(this, isInParentheses(this.text) ? `(${text})` : text)
+  }
+}
+
+const isInParentheses = (text: string): boolean => /^\(.*\)$/s.test(text)
+/** A list of references stands in them in files, but not in formulas. */
+const withoutParentheses = (text: string): string =>
+  (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')
+
+/** The same reference for a chart on the copy of its sheet: it reads the copy's cells. */
+export function referenceOnCopy(text: string, from: Worksheet, to: Worksheet): string {
+  const formula = new ParsedFormula(withoutParentheses(text), referenceOwner, from)
+  if (!formula.parse({ isFromFile: true }).isFormula) return text
+  const stack = copyReferences(formula.stack, { sheets: { from, to } })
+  if (stack.every((entry, i) => entry === formula.stack[i])) return text
+  formula.stack = stack
+  return isInParentheses(text) ? `(${formula.text})` : formula.text
+}
+
+const referenceOwner: FormulaOwner = {
+  acceptsReferenceList: true,
+  getCell: () => undefined,
+  onFormulaDirty() {},
+  onFormulaTextChanged() {},
+}
+
+/** What charts read out of the cells. */
+export const kindOf = (role: ReferenceRole): 'numbers' | 'categories' | 'texts' =>
+  role === 'values' || role === 'sizes' ? 'numbers' : role === 'categories' ? 'categories' : 'texts'
+
+/** What the cells hold at the moment; undefined when the text names none. */
+export function readReference(
+  sheet: Worksheet,
+  text: string,
+  role: ReferenceRole,
+  skipsHidden = true,
+): CategoryCache | undefined {
+  const ranges = getRangesOfReference(text, sheet, { isFormula: true })
+  if (ranges.length === 0) return undefined
+  const kind = kindOf(role)
+  // The name of a series stays where its cells are hidden.
+  if (kind === 'texts') return readTexts(ranges, { skipsHidden: skipsHidden && role !== 'name' })
+  return kind === 'numbers' ? readNumbers(ranges, { skipsHidden }) : readCategories(ranges, { skipsHidden })
+}

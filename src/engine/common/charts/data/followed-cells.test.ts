@@ -1,0 +1,126 @@
+import { beforeEach, expect, test } from 'vitest'
+import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
+import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
+import { insertDrawingIntoSheet, removeDrawingFromSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { renameWorksheet } from '../../../cell/model/sheet-settings'
+import { insertColumns, insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import type { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { resetEngine } from '../../base/reset-engine'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { createChartFromValues } from '../model/chart-from-values'
+import { referencesOf } from '../model/chart-references'
+import { ChartType } from '../model/chart-type'
+import { bytesOfChart, describeData } from '../model/charts.test-model'
+import './cell-source'
+
+let workbook: Workbook
+let sheet: Worksheet
+let chart: CChartDrawing
+
+/** Years above, and a name before each row of numbers. */
+beforeEach(() => {
+  resetEngine()
+  workbook = testWorkbook({ Sheet1: ['|2024|2025|2026', 'North|1|2|3', 'South|4|5|=D2*2'], Other: ['7|8|9'] })
+  sheet = workbook.sheets[0]!
+  const values = [
+    [1, 2, 3],
+    [4, 5, 6],
+  ]
+  const categories = [2024, 2025, 2026]
+  chart = createChartFromValues({
+    width: 100,
+    height: 50,
+    type: ChartType.line,
+    names: ['North', 'South'],
+    categories,
+    values,
+  })!
+  workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, chart))
+})
+
+const type = (address: string, text: string, on = sheet) =>
+  workbook.history.runAction(0, () => void on.getRangeByAddress(address)!.setValueText(text))
+const texts = (of = chart) => referencesOf(of).map(({ text }) => text)
+
+test('a chart shows what is typed into its cells, also through formulas, and undo takes that back', () => {
+  const before = bytesOfChart(chart)
+  type('D2', '30')
+  expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
+  type('A2', 'East')
+  type('B2', 'none')
+  type('C2', '')
+  expect(describeData(chart)).toEqual(['East: 0 - 30', 'South: 4 5 60'])
+  for (let i = 0; i < 4; i++) workbook.history.undo()
+  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
+  expect(bytesOfChart(chart)).toBe(before)
+})
+
+test('a chart goes along with its cells, and back', () => {
+  insertRows(sheet, 0, 1)
+  insertColumns(sheet, 2)
+  expect(texts().slice(-1)).toEqual(['Sheet1!$B$5:$E$5'])
+  expect(describeData(chart)).toEqual(['North: 1 - 2 3', 'South: 4 - 5 6'])
+  type('C4', '10')
+  expect(describeData(chart)).toEqual(['North: 1 10 2 3', 'South: 4 - 5 6'])
+  for (let i = 0; i < 3; i++) workbook.history.undo()
+  expect(texts().slice(-1)).toEqual(['Sheet1!$B$3:$D$3'])
+  type('D2', '30')
+  expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
+})
+
+test('lost cells leave their last numbers', () => {
+  removeRows(sheet, 1)
+  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 -'])
+  workbook.history.undo()
+  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
+  expect(texts()[0]).toBe('Sheet1!$A$2')
+})
+
+test('hidden rows and columns are left out as long as they are hidden', () => {
+  setColumnsHidden(sheet, true, 2)
+  expect(describeData(chart)).toEqual(['North: 1 3', 'South: 4 6'])
+  setRowsHidden(sheet, true, 1)
+  expect(describeData(chart)).toEqual(['North: ', 'South: 4 6'])
+  for (let i = 0; i < 2; i++) workbook.history.undo()
+  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
+})
+
+test('a chart of another sheet follows its new name, and keeps its numbers when it goes', () => {
+  const other = workbook.sheets[1]!
+  const [reference] = referencesOf(chart).filter(({ role }) => role === 'values')
+  workbook.history.runAction(0, () => reference!.setText('(Other!$A$1,Other!$C$1)'))
+  type('C1', '90', other)
+  expect(describeData(chart)[0]).toBe('North: 7 90')
+  renameWorksheet(other, 'New, name')
+  expect(reference!.text).toBe("('New, name'!$A$1,'New, name'!$C$1)")
+  removeWorksheet(workbook, 1)
+  expect(describeData(chart)[0]).toBe('North: 7 90')
+  workbook.history.undo()
+  type('A1', '70', other)
+  expect(describeData(chart)[0]).toBe('North: 70 90')
+  for (let i = 0; i < 4; i++) workbook.history.undo()
+  expect(describeData(chart)[0]).toBe('North: 1 2 3')
+})
+
+test('a sheet takes its chart along, and its copy has one of its own', () => {
+  copyWorksheet(workbook, sheet)
+  const copy = workbook.sheets.find(({ name }) => name.startsWith('Sheet1 '))!
+  const [copied] = copy.drawings.list as CChartDrawing[]
+  type('B2', '100', copy)
+  expect([describeData(copied!)[0], describeData(chart)[0]]).toEqual(['North: 100 2 3', 'North: 1 2 3'])
+  removeWorksheet(workbook, sheet.index)
+  workbook.history.undo()
+  type('B2', '5')
+  expect([describeData(copied!)[0], describeData(chart)[0]]).toEqual(['North: 100 2 3', 'North: 5 2 3'])
+})
+
+test('a deleted chart rests, and follows again when it comes back', () => {
+  workbook.history.runAction(0, () => void removeDrawingFromSheet(chart))
+  type('B2', '5')
+  expect(describeData(chart)[0]).toBe('North: 1 2 3')
+  for (let i = 0; i < 2; i++) workbook.history.undo()
+  type('B2', '6')
+  expect(describeData(chart)[0]).toBe('North: 6 2 3')
+})

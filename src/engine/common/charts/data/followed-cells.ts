@@ -1,0 +1,183 @@
+/** How the charts of a workbook follow its cells. */
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { registerRecalculationFollower } from '../../../cell/formula/formula-seams'
+import { formulaSources } from '../../../cell/formula/calculation/formula-listening'
+import { SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
+import { registerSheetPart } from '../../../cell/model/sheet-parts'
+import { registerStructureFollower, restoreOnUndo } from '../../../cell/model/structure/structure-followers'
+import type { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { outermostOf } from '../../drawing/control/command-protocol'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../drawing/objects/shape-group'
+import { CChartDrawing } from '../model/chart-drawing'
+import { type ChartReference, referencesOf } from '../model/chart-references'
+import { type CategoryCache, categoryCache } from '../model/value-cache'
+import { FollowedReference, type ReferenceHost, kindOf, readReference, referenceOnCopy } from './cell-references'
+
+/** The charts of a workbook, and what they show of it. */
+class FollowedCells implements ReferenceHost {
+  private readonly dirty = new Set<FollowedReference>()
+  private readonly workbook: Workbook
+  private readonly references = new Map<string, FollowedReference>()
+  private readonly byChart = new Map<CChartDrawing, ReadonlySet<FollowedReference>>()
+  private isRewriting = false
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+  }
+
+  /** The chart shows these cells from now on. What it has of them stands until something changes there. */
+  follow(chart: CChartDrawing, sheet: Worksheet | undefined): void {
+    if (this.isRewriting) return
+    const before = this.byChart.get(chart)
+    const texts = sheet ? new Set(referencesOf(chart).map(({ text }) => text)) : []
+    const now = new Set([...texts].map(text => this.find(sheet!, text)))
+    for (const reference of now) reference.charts.add(chart)
+    if (now.size > 0) this.byChart.set(chart, now)
+    else this.byChart.delete(chart)
+    for (const reference of before ?? []) if (!now.has(reference)) this.release(reference, chart)
+  }
+
+  private find(sheet: Worksheet, text: string): FollowedReference {
+    const key = keyOf(sheet, text)
+    let reference = this.references.get(key)
+    if (!reference) {
+      this.references.set(key, (reference = new FollowedReference(this, sheet, text)))
+      this.workbook.dependencyGraph.register(reference.formula)
+    }
+    return reference
+  }
+
+  private release(reference: FollowedReference, chart: CChartDrawing): void {
+    reference.charts.delete(chart)
+    if (reference.charts.size > 0) return
+    const key = keyOf(reference.sheet, reference.text)
+    if (this.references.get(key) === reference) this.references.delete(key)
+    this.workbook.dependencyGraph.unregister(reference.formula)
+    this.dirty.delete(reference)
+  }
+
+  outdated(reference: FollowedReference): void {
+    this.dirty.add(reference)
+  }
+
+  /** The charts name their cells by the new text. */
+  rewritten(reference: FollowedReference, text: string): void {
+    const { sheet, text: before, charts } = reference
+    // What reads a sheet that has gone itself comes back with it.
+    if (text === before || !this.workbook.sheetsById.has(sheet.id)) return
+    const key = keyOf(sheet, before)
+    if (this.references.get(key) === reference) this.references.delete(key)
+    reference.text = text
+    const newKey = keyOf(sheet, text)
+    if (!this.references.has(newKey)) this.references.set(newKey, reference)
+    this.dirty.add(reference)
+    const renamed = [...charts].flatMap(chart => referencesOf(chart).filter(each => each.text === before))
+    this.isRewriting = true
+    try {
+      putTexts(renamed, text)
+    } finally {
+      this.isRewriting = false
+    }
+    restoreOnUndo(sheet, () => {
+      putTexts(renamed, before)
+      for (const chart of charts) this.outdate(chart)
+    })
+  }
+
+  outdate(chart: CChartDrawing): void {
+    for (const reference of this.byChart.get(chart) ?? []) this.dirty.add(reference)
+  }
+
+  /** Rows or columns were hidden or shown. */
+  outdateLines(sheet: Worksheet, areRows: boolean, first: number, last: number): void {
+    for (const reference of this.references.values()) {
+      const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: read, range }) => {
+        const [from, to] = areRows ? [range.r1, range.r2] : [range.c1, range.c2]
+        return read === sheet && from <= last && to >= first
+      })
+      if (isConcerned) this.dirty.add(reference)
+    }
+  }
+
+  /** Brings the charts up to date whose cells have changed. */
+  update(): void {
+    if (this.dirty.size === 0) return
+    const texts = new Map<CChartDrawing, Set<string>>()
+    for (const { charts, text } of this.dirty) {
+      for (const chart of charts) {
+        const known = texts.get(chart)
+        if (known) known.add(text)
+        else texts.set(chart, new Set([text]))
+      }
+    }
+    const read = new Map<string, CategoryCache | undefined>()
+    for (const [chart, changed] of texts) {
+      const sheet = sheetOf(chart)
+      if (!sheet) continue
+      const skipsHidden = chart.chart?.props.plotVisOnly !== false
+      for (const reference of referencesOf(chart)) {
+        const { text, role, cache: before } = reference
+        if (!changed.has(text)) continue
+        const key = `${skipsHidden} ${kindOf(role)} ${keyOf(sheet, text)}`
+        const cache = read.has(key) ? read.get(key) : readReference(sheet, text, role, skipsHidden)
+        read.set(key, cache)
+        if (cache && !(before && categoryCache.isSame(before, cache))) reference.putCache(cache)
+      }
+    }
+    this.dirty.clear()
+  }
+}
+
+const keyOf = ({ id }: Worksheet, text: string): string => `${id} ${text}`
+
+function putTexts(references: readonly ChartReference[], text: string): void {
+  runWithoutHistory(() => {
+    for (const reference of references) reference.setText(text)
+  })
+}
+
+/** Undefined for charts in texts, on slides, and for those that were deleted. */
+export function sheetOf(chart: CChartDrawing): Worksheet | undefined {
+  const { parent } = outermostOf(chart)
+  if (!chart.isPlaced || !(parent instanceof SheetDrawings)) return undefined
+  return parent.workbook.sheetsById.get(parent.sheetId)
+}
+
+const books = new WeakMap<Workbook, FollowedCells>()
+const bookOfChart = new WeakMap<CChartDrawing, FollowedCells>()
+
+/** The chart was placed or deleted, or it names other cells. */
+export function followCells(chart: CChartDrawing): void {
+  const sheet = sheetOf(chart)
+  const before = bookOfChart.get(chart)
+  let book = sheet && books.get(sheet.workbook)
+  if (sheet && !book) books.set(sheet.workbook, (book = new FollowedCells(sheet.workbook)))
+  if (before !== book) before?.follow(chart, undefined)
+  if (!book) return void bookOfChart.delete(chart)
+  bookOfChart.set(chart, book)
+  book.follow(chart, sheet)
+}
+
+const chartsIn = (drawings: readonly GraphicObjectBase[]): readonly CChartDrawing[] =>
+  drawings
+    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
+    .filter(drawing => drawing instanceof CChartDrawing)
+
+registerSheetPart({
+  copyRecorded(source, target) {
+    for (const chart of chartsIn(target.drawings.list)) {
+      for (const reference of referencesOf(chart)) {
+        const text = referenceOnCopy(reference.text, source, target)
+        if (text !== reference.text) reference.setText(text)
+      }
+    }
+  },
+})
+
+registerRecalculationFollower(workbook => books.get(workbook)?.update())
+
+registerStructureFollower({
+  resize: (sheet, { areRows, first, last }) => books.get(sheet.workbook)?.outdateLines(sheet, areRows, first, last),
+})

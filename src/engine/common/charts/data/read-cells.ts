@@ -1,0 +1,86 @@
+/** What charts show of cells. */
+import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
+import { displayedText } from '../../../cell/model/cells/displayed-text'
+import { codeOf } from '../../../cell/model/cells/typed-value'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../../cell/model/cell-rectangle'
+import type { Range } from '../../../cell/model/range/range'
+import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
+
+interface ReadOptions {
+  /** Cells in hidden rows and columns count as not there. */
+  readonly skipsHidden: boolean
+}
+
+/** Each cell of the ranges is a point, row by row; `visit` gets those that have a value. Answers how many points there are. */
+function visitPoints(
+  ranges: readonly Range[],
+  { skipsHidden }: ReadOptions,
+  visit: (cell: CellAccess, index: number) => void,
+): number {
+  let count = 0
+  for (const { sheet, rectangle } of ranges) {
+    const { r1, c1, r2, c2 } = filledPart(sheet, rectangle)
+    const rowsBefore = (row: number): number => row - r1 - (skipsHidden ? sheet.countHiddenRows(r1, row) : 0)
+    const columnsBefore = (column: number): number =>
+      column - c1 - (skipsHidden ? sheet.countHiddenColumns(c1, column) : 0)
+    const width = columnsBefore(c2 + 1)
+    sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2), (cell, row, column) => {
+      if (cell.valueType === CellValueType.Empty) return
+      if (skipsHidden && (sheet.isRowHidden(row) || sheet.isColumnHidden(column))) return
+      visit(cell, count + rowsBefore(row) * width + columnsBefore(column))
+    })
+    count += rowsBefore(r2 + 1) * width
+  }
+  return count
+}
+
+/** Whole rows and columns end with the last cell of the sheet. */
+function filledPart(sheet: Range['sheet'], range: CellRectangle): CellRectangle {
+  const { r1, c1, r2, c2 } = range
+  const lastColumn = c2 === lastSheetColumn ? Math.max(c1, sheet.cellColumnCount - 1) : c2
+  const lastRow = r2 === lastSheetRow ? Math.max(r1, sheet.cellRowCount - 1) : r2
+  return new CellRectangle(c1, r1, lastColumn, lastRow)
+}
+
+/** Texts among numbers are zeros, errors and empty cells are gaps. */
+export function readNumbers(ranges: readonly Range[], options: ReadOptions): NumberCache {
+  const points: { index: number; value: number; formatCode: string }[] = []
+  const count = visitPoints(ranges, options, ({ valueType, number = 0, format }, index) => {
+    if (valueType === CellValueType.Error) return
+    points.push({ index, value: valueType === CellValueType.String ? 0 : number, formatCode: codeOf(format) })
+  })
+  return NumberCache.from(points, { count, formatCode: points[0]?.formatCode ?? 'General' })
+}
+
+/** As the cells show them. */
+export function readTexts(ranges: readonly Range[], options: ReadOptions): TextCache {
+  const points: { index: number; value: string }[] = []
+  const count = visitPoints(ranges, options, (cell, index) => {
+    if (cell.valueType !== CellValueType.Error) points.push({ index, value: displayedText(cell) })
+  })
+  return TextCache.from(points, { count })
+}
+
+/** Numbers and dates stay such where nothing else stands among them. Of several columns, each is a level, the last one first. */
+export function readCategories(ranges: readonly Range[], options: ReadOptions): CategoryCache {
+  const [first, second] = ranges
+  if (first && !second && first.rectangle.width > 1 && first.rectangle.height > 1) return readLevels(first, options)
+  let areNumbers = true
+  let hasAny = false
+  visitPoints(ranges, options, ({ valueType }) => {
+    hasAny = true
+    areNumbers &&= valueType === CellValueType.Number
+  })
+  return hasAny && areNumbers ? readNumbers(ranges, options) : readTexts(ranges, options)
+}
+
+function readLevels({ sheet, rectangle }: Range, options: ReadOptions): readonly TextCache[] {
+  const { r1, c1, r2, c2, width, height } = filledPart(sheet, rectangle)
+  const areColumns = width <= height
+  const lines = Array.from({ length: areColumns ? width : height }, (_, place) =>
+    areColumns
+      ? sheet.getRangeByIndexes(r1, c2 - place, r2, c2 - place)
+      : sheet.getRangeByIndexes(r2 - place, c1, r2 - place, c2),
+  )
+  return lines.map(line => readTexts([line], options))
+}
