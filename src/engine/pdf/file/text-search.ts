@@ -14,55 +14,45 @@ export interface FoundInFile {
   readonly boxes: readonly PageHighlight[]
 }
 
-/** A glyph of the text so far; the blank between two lines has none. */
-interface Place {
-  readonly line: number
-  readonly glyph: number
-}
-
 /** All places of a page with the text. A line break counts as a blank. */
 function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: number): readonly FoundInFile[] {
   const found: FoundInFile[] = []
   const { length, wholeWords } = matcher
   if (length === 0) return found
-  const places: Place[] = []
   const codes: number[] = []
   const ends: number[] = []
   let matched = 0
-  const take = (code: number, place: Place): void => {
+  const take = (code: number): void => {
     codes.push(code)
-    places.push(place)
     while (matched > 0 && (matched === length || !matcher.matchesCode(code, matched)))
       matched = matcher.fallback(matched)
     if (matcher.matchesCode(code, matched)) matched++
     if (matched === length) ends.push(codes.length)
   }
-  lines.forEach((line, index) => {
+  const lineStarts = lines.map(line => {
     const last = codes.at(-1)
-    if (last !== undefined && last !== 0x20) take(0x20, { line: index - 1, glyph: -1 })
-    for (let glyph = 0; glyph < line.count; glyph++) take(line.codeAt(glyph), { line: index, glyph })
+    if (last !== undefined && last !== 0x20) take(0x20)
+    const start = codes.length
+    for (let glyph = 0; glyph < line.count; glyph++) take(line.codeAt(glyph))
+    return start
   })
-  let behind = 0
+  let [behind, first] = [0, 0]
   for (const end of ends) {
     const start = end - length
     // Places don't overlap.
     if (start < behind) continue
     if (wholeWords && (isWordCharacter(codes[start - 1]) || isWordCharacter(codes[end]))) continue
     behind = end
-    found.push({ page, boxes: boxesOf(places.slice(start, end), lines) })
+    while (lineStarts[first + 1]! <= start) first++
+    const boxes: PageHighlight[] = []
+    for (let index = first; lineStarts[index]! < end; index++) {
+      const [line, lineStart] = [lines[index]!, lineStarts[index]!]
+      const [from, to] = [Math.max(start - lineStart, 0), Math.min(end - lineStart, line.count)]
+      if (from < to) boxes.push(boxOfGlyphs(line, from, to))
+    }
+    found.push({ page, boxes })
   }
   return found
-}
-
-function boxesOf(places: readonly Place[], lines: readonly TextLine[]): readonly PageHighlight[] {
-  const spans = new Map<number, { from: number; to: number }>()
-  for (const { line, glyph } of places) {
-    if (glyph < 0) continue
-    const span = spans.get(line)
-    if (span) span.to = glyph + 1
-    else spans.set(line, { from: glyph, to: glyph + 1 })
-  }
-  return Array.from(spans, ([line, { from, to }]) => boxOfGlyphs(lines[line]!, from, to))
 }
 
 interface SearchHost {
