@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
+import { moveCursorToEnd } from '../blocks/container-cursor'
 import { bytesOf } from '../blocks/container.test-model'
 import { moveCursorToPlace } from '../document/field-edits'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
@@ -111,6 +113,23 @@ test('the list follows a comment that goes with its text, and comes back', () =>
   expect(editor.zyl_getCommentsHere()).toEqual([id])
   editor.zyl_setRestriction(c_oZylRestrictionType.View)
   expect(editor.zyl_removeComment(id)).toBeUndefined()
+})
+
+test.each(['a [bc]| d', 'a b[c¶d]|e'])('of %j, the comment is cut and pasted with its text', async notation => {
+  resetEngine()
+  installTestFonts('gg')
+  installTestPhone()
+  const editor = editorWith(notation)
+  const before = bytesOf(editor.document)
+  editor.zyl_addComment(commentOf('why?'))
+  await editor.zyl_Cut()
+  expect(editor.document.comments.items).toEqual([])
+  moveCursorToEnd(editor.document)
+  await editor.zyl_Paste()
+  expect(editor.document.comments.items.map(({ data }) => data.Text)).toEqual(['why?'])
+  expect(editor.zyl_getCommentsHere()).toHaveLength(1)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(bytesOf(editor.document)).toBe(before)
 })
 
 test('comments of those whom the user may not see are neither shown nor selected', () => {

@@ -3,6 +3,7 @@ import type { ParagraphContainer, ParagraphItem } from '../item-contract'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { copyWithoutChange } from '../props/review-info'
 import { copyRunProps, type CopyOptions } from '../run/run-copy'
+import { isTextRun } from '../cursor/content-pos'
 import { selectedItems } from '../cursor/paragraph-selection'
 import { correctContent } from './content-correction'
 import { CParagraph } from './paragraph'
@@ -35,10 +36,27 @@ function copyItems(paragraph: CParagraph, options: CopyOptions): readonly Paragr
   const isPart = options.isSelectedOnly === true && !paragraph.applyToAll
   if (isPart && !selection.isUsed) return []
   const [first, last] = isPart ? selectedItems(paragraph) : [0, content.length - 1]
-  return content.slice(first, last + 1).flatMap((item, i) => {
+  const copies = content.slice(first, last + 1).flatMap((item, i) => {
     const isEdge = i === 0 || first + i === last
     return item.copy({ ...options, isSelectedOnly: isPart && isEdge }) ?? []
   })
+  if (!isPart || !options.withComments) return copies
+  const marksBeside = (edge: number, step: -1 | 1): readonly ParagraphItem[] =>
+    commentMarksBeside(content, edge, step).flatMap(mark => mark.copy(options) ?? [])
+  return [...marksBeside(first, -1).toReversed(), ...copies, ...marksBeside(last, 1)]
+}
+
+/** Whoever selects commented text means the comment, too, though its marks stand beside what is selected. */
+function commentMarksBeside(content: readonly ParagraphItem[], edge: number, step: -1 | 1): readonly ParagraphItem[] {
+  const item = content[edge]
+  if (!item || !isTextRun(item)) return []
+  const [start, end] = item.getSelectedRange()
+  if (step < 0 ? start > 0 : end < item.elements.length) return []
+  const marks: ParagraphItem[] = []
+  for (let i = edge + step; content[i]?.isEmpty(); i += step) {
+    if (content[i]!.itemKind === 'commentMark') marks.push(content[i]!)
+  }
+  return marks
 }
 
 function copyProps(
