@@ -115,6 +115,10 @@ const ID = {
   ChartReferenceError: 432,
   /** Histograms, treemaps and their like can't be changed in that way. */
   ExtendedChartError: 433,
+  /** A scatter chart needs two rows or columns of numbers. */
+  ChartSeriesCountError: 434,
+  /** A series of a chart has too many points. */
+  ChartPointCountError: 435,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

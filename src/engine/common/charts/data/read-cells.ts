@@ -2,9 +2,9 @@
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { codeOf } from '../../../cell/model/cells/typed-value'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import type { Range } from '../../../cell/model/range/range'
 import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
+import { filledPart } from './range-grid'
 
 interface ReadOptions {
   /** Cells in hidden rows and columns count as not there. */
@@ -19,12 +19,13 @@ function visitPoints(
 ): number {
   let count = 0
   for (const { sheet, rectangle } of ranges) {
-    const { r1, c1, r2, c2 } = filledPart(sheet, rectangle)
+    const filled = filledPart(sheet, rectangle)
+    const { r1, c1, r2, c2 } = filled
     const rowsBefore = (row: number): number => row - r1 - (skipsHidden ? sheet.countHiddenRows(r1, row) : 0)
     const columnsBefore = (column: number): number =>
       column - c1 - (skipsHidden ? sheet.countHiddenColumns(c1, column) : 0)
     const width = columnsBefore(c2 + 1)
-    sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2), (cell, row, column) => {
+    sheet.visitExistingCells(filled, (cell, row, column) => {
       if (cell.valueType === CellValueType.Empty) return
       if (skipsHidden && (sheet.isRowHidden(row) || sheet.isColumnHidden(column))) return
       visit(cell, count + rowsBefore(row) * width + columnsBefore(column))
@@ -32,14 +33,6 @@ function visitPoints(
     count += rowsBefore(r2 + 1) * width
   }
   return count
-}
-
-/** Whole rows and columns end with the last cell of the sheet. */
-function filledPart(sheet: Range['sheet'], range: CellRectangle): CellRectangle {
-  const { r1, c1, r2, c2 } = range
-  const lastColumn = c2 === lastSheetColumn ? Math.max(c1, sheet.cellColumnCount - 1) : c2
-  const lastRow = r2 === lastSheetRow ? Math.max(r1, sheet.cellRowCount - 1) : r2
-  return new CellRectangle(c1, r1, lastColumn, lastRow)
 }
 
 /** Texts among numbers are zeros, errors and empty cells are gaps. */

@@ -18,7 +18,8 @@ import { NumberCache } from './value-cache'
 
 const { ExtendedChartError, MaxDataSeriesError, No } = c_oZylError.ID
 
-const mostSeries = 255
+/** Of one chart. */
+export const mostSeries = 255
 
 // The series of a chart
 

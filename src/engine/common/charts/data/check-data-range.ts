@@ -1,0 +1,24 @@
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import { stockSeries } from '../model/build-chart'
+import { ChartType } from '../model/chart-type'
+import type { CChartSeriesData } from '../model/series-data'
+import { mostSeries } from '../model/series-operations'
+import { needsXValues } from './series-from-range'
+
+const { ChartPointCountError, ChartReferenceError, ChartSeriesCountError, MaxDataSeriesError, No, StockChartError } =
+  c_oZylError.ID
+
+const mostPoints = 32_000
+
+/** Whether a chart of the type can show the series. */
+export function validateForChartType(series: readonly CChartSeriesData[], type: ChartType): ErrorId {
+  const counts = series.map(({ values }) => values?.numbers?.count ?? 0)
+  if (series.length === 0) return ChartReferenceError
+  if (type === ChartType.stock) {
+    return series.length === stockSeries && counts.every(count => count > 0) ? No : StockChartError
+  }
+  // The x values count as a series.
+  if (needsXValues(type) && !series[0]?.categories) return ChartSeriesCountError
+  if (series.length > mostSeries) return MaxDataSeriesError
+  return counts.some(count => count > mostPoints) ? ChartPointCountError : No
+}

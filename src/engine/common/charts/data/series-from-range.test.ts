@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest'
+import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import { c_oZylError } from '../../base/constants/error-ids'
+import { resetEngine } from '../../base/reset-engine'
+import { ChartType } from '../model/chart-type'
+import { NumberCache, TextCache } from '../model/value-cache'
+import { validateForChartType } from './check-data-range'
+import { toGrid } from './range-grid'
+import { chartCells, guessLayout, seriesFromGrid } from './series-from-range'
+
+beforeEach(resetEngine)
+
+/** Each series as 'name: values | categories'. */
+function describeSeries(rows: readonly string[], type: ChartType = ChartType.line, reference?: string) {
+  const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+  const width = Math.max(...rows.map(row => row.split('|').length))
+  const selected = reference
+    ? getRangesOfReference(reference, sheet!)
+    : [sheet!.getRangeByIndexes(0, 0, rows.length - 1, width - 1)]
+  const grid = toGrid(selected)
+  if (!grid) return undefined
+  return seriesFromGrid(grid, guessLayout(grid), type).map(({ name, values, categories }) => {
+    const numbers = Array.from({ length: values!.numbers!.count }, (_, i) => values!.numbers!.at(i) ?? '-')
+    const { cache } = categories ?? {}
+    const labels = cache instanceof NumberCache ? [...cache.values] : cache instanceof TextCache ? cache.texts : []
+    return `${name?.text ?? ''}: ${numbers.join(' ')} | ${labels.join(' ')}`
+  })
+}
+
+test.each([
+  ['numbers alone', ['1|2', '3|4', '5|6'], [': 1 3 5 | ', ': 2 4 6 | ']],
+  ['more columns than rows', ['1|2|3', '4|5|6'], [': 1 2 3 | ', ': 4 5 6 | ']],
+  [
+    'labels on both sides',
+    ['Month|Sales|Costs', 'Jan|1|2', 'Feb|3|4'],
+    ['Sales: 1 3 | Jan Feb', 'Costs: 2 4 | Jan Feb'],
+  ],
+  ['years above series in rows', ['|2024|2025|2026', 'North|1|2|3'], ['North: 1 2 3 | 2024 2025 2026']],
+  ['a heading alone', ['Sales', '1', '2'], ['Sales: 1 2 | ']],
+  ['a name in front', ['Sales|1|2'], ['Sales: 1 2 | ']],
+  ['years under a heading are numbers', ['Year|Sales', '2024|1', '2025|2'], ['Year: 2024 2025 | ', 'Sales: 1 2 | ']],
+  ['a month that is still empty', ['|Jan|Feb', 'A|1|', 'B|2|'], ['Jan: 1 2 | A B', 'Feb: - - | A B']],
+  ['texts beside the labels', ['Item|Kind|Sales', 'A|x|1', 'B|y|2'], ['Sales: 1 2 | A B']],
+])('%s', (_name, rows, expected) => expect(describeSeries(rows)).toEqual(expected))
+
+test('of scatter charts the first numbers say where the others stand', () => {
+  expect(describeSeries(['x|y', '1|5', '2|6', '3|7'], ChartType.scatter)).toEqual(['y: 5 6 7 | 1 2 3'])
+})
+
+test('several areas are read as one when they form rows of equal length', () => {
+  const rows = ['|a|b|c', 'p|1|2|3', 'q|4|5|6', 'r|7|8|9']
+  expect(describeSeries(rows, ChartType.line, 'A1:A4,C1:C4')).toEqual(['b: 2 5 8 | p q r'])
+  expect(describeSeries(rows, ChartType.line, 'A1:B2,A4:B4')).toEqual(['a: 1 7 | p r'])
+  expect(describeSeries(rows, ChartType.line, 'A1:B3,C3:D4')).toBeUndefined()
+  expect(describeSeries(rows, ChartType.line, 'A1:B3,B1:C3')).toBeUndefined()
+})
+
+test('one cell stands for the list around it, without its sums', () => {
+  const [sheet] = testWorkbook({ Sheet1: ['Item|Sales', 'A|1', 'B|2', 'Total|=SUM(B2:B3)'] }).sheets
+  const { rectangle } = sheet!.getRangeByAddress('B2')!
+  expect(chartCells(sheet!, rectangle).toA1()).toBe('A1:B3')
+})
+
+test('a chart of stocks needs four series, one of points two, and none has a thousand', () => {
+  const check = (columns: number, type: ChartType) => {
+    const row = Array.from({ length: columns }, (_, i) => i + 1).join('|')
+    const [sheet] = testWorkbook({ Sheet1: Array.from({ length: columns }, () => row) }).sheets
+    const grid = toGrid([sheet!.getRangeByIndexes(0, 0, columns - 1, columns - 1)])!
+    return validateForChartType(seriesFromGrid(grid, guessLayout(grid), type), type)
+  }
+  const { ChartSeriesCountError, MaxDataSeriesError, No, StockChartError } = c_oZylError.ID
+  expect([check(3, ChartType.stock), check(4, ChartType.stock)]).toEqual([StockChartError, No])
+  expect([check(1, ChartType.scatter), check(2, ChartType.scatter)]).toEqual([ChartSeriesCountError, No])
+  expect(check(256, ChartType.line)).toBe(MaxDataSeriesError)
+})

@@ -1,0 +1,127 @@
+/** The series that a chart gets from selected cells. */
+import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
+import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
+import { codeOf } from '../../../cell/model/cells/typed-value'
+import { currentRegion } from '../../../cell/model/filters/current-region'
+import { withoutFoot } from '../../../cell/model/filters/list-foot'
+import type { Range } from '../../../cell/model/range/range'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import type { ChartType } from '../model/chart-type'
+import { CDataSource } from '../model/parts/records'
+import { CChartSeriesData } from '../model/series-data'
+import { plotTypeOf } from '../model/type-table'
+import { readCategories, readNumbers, readTexts } from './read-cells'
+import { referenceText, type RangeGrid } from './range-grid'
+
+/** How the cells are read. */
+export interface DataLayout {
+  /** The series run down the columns. */
+  readonly inColumns: boolean
+  /** The first row holds no data, but what stands below is called. */
+  readonly hasLabelRow: boolean
+  readonly hasLabelColumn: boolean
+}
+
+/** One cell stands for the list around it. */
+export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
+  return selected.isOneCell() ? withoutFoot(sheet, currentRegion(sheet, selected)) : selected
+}
+
+/** As somebody would read them who sees the cells for the first time. */
+export function guessLayout(grid: RangeGrid): DataLayout {
+  const { height, width } = grid
+  const isCornerEmpty = height > 1 && width > 1 && valuesIn(grid.part({ bottom: 1, right: 1 })).length === 0
+  // Of a single line, the corner is all that can be a label.
+  const ofRow = { bottom: 1, left: width > 1 ? 1 : 0 }
+  const ofColumn = { right: 1, top: height > 1 ? 1 : 0 }
+  return {
+    inColumns: width <= height,
+    hasLabelRow:
+      height > 1 && areLabels(grid.part(ofRow), grid.part({ ...ofRow, top: 1, bottom: height }), isCornerEmpty),
+    hasLabelColumn:
+      width > 1 && areLabels(grid.part(ofColumn), grid.part({ ...ofColumn, left: 1, right: width }), isCornerEmpty),
+  }
+}
+
+type CellKind = 'text' | 'date' | 'number'
+
+function kindOf({ valueType, format }: CellAccess): CellKind | undefined {
+  if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
+  if (valueType !== CellValueType.Number) return valueType === CellValueType.String ? 'text' : 'number'
+  return NumberFormatCache.get(codeOf(format)).isDateTime() ? 'date' : 'number'
+}
+
+function valuesIn(ranges: readonly Range[]): readonly CellKind[] {
+  const kinds: CellKind[] = []
+  for (const { sheet, rectangle } of ranges) {
+    sheet.visitExistingCells(rectangle, cell => {
+      const kind = kindOf(cell)
+      if (kind) kinds.push(kind)
+    })
+  }
+  return kinds
+}
+
+/** Beside an empty corner numbers can be labels, too, such as years. */
+function areLabels(labels: readonly Range[], data: readonly Range[], canBeNumbers: boolean): boolean {
+  const kinds = valuesIn(labels)
+  return kinds.length > 0 && (canBeNumbers || !kinds.includes('number')) && valuesIn(data).includes('number')
+}
+
+const shown = { skipsHidden: true }
+
+function sourceOf(ranges: readonly Range[], read: typeof readCategories): CDataSource {
+  return new CDataSource({ f: referenceText(ranges), cache: read(ranges, shown) }).share()
+}
+
+/** Scatter charts have no categories: their first line of numbers says where all others stand. */
+export function needsXValues(type: ChartType): boolean {
+  const { plot } = plotTypeOf(type) ?? {}
+  return plot === 'scatter' || plot === 'bubble'
+}
+
+/** The lines with numbers. Texts beside the labels are none, but what is still empty can be filled in. */
+export function seriesFromGrid(
+  grid: RangeGrid,
+  { inColumns, hasLabelRow, hasLabelColumn }: DataLayout,
+  type: ChartType,
+): readonly CChartSeriesData[] {
+  const [top, left] = [hasLabelRow ? 1 : 0, hasLabelColumn ? 1 : 0]
+  const [hasNames, hasCategories] = inColumns ? [hasLabelRow, hasLabelColumn] : [hasLabelColumn, hasLabelRow]
+  const end = inColumns ? grid.width : grid.height
+  const lines = Array.from({ length: end - (inColumns ? left : top) }, (_, place) => {
+    const at = place + (inColumns ? left : top)
+    const line = inColumns ? { left: at, right: at + 1 } : { top: at, bottom: at + 1 }
+    return {
+      name: hasNames ? grid.part(inColumns ? { ...line, bottom: 1 } : { ...line, right: 1 }) : undefined,
+      values: grid.part({ top, left, ...line }),
+    }
+  }).filter(({ name, values }) => {
+    const kinds = valuesIn(values)
+    return (
+      kinds.some(kind => kind !== 'text') || (kinds.length === 0 && name !== undefined && valuesIn(name).length > 0)
+    )
+  })
+  const [first, ...others] = lines
+  if (needsXValues(type) && first && others.length > 0) {
+    const categories = sourceOf(first.values, readNumbers)
+    return others.map(line => seriesOf(line, categories))
+  }
+  const labels = inColumns ? { top, right: 1 } : { left, bottom: 1 }
+  const categories = hasCategories && !needsXValues(type) ? sourceOf(grid.part(labels), readCategories) : undefined
+  return lines.map(line => seriesOf(line, categories))
+}
+
+interface DataLine {
+  readonly name: readonly Range[] | undefined
+  readonly values: readonly Range[]
+}
+
+function seriesOf({ name, values }: DataLine, categories: CDataSource | undefined): CChartSeriesData {
+  return new CChartSeriesData({
+    name: name && sourceOf(name, readTexts),
+    categories,
+    values: sourceOf(values, readNumbers),
+  })
+}
