@@ -14,9 +14,7 @@ import { paragraphsOf } from '../../engine/word/blocks/container-selection'
 import { copySelected } from '../../engine/word/blocks/container-copy'
 import { Document } from '../../engine/word/document/document'
 import { selectBodyRange } from '../../engine/word/document/document-selection'
-import { Table } from '../../engine/word/tables/table'
 import type { BlockElement } from '../../engine/word/text/block-element'
-import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
 import { getText } from '../../engine/word/text/paragraph/paragraph-text'
 import { createContract, createLetter } from './sample-texts'
 
@@ -72,11 +70,9 @@ function copyAndRead(document: Document, first: number, last: number) {
   selectBodyRange(document, first, last)
   const { elements } = copySelected(document, { withReviewInfo: true, withComments: true, withBookmarks: true })
   const writer = new DocyCopyWriter(document)
-  for (const { element, isSelectedWhole } of elements) {
-    if (isParagraph(element)) writer.writeParagraph(element, isSelectedWhole)
-    else if (element instanceof Table) writer.writeTable(element)
-  }
-  return { copied: elements.map(({ element }) => element), pasted: readForPaste(writer.getPayload())! }
+  const copied = elements.map(({ element }) => element)
+  writer.writeElements(copied, elements.at(-1)?.isSelectedWhole === true)
+  return { copied, pasted: readForPaste(writer.getPayload())! }
 }
 
 const textsOf = (content: readonly BlockElement[]) =>

@@ -4,6 +4,7 @@ import { fieldsFor } from '../base/records/records'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
+import { copyElements } from '../../word/blocks/element-controls'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { Document } from '../../word/document/document'
 import { drawnTexts } from '../../word/document/document-texts'
@@ -51,10 +52,8 @@ export function takeOver(
   const fragment = new CSelectedFragment()
   // What stands nowhere is no change of the document.
   runWithoutHistory(() => {
-    content.forEach((element, i) => {
-      const copy = element.copy(options)
-      if (copy) fragment.add(copy, isLastMarkCopied || i < content.length - 1)
-    })
+    const copies = copyElements(content, options)
+    copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
     takeNotes(fragment, target, options)
     tieCopies(drawings)
   })
@@ -295,7 +294,7 @@ function takeNotes(fragment: CSelectedFragment, target: Document, options: CopyO
 }
 
 function fillText(text: CBlockContainer, content: readonly BlockElement[], options: CopyOptions): void {
-  const elements = content.flatMap(element => element.copy(options, text) ?? [])
+  const elements = copyElements(content, options, text)
   if (elements.length === 0) return
   text.takeOut(0, text.content.length)
   text.putIn(0, elements)

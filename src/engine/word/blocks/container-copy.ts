@@ -1,4 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import type { CBlockContentControl } from '../controls/block-control'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { isEndMarkSelected as isMarkSelected } from '../text/cursor/paragraph-selection'
@@ -7,6 +8,7 @@ import { CBlockContainer } from './block-container'
 import type { ContainerOwner } from './container-owner'
 import { meantElements, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
+import { ControlCopies, copyElements } from './element-controls'
 import { CSelectedFragment } from './selected-fragment'
 
 /** A new container with copies of everything. It has the same box. */
@@ -16,10 +18,7 @@ export function copyContainer(
   owner: ContainerOwner | undefined = container.owner,
 ): CBlockContainer {
   const copy = createAlike(container, owner)
-  fill(
-    copy,
-    container.content.flatMap(element => element.copy(options, copy) ?? []),
-  )
+  fill(copy, copyElements(container.content, options, copy))
   return copy
 }
 
@@ -56,14 +55,25 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
         return
       }
     }
-    for (const held of meantElements(container)) {
+    const meant = meantElements(container)
+    const controls = new ControlCopies()
+    for (const held of meant) {
       const isSelectedWhole = applyToAll || held.isSelectedAll()
       const copy = held.copy({ ...options, isSelectedOnly: !isSelectedWhole })
+      if (copy) copy.controls = controls.around(held, control => applyToAll || !isPartOf(control, meant))
       if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(held) && isMarkSelected(held)))
     }
   })
   fragment.linkElements()
   return fragment
+}
+
+/** Only text inside of the control is selected, and not all of it: the control stays behind. */
+function isPartOf(control: CBlockContentControl, elements: readonly BlockElement[]): boolean {
+  const isIn = (element: BlockElement | undefined): boolean => element?.controls.includes(control) === true
+  const isAll =
+    !isIn(elements[0]?.previous) && !isIn(elements.at(-1)?.next) && elements.every(element => element.isSelectedAll())
+  return !isAll && elements.every(isIn)
 }
 
 /** Several cells of the table are selected. */

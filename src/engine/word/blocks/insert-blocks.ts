@@ -38,9 +38,15 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   }
   let start = secondHalf.index
   const rest: BlockElement[] = elements.slice()
-
+  const hasOwnControls = (element: BlockElement | undefined): boolean => (element?.controls.length ?? 0) > 0
   const [first] = rest
-  if (!isAtStart && isParagraph(first)) {
+  const end = elements.length > 1 ? elements.at(-1) : undefined
+  const joinsFirst = !isAtStart && isParagraph(first) && !hasOwnControls(first)
+  // The text behind does not come into a control that is pasted.
+  const isJoined = isParagraph(end) && last?.isSelectedWhole === false && (!hasOwnControls(end) || secondHalf.isEmpty())
+  for (const element of elements) enterControls(element, [...paragraph.controls, ...element.controls])
+
+  if (joinsFirst) {
     // It takes the place of the first half, whose text looks as before.
     first.pr = paragraph.pr
     prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
@@ -49,9 +55,8 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
     takeElements(container, start + 1, 1, { corrects: false })
     rest.shift()
   }
-  const end = rest.at(-1)
-  const isJoined = elements.length > 1 && isParagraph(end) && last?.isSelectedWhole === false
   if (isJoined) {
+    enterControls(secondHalf, end.controls)
     prependParagraphContent(secondHalf, end, selects ? 'inserted' : 'none')
     rest.pop()
   } else {

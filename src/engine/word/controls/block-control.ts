@@ -25,6 +25,10 @@ export class CBlockContentControl implements ControlWithSettings {
     objectRegistry.register(this)
   }
 
+  copy(): CBlockContentControl {
+    return new CBlockContentControl(this.settings)
+  }
+
   get typingRules(): BlockTyping {
     return (this.ownTyping ??= new BlockTyping(this))
   }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { recordWith } from '../../../../test/random-records'
 import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
@@ -211,6 +212,35 @@ test('a control around paragraphs grows and shrinks with them, and is saved arou
   const [control] = document.content[1]!.controls
   expect(document.content.map(({ controls }) => controls[0] === control)).toEqual([false, true, true, true, false])
   expect(control?.settings.tag).toBe('t')
+})
+
+test.each([
+  // Whole, it comes along; so does the part of it that is selected with other text.
+  ['a¶<[b¶c>¶]|d', 'x|y', ['x0', 'b1', 'c1', 'y0']],
+  ['[a¶<b¶c]|>¶d', 'x|', ['xa0', 'b1', 'c1']],
+  ['[a¶<b¶c]|>¶d', 'x|y', ['xa0', 'b1', 'c1', 'y0']],
+  ['a¶<[b¶c]|>¶d', 'x|y', ['xb0', 'cy0']],
+  ['a¶<[b¶]|c>¶d', '<x|y>', ['xb1', 'y1']],
+  ['a¶<[b¶c>¶]|d', '<x¶y|>', ['x1', 'y1', 'b2', 'c2', '1']],
+])('%s copied into %s gives %j', async (copied, target, after) => {
+  installTestPhone()
+  const source = readBlocks(copied, { alias: 'A' })
+  await source.zyl_Copy()
+  const editor = target.includes('<') ? readBlocks(target, {}) : editorWith(target)
+  const before = inControls(editor)
+  for (let i = 0; i < 2; i++) {
+    await editor.zyl_Paste()
+    expect(inControls(editor)).toEqual(after)
+    editor.zyl_undo()
+    expect(inControls(editor)).toEqual(before)
+  }
+  editor.zyl_redo()
+  expect(inControls(editor)).toEqual(after)
+  expect(
+    editor.document.content.every(
+      ({ controls }) => !controls.some(held => source.document.content[1]!.controls.includes(held)),
+    ),
+  ).toBe(true)
 })
 
 test('in a control around paragraphs, who fills in forms writes, and nobody where it is locked', () => {

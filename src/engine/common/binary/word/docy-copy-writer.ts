@@ -1,7 +1,7 @@
 import { bool } from '../../base/records/records'
 import type { Document } from '../../../word/document/document'
 import type { Table } from '../../../word/tables/table'
-import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { BlockElement } from '../../../word/text/block-element'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
 import { DocyBodyWriter } from './body-writer'
@@ -23,10 +23,10 @@ export class DocyCopyWriter {
     this.document = document
   }
 
-  /** Whether the mark is copied too counts for the last paragraph. */
-  writeParagraph(paragraph: CParagraph, withMark = true): void {
-    this.isLastMarkCopied = withMark
-    this.steps.push(body => body.writeParagraph(paragraph))
+  /** With the controls around them. `withLastMark`: the last paragraph was copied with its mark. */
+  writeElements(elements: readonly BlockElement[], withLastMark: boolean): void {
+    this.isLastMarkCopied = withLastMark
+    this.steps.push(body => body.writeContent(elements))
   }
 
   /** `firstColumn` and `lastColumn` are the columns of the table's grid that were copied. */

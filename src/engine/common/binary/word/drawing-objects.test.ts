@@ -126,7 +126,7 @@ test('copied text takes its pictures and text boxes along', () => {
   if (isParagraph(inside)) inside.fill([createTextRun('In the box')])
   const document = documentWith(picture, box)
   const writer = new DocyCopyWriter(document)
-  for (const paragraph of document.content) if (isParagraph(paragraph)) writer.writeParagraph(paragraph)
+  writer.writeElements(document.content, true)
   const payload = writer.getPayload()
   // Another page knows nothing of this one's pictures.
   resetEngine()

@@ -1,3 +1,4 @@
+import { copyElements } from '../../blocks/element-controls'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { placedReferences } from '../../text/run/note-references'
 import { runElements } from '../../text/run/run-changes'
@@ -13,7 +14,7 @@ export function createNote(document: SectionsDocument): CNoteContent {
 
 export function copyNote(note: CNoteContent, document: SectionsDocument): CNoteContent {
   const copy = createNote(document)
-  const elements = note.content.flatMap(element => element.copy({ withReviewInfo: true }, copy) ?? [])
+  const elements = copyElements(note.content, { withReviewInfo: true }, copy)
   copy.takeOut(0, copy.content.length)
   copy.putIn(0, elements.length > 0 ? elements : [copy.createParagraph()])
   return copy
