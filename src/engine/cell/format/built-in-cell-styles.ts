@@ -12,7 +12,7 @@ import { DefaultStyles } from './style-cache'
 type Font = Partial<Pick<CellFont, 'bold' | 'italic' | 'underline' | 'size' | 'color' | 'scheme'>>
 type Sides = Readonly<Partial<Record<'start' | 'top' | 'end' | 'bottom', BorderSide>>>
 
-/** What is missing here, cells keep when they get the style; only the number format they get unless it is false. */
+/** What is missing here, cells keep when they get the style. */
 interface StyleRow {
   readonly id: number
   readonly name: string
@@ -20,7 +20,7 @@ interface StyleRow {
   readonly fill?: CellColor
   readonly border?: Sides
   /** The number of a format that every program knows. */
-  readonly numberFormat?: number | false
+  readonly numberFormat?: number
   readonly level?: number
 }
 
@@ -45,8 +45,8 @@ const rows: readonly StyleRow[] = [
   { id: 5, name: 'Percent', numberFormat: 9 },
   { id: 6, name: 'Comma [0]', numberFormat: 41 },
   { id: 7, name: 'Currency [0]', numberFormat: 42 },
-  { id: 8, name: 'Hyperlink', font: link(hlink), numberFormat: false },
-  { id: 9, name: 'Followed Hyperlink', font: link(folHlink), numberFormat: false },
+  { id: 8, name: 'Hyperlink', font: link(hlink) },
+  { id: 9, name: 'Followed Hyperlink', font: link(folHlink) },
   { id: 10, name: 'Note', fill: rgb(0xffffcc), border: frame(thin, 0xb2b2b2) },
   { id: 11, name: 'Warning Text', font: { color: rgb(0xff0000) } },
   { id: 15, name: 'Title', font: { ...heading(18), scheme: FontScheme.major } },
@@ -109,7 +109,6 @@ const rows: readonly StyleRow[] = [
       id: i + 1,
       name: `${name}_${level + 1}`,
       font,
-      numberFormat: false,
       level,
     })),
   ),
@@ -134,7 +133,7 @@ export function createBuiltInCellStyles(theme: Readonly<CDrawingTheme>): readonl
       applyFont: font !== undefined,
       applyFill: fill !== undefined,
       applyBorder: border !== undefined,
-      applyNumberFormat: numberFormat !== false,
+      applyNumberFormat: numberFormat !== undefined,
       applyAlignment: false,
     }).share()
   })

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { CDrawingTheme } from '../../common/drawing/format/theme'
+import { createBuiltInCellStyles } from './built-in-cell-styles'
 import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 import { CellStyle, CellStyles } from './cell-styles'
@@ -42,4 +44,11 @@ test('a cell gets a style', () => {
   const { oldFormat, newFormat } = StyleManager.setNamedStyle(cell, styles.find('Total')!)
   expect([oldFormat, newFormat]).toEqual([DefaultStyles.format, cell.format])
   expect(styles.getStyleName(cell.format)).toBe('Total')
+})
+
+test('only the plain style and those for numbers bring a number format', () => {
+  const styles = createBuiltInCellStyles(new CDrawingTheme())
+  expect(styles.filter(style => style.getParts().num).map(({ name }) => name)).toEqual([
+    ...['Normal', 'Comma', 'Currency', 'Percent', 'Comma [0]', 'Currency [0]'],
+  ])
 })
