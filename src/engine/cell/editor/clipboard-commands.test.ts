@@ -23,6 +23,9 @@ import { CommentData } from '../model/comments/comment-data'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { addFilterOrTable } from '../model/filters/filter-creation'
 import { TopFilter } from '../model/filters/top-filter'
+import { promote } from '../model/fill/promote'
+import { setFormat } from '../model/range/range-format'
+import { fontProperties, formatProperties } from '../format/style-manager'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { TestScreens } from './spreadsheet.test-model'
@@ -135,6 +138,40 @@ test('cells that are protected stay where they are', async () => {
   await paste(screens)
   expect([screens.rows('A1', sheet), screens.rows('A1', workbook.sheets[1])]).toEqual([['5'], []])
   expect(screens.errors).toEqual(['ProtectedSheetCellError'])
+})
+
+test('cells of a protected sheet stay locked or open, whatever brings formats', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | a | | x', '2'] })
+  const { editor, sheet } = screens
+  const open = sheet.getRangeByAddress('B1:B4')!
+  for (const part of [open, sheet.getRangeByAddress('D:D')!]) setFormat(part, formatProperties.locked, false)
+  setFormat(sheet.getRangeByAddress('A1')!, fontProperties.bold, true)
+  sheet.protection = new SheetProtectionInfo({ sheet: true, formatCells: false }).share()
+  const shown = (address: string): unknown[] => {
+    const { r1, c1 } = rangeOf(address)
+    return sheet.visitCell(r1, c1, cell => [cell?.format?.locked, cell?.format?.font?.bold])
+  }
+  screens.select('A1')
+  await editor.zyl_Copy()
+  screens.select('B2')
+  await paste(screens)
+  screens.select('A1')
+  editor.zyl_startFormatPainter()
+  screens.select('B3')
+  editor.zyl_applyFormatPainter()
+  promote(sheet.getRangeByAddress('A1')!, false, 1)
+  expect(['B1', 'B2', 'B3'].map(shown)).toEqual(Array(3).fill([false, true]))
+  screens.select('B1:B3')
+  editor.zyl_emptyCells('formats')
+  screens.select('D:D')
+  editor.zyl_emptyCells('formats')
+  expect(['B1', 'B2', 'B3', 'D1'].map(shown)).toEqual(Array(4).fill([false, undefined]))
+  expect(sheet.getColumnFormat(3)?.locked).toBe(false)
+  screens.select('B1')
+  editor.zyl_startFormatPainter()
+  screens.select('A2')
+  editor.zyl_applyFormatPainter()
+  expect([shown('A2')[0] ?? true, screens.errors]).toEqual([true, []])
 })
 
 const pixel =

@@ -14,6 +14,7 @@ import { addMerge, removeMerge } from '../range/area-changes'
 import { cutsArrayFormula } from '../range/refused-contents'
 import { changeCellFormats } from '../range/cell-formats'
 import { getLineFormat, replaceLineFormat } from '../range/line-formats'
+import { formatAsProtected } from '../protection/sheet-protection'
 import type { Range } from '../range/range'
 import { countReferences } from '../structure/copied-cells'
 import type { Worksheet } from '../worksheet'
@@ -68,7 +69,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       formatsOnly || (isWhole && fillAtOnce(targetSheet, strip, isBackwards ? items.toReversed() : items))
     const format = items[0]?.cell.format
     if (isWhole && isFilled && items.every(item => item.cell.format === format)) {
-      changeCellFormats(targetSheet, strip, () => format, { creates: true })
+      changeCellFormats(targetSheet, strip, before => formatAsProtected(targetSheet, before, format), { creates: true })
       return
     }
     items.forEach((item, place) => {
@@ -76,7 +77,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       const [row, column] = isVertical ? [position, line] : [line, position]
       targetSheet.changeCell(row, column, cell => {
         if (!isFilled) putContent(cell, item.cell, item.value)
-        replaceFormat(cell, item.cell.format)
+        replaceFormat(cell, formatAsProtected(targetSheet, cell.format, item.cell.format))
       })
     })
   })
@@ -199,7 +200,8 @@ function copyLineFormats(
     for (let index = first; index <= last; index++) {
       const distance = isBackwards ? (last - index) % count : (index - first) % count
       const format = formatOf(isRow, isBackwards ? to - distance : from + distance)
-      replaceLineFormat(targetSheet, { index, isRow }, format)
+      const line = { index, isRow }
+      replaceLineFormat(targetSheet, line, formatAsProtected(targetSheet, getLineFormat(targetSheet, line), format))
     }
   }
   if (targetKind === RangeCol) copy(false, [target.c1, target.c2], [rectangle.c1, rectangle.c2])

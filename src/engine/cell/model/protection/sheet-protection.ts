@@ -1,6 +1,7 @@
 /** What the user may do on a protected sheet, and which cells only some users may edit. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { passwordMatches } from '../../../common/base/password-hash'
+import { CellFormat } from '../../format/cell-format'
 import { isLockedFormat } from '../../format/style-cache'
 import type { CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
@@ -41,6 +42,21 @@ function countLockedPlaces(sheet: Worksheet, { r1, c1, r2, c2, width, height }: 
     if (format) count += (isLockedFormat(format) ? width : 0) - lockedColumns
   }
   return count
+}
+
+/**
+ * What a cell or a line gets when something brings along another format: on a protected sheet it stays as locked and as hidden as it
+ * is.
+ */
+export function formatAsProtected(
+  sheet: Worksheet,
+  present: Readonly<CellFormat> | undefined,
+  next: CellFormat | undefined,
+): CellFormat | undefined {
+  const { locked, hidden } = present ?? {}
+  if (!sheet.isForbidden() || (next?.locked === locked && next?.hidden === hidden)) return next
+  const format = Object.assign(next?.copy() ?? new CellFormat(), { locked, hidden })
+  return format.isEmpty() ? undefined : format.share()
 }
 
 // Ranges with passwords

@@ -8,6 +8,7 @@ import type { Cell } from '../cells/cell'
 import { TextRun } from '../cells/cell-access'
 import { transformRuns } from '../cells/cell-fonts'
 import type { CellRectangle } from '../cell-rectangle'
+import { formatAsProtected } from '../protection/sheet-protection'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { changeCellFormats, formatWith } from './cell-formats'
@@ -108,9 +109,11 @@ function withProperty<Value>(
 export function clearFormats(range: Range): void {
   const { sheet } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    visitLines(range, line => replaceLineFormat(sheet, line, undefined))
+    const cleared = (before: CellFormat | undefined): CellFormat | undefined =>
+      formatAsProtected(sheet, before, undefined)
+    visitLines(range, line => replaceLineFormat(sheet, line, cleared(getLineFormat(sheet, line))))
     for (const { cells, creates } of cellParts(range, { creates: hasLineFormats(range) })) {
-      changeCellFormats(sheet, cells, () => undefined, { creates })
+      changeCellFormats(sheet, cells, cleared, { creates })
     }
   })
 }

@@ -12,6 +12,7 @@ import { addComment, commentsIn, movedTo, removeComment } from '../../model/comm
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { changeColumns } from '../../model/lines/line-changes'
+import { formatAsProtected } from '../../model/protection/sheet-protection'
 import { addLink, addMerge, removeLink } from '../../model/range/area-changes'
 import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
 import { Range } from '../../model/range/range'
@@ -195,8 +196,12 @@ class PastedBlock {
     return new CellValueData(data.value, text, range, data.isCalculatedAlways, data.isSpilling)
   }
 
-  /** What the paste leaves of the target's format stays. */
   private formatFor(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
+    return formatAsProtected(this.sheet, present, this.joinFormats(present, copied))
+  }
+
+  /** What the paste leaves of the target's format stays. */
+  private joinFormats(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
     const { format, numFormat, borders } = this.parts
     // Where texts are wanted, texts come. Other formats are those of numbers that have gone.
     const num = copied?.num ?? (this.isTyped && isTextFormat(present) ? present?.num : undefined)
