@@ -1,5 +1,6 @@
 /** What cells with a list offer to choose from, and the message that a selected cell shows. */
 import { GeneralFormatter } from '../../format/numbers/general-format'
+import { neutralLocale } from '../../format/numbers/locales'
 import { isArea, isCell, toMatrix, toPlainRows } from '../../formula/function-arguments'
 import { OperandType, type Operand } from '../../formula/operand-types'
 import { boolOperand, type ValueOperand, valueOfTypedText } from '../../formula/value-operands'
@@ -22,13 +23,21 @@ type Rule = Readonly<ValidationRule>
 const separator = ','
 
 /** The entries that stand in the rule itself; undefined when a formula gives them. */
-export function typedEntries({ formula1, list }: Rule): readonly string[] | undefined {
+export function typedEntries({ formula1, list }: Rule): readonly (string | number)[] | undefined {
   const text = unquoted((formula1 ?? list)?.text ?? '')
   return text === undefined ? undefined : splitEntries(text)
 }
 
-function splitEntries(text: string): readonly string[] {
-  return text.split(separator).map(entry => entry.replace(/^ +/, ''))
+function splitEntries(text: string): readonly (string | number)[] {
+  return text.split(separator).map(entry => readEntry(entry.replace(/^ +/, '')))
+}
+
+/** Only what a file writes for a number is one: "1-2" and "007" are texts. */
+function readEntry(entry: string): string | number {
+  const text = entry.trimEnd()
+  const number = Number(text)
+  const isNumber = text !== '' && Number.isFinite(number)
+  return isNumber && GeneralFormatter.formatExactly(number, neutralLocale) === text ? number : entry
 }
 
 /** What the formula of the list gives for the cell. */
@@ -103,14 +112,17 @@ function entriesOf(sheet: Worksheet, rule: Rule, cell: CellPosition): ListEntrie
     result && listCells(result, (found, value) => [displayedText(found), typedForm(found, value)] as const)
   if (entries) return { captions: entries.map(([caption]) => caption), values: entries.map(([, value]) => value) }
   const plain = listValues(sheet, rule, cell)?.[0] ?? []
-  const textsOf = (numberText: (value: number) => string): string[] =>
+  const textsOf = (numberText: (value: number) => string, textOf: (value: string) => string): string[] =>
     plain.map(value => {
       if (typeof value === 'boolean') return boolOperand(value).toText().value
-      return typeof value === 'number' ? numberText(value) : value
+      return typeof value === 'number' ? numberText(value) : textOf(value)
     })
   return {
-    captions: textsOf(value => GeneralFormatter.format(value)),
-    values: textsOf(value => GeneralFormatter.formatExactly(value)),
+    captions: textsOf(
+      value => GeneralFormatter.format(value),
+      text => text,
+    ),
+    values: textsOf(value => GeneralFormatter.formatExactly(value), typedFormOfText),
   }
 }
 

@@ -143,17 +143,19 @@ class TypedValueCheck {
 
   private isInList(): boolean {
     const { sheet, rule, row, column, typed } = this
-    const isEntry = (entry: string): boolean => entry.trim() === typed.trim()
-    const entries = typedEntries(rule)
-    if (entries) return entries.some(isEntry)
-    const [values, cells] = listValues(sheet, rule, { row, column }) ?? []
-    if (!values) return false
-    if (values.length === 0) return rule.allowBlank === true
     // In a cell for texts a number is one too, but the list may hold it as a number.
     const { type, text = typed } = this.value
     const contents = [...(type === CellValueType.String ? [text] : []), valueOfTypedText(typed).value]
+    const isNumber = (value: number): boolean =>
+      contents.some(one => typeof one === 'number' && isWrittenAs(one, value))
+    const isEntry = (entry: string): boolean => [typed, text].some(one => one.trim() === entry.trim())
+    const entries = typedEntries(rule)
+    if (entries) return entries.some(entry => (typeof entry === 'number' ? isNumber(entry) : isEntry(entry)))
+    const [values, cells] = listValues(sheet, rule, { row, column }) ?? []
+    if (!values) return false
+    if (values.length === 0) return rule.allowBlank === true
     return values.some(value => {
-      if (typeof value === 'number') return contents.some(one => typeof one === 'number' && isWrittenAs(one, value))
+      if (typeof value === 'number') return isNumber(value)
       if (typeof value === 'boolean') return contents.includes(value)
       const isText = contents.some(one => typeof one === 'string' && one.toLowerCase() === value.toLowerCase())
       return isText || (cells?.length === 0 && isEntry(value))

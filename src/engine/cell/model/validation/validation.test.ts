@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ValidationOperator } from '../../format/format-names'
 import { CellRectangle } from '../cell-rectangle'
+import { findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
+import { setTypedText } from '../cells/cell-values'
 import { renameWorksheet } from '../sheet-settings'
 import { copyWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -153,6 +155,19 @@ test('lists offer each content once, as its cell shows it', () => {
   })
   const apart = new ValidationRule({ type: list, list: formula('"a, b,a"') })
   expect(listValues(sheet!, apart)).toEqual([['a', 'b', 'a'], []])
+})
+
+test('entries that stand in the rule are texts, but for numbers as files write them', () => {
+  const [sheet] = testWorkbook().sheets
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  ruled(sheet!, 'A1', { type: list }, '1-2, 007,0.5 ,1.50,=A1,a')
+  const { captions, values } = listEntries(sheet!, { row: 0, column: 0 })!
+  expect(captions).toEqual(['1-2', '007', '0,5', '1.50', '=A1', 'a'])
+  const chosen = values.map(typed => {
+    const isAllowed = checkTypedValue(sheet!, 0, 0, typed) === 'yes'
+    return isAllowed && sheet!.changeCell(0, 0, cell => (setTypedText(cell, typed), cell.number ?? cell.text))
+  })
+  expect(chosen).toEqual(['1-2', '007', 0.5, '1.50', '=A1', 'a'])
 })
 
 test('rules of a copied sheet read the copy; a removed sheet comes back to them', () => {
