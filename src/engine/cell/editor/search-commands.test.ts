@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { CoEditingManager, useCoEditing } from '../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../common/base/platform'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { setNumberFormat } from '../model/range/range-format'
 import { mergeCells } from '../model/range/range-merge'
 import { moveBlock } from '../model/structure/move-block'
 import { searchOf } from '../view/search/book-search'
@@ -188,7 +189,8 @@ test('all are replaced in one step: formulas stay formulas, locked cells stay as
   const steps = editor.workbook.history.points.length
   const ends = screens.hear('zyl_onRenameCellTextEnd')
   editor.zyl_showWorksheet(2)
-  await new Promise<void>(done => editor.zyl_replaceText({ findText: 'AN', scope: 'workbook' }, 'o', true, done))
+  const options = { findText: 'AN', scope: 'workbook', inFormulas: true } as const
+  await new Promise<void>(done => editor.zyl_replaceText(options, 'o', true, done))
   expect(ends).toEqual([[7, 6]])
   expect(screens.rows('A1:B2', editor.workbook.sheets[0])).toEqual(['booa|=B2&"o"', '|co'])
   expect(screens.rows('A1:B2', three)).toEqual(['o|o'])
@@ -216,5 +218,27 @@ test('many results come in slices, the last one with an end', async () => {
     [10_000, true],
     10_000,
     [1, 'Sheet1', undefined, 'A2', 'a1', undefined],
+  ])
+})
+
+test('in what cells show, formulas stay and are counted, and numbers are replaced as they are read', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['4', '=A1+4', '=0.4*1', '1900', '1234.5'] })
+  const { editor, sheet } = screens
+  const ends = screens.hear('zyl_onRenameCellTextEnd')
+  setNumberFormat(sheet.getRangeByAddress('A4:A5')!, '#,##0')
+  const replace = (findText: string, text: string, inFormulas = false): Promise<void> =>
+    new Promise(done => editor.zyl_replaceText({ findText, inFormulas }, text, true, done))
+  await replace('4', '5')
+  expect(screens.rows()).toEqual(['5', '=A1+4', '=0.4*1', '1900', '1234.5'])
+  await replace('1,9', '2,8')
+  // It stands for 1234.5, and would lose the half.
+  await replace('1,235', '7')
+  await replace('4', '3', true)
+  expect(screens.rows()).toEqual(['5', '=A1+3', '=0.3*1', '2800', '1233.5'])
+  expect(ends).toEqual([
+    [2, 1],
+    [1, 1],
+    [1, 0],
+    [3, 3],
   ])
 })

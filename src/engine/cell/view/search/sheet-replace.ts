@@ -2,6 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
+import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Cell } from '../../model/cells/cell'
 import { TextRun } from '../../model/cells/cell-access'
@@ -13,7 +14,7 @@ import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { searchOf } from './book-search'
-import type { SearchPattern } from '../../model/search/search-options'
+import { type SearchPattern, shownText } from '../../model/search/search-options'
 
 /** One replacing, from the first sheet to the last. */
 export class ReplacePass {
@@ -108,7 +109,7 @@ function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
   }
 }
 
-/** Works on what a user would type into the cell: a formula stays one. A locked cell is passed over. */
+/** A locked cell is passed over. */
 function replaceInCell(
   view: BookView,
   sheet: Worksheet,
@@ -121,13 +122,12 @@ function replaceInCell(
     pass.hasFailed = true
     return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   }
-  const before = sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
-  const { text, count } = pass.pattern.replace(before, pass.replacement)
-  // One cell is one match; where it shows a result, its formula may have none.
+  const { text, count } = sheet.visitCell(row, column, cell => (cell ? replacedText(cell, pass) : untouched))
+  // One cell is one match; where it shows a result, that stays.
   pass.found += pass.replacesAll ? Math.max(count, 1) : 1
   const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
   if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return
-  if (text !== before) {
+  if (text !== undefined) {
     if (
       reportRefusedContents(sheet.getRangeByIndexes(row, column)) ||
       !sheet.changeCell(row, column, cell => setText(cell, text))
@@ -137,6 +137,25 @@ function replaceInCell(
     }
   }
   pass.replaced += count
+}
+
+interface Replaced {
+  /** What has to be typed into the cell; undefined when it stays as it is. */
+  readonly text?: string
+  readonly count: number
+}
+
+const untouched: Replaced = { count: 0 }
+
+/** Works on what a user would type into the cell. A formula is only changed by who looks for it. */
+function replacedText(cell: Cell, { pattern, replacement }: ReplacePass): Replaced {
+  if (cell.formula && !pattern.options.inFormulas) return untouched
+  const edited = editedText(cell)
+  const { text, count } = pattern.replace(edited, replacement)
+  if (count > 0) return text === edited ? { count } : { text, count }
+  // "1,900" was found as it is shown, and would be edited as "1900".
+  const shown = cell.number === undefined ? '' : shownText(cell)
+  return TypedNumberParser.parse(shown)?.value === cell.number ? pattern.replace(shown, replacement) : untouched
 }
 
 /** In the font of the cell's first letters. */

@@ -65,6 +65,9 @@ export class SpreadsheetMainController extends MainController {
       if (shown !== undefined && all !== undefined) services.notifications.trigger('rowsFiltered', shown, all)
     })
     editor.zyl_registerCallback('zyl_onFormulaKept', cell => services.notifications.trigger('formulaKept', cell))
+    editor.zyl_registerCallback('zyl_onRenameCellTextEnd', (found, replaced) => {
+      if (found !== replaced) services.notifications.trigger('replacedInPart', found, replaced)
+    })
     services.notifications.on('download:settings', (_controller, type, isForHost) => this.download(type, isForHost))
     window.addEventListener('beforeunload', event => {
       const warning = this.onBeforeUnload()

@@ -14,6 +14,8 @@ declare module '../../../../common/mobile/services/contracts' {
     rowsFiltered: [shown: number, all: number]
     /** A formula keeps a value that may be out of date. */
     formulaKept: [cell: string]
+    /** Some of what was to be replaced stays. */
+    replacedInPart: [found: number, replaced: number]
     /** What the user is offered after a table has grown; undefined for nothing. */
     offerAutoCorrect: [option: AutoCorrectOption | undefined]
   }
@@ -59,7 +61,7 @@ export function FilterMenu() {
 const noticeTime = 3000
 const longNoticeTime = 8000
 
-/** Says what a filter has left, and once that formulas are out of date. */
+/** Says what a filter has left, what could not be replaced, and once that formulas are out of date. */
 export function SheetNotice() {
   const { notifications, translation } = useServices()
   const [text, setText] = useState<string>()
@@ -71,18 +73,20 @@ export function SheetNotice() {
       clearTimeout(timer)
       timer = setTimeout(() => setText(undefined), time)
     }
-    const tellRows = (shown: number, all: number) => {
-      const sentence = translation.t('Filter.textRowsLeft')
-      show(sentence.replace('{0}', String(shown)).replace('{1}', String(all)), noticeTime)
-    }
+    const tellCounts = (name: string, part: number, all: number) =>
+      show(translation.t(name).replace('{0}', String(part)).replace('{1}', String(all)), noticeTime)
+    const tellRows = (shown: number, all: number) => tellCounts('Filter.textRowsLeft', shown, all)
+    const tellReplaced = (found: number, replaced: number) => tellCounts('Filter.textReplacedInPart', replaced, found)
     const warn = (cell: string) => {
       if (!isWarned) show(translation.t('Filter.textFormulaKept').replace('{0}', cell), longNoticeTime)
       isWarned = true
     }
     notifications.on('rowsFiltered', tellRows)
+    notifications.on('replacedInPart', tellReplaced)
     notifications.on('formulaKept', warn)
     return () => {
       notifications.off('rowsFiltered', tellRows)
+      notifications.off('replacedInPart', tellReplaced)
       notifications.off('formulaKept', warn)
       clearTimeout(timer)
     }
