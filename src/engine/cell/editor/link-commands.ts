@@ -66,9 +66,9 @@ const linkQueries = {
     editor.view !== undefined && goToPlace(editor.view, place),
 }
 
-function linkAt({ selection, hyperlinks }: Worksheet): Readonly<SheetHyperlink> | undefined {
+function linkAt({ selection, hyperlinks, workbook }: Worksheet): Readonly<SheetHyperlink> | undefined {
   const { row, column } = selection.activeCell
-  return hyperlinks.at(row, column)?.data
+  return hyperlinks.at(row, column)?.data.resolvedIn(workbook)
 }
 
 function shownText(sheet: Worksheet): string {

@@ -15,6 +15,7 @@ import { setFormat } from '../model/range/range-format'
 import { formatProperties } from '../format/style-manager'
 import { mergeCells } from '../model/range/range-merge'
 import { replaceSheetFilter } from '../model/tables/table-changes'
+import { SheetHyperlink } from '../model/sheet-hyperlink'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { openCellEditor } from '../view/book/cell-editing'
 import { TestScreens } from './spreadsheet.test-model'
@@ -393,6 +394,38 @@ describe('links', () => {
     expect([editor.zyl_getLink(), screens.rows()]).toEqual([undefined, ['there']])
     expect(screens.undoAll()).toBe(2)
   })
+})
+
+test('links follow their sheet to its new name, and go with the text of their cell', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', 'b', 'c', 'd'], 'My data': ['1'] })
+  const { editor, sheet } = screens
+  const links = [
+    new SheetHyperlink({ hyperlink: "#'My data'!A2", tooltip: 'Go' }),
+    new SheetHyperlink({ location: "'my data'!$B$3" }).resolveLocation(),
+    new SheetHyperlink({ location: 'Sheet1!A1' }).resolveLocation(),
+    new SheetHyperlink({ hyperlink: 'http://example.com/#My' }),
+  ]
+  const { history } = editor.workbook
+  history.withoutRecording(() => links.forEach((link, row) => sheet.hyperlinks.add(new CellRectangle(0, row), link)))
+  const targets = () =>
+    links.map((_, row) => {
+      screens.select(`A${row + 1}`)
+      const link = editor.zyl_getCellInfo()?.zyl_getHyperlink()
+      return link?.place ?? link?.zyl_getHyperlinkUrl()
+    })
+  const before = describeWorkbook(editor.workbook)
+  expect(targets()).toEqual(["'My data'!A2", "'my data'!$B$3", 'Sheet1!A1', 'http://example.com/#My'])
+  screens.select('A1')
+  expect(editor.zyl_getLink()).toEqual({ sheet: 'My data', range: 'A2', text: 'a', tip: 'Go' })
+  expect(sheet.hyperlinks.at(0, 0)?.data.hyperlink).toBe("#'My data'!A2")
+  editor.zyl_renameWorksheet(1, "It's")
+  expect(targets()).toEqual(["'It''s'!A2", "'It''s'!$B$3", 'Sheet1!A1', 'http://example.com/#My'])
+  expect(sheet.hyperlinks.at(0, 0)?.data.hyperlink).toBe("#'It''s'!A2")
+  screens.select('A2:A9')
+  editor.zyl_emptyCells()
+  expect(targets()).toEqual(["'It''s'!A2", undefined, undefined, undefined])
+  for (let steps = 0; steps < 2; steps++) editor.zyl_undo()
+  expect(describeWorkbook(editor.workbook)).toBe(before)
 })
 
 test('a protected sheet says what it forbids, and refuses it', async () => {

@@ -62,6 +62,28 @@ export class SheetHyperlink extends record({
     return this
   }
 
+  /** The same link as the interface follows and shows it, whichever form its file has for places in the workbook. */
+  resolvedIn(workbook: Workbook): SheetHyperlink {
+    return Object.assign(this.copy().convertHashAddress(workbook), { tooltip: this.tooltip })
+  }
+
+  /** The link after a sheet got another name; undefined when it doesn't lead there. */
+  afterRename(before: string, after: string): SheetHyperlink | undefined {
+    const { hyperlink, location = '' } = this
+    const isAddress = hyperlink !== undefined
+    if (isAddress && !hyperlink.startsWith('#')) return undefined
+    const place = isAddress ? hyperlink.slice(1) : location
+    const [prefix, start] = scanSheetPrefix(place, 0) ?? []
+    const isMeant =
+      prefix?.book === undefined &&
+      prefix?.first === prefix?.last &&
+      prefix?.first.toUpperCase() === before.toUpperCase()
+    if (!isMeant) return undefined
+    const next = sheetPrefixText(prefixOf(after)) + place.slice(start)
+    const locationSheet = this.locationSheet === undefined ? undefined : after
+    return Object.assign(this.copy(), isAddress ? { hyperlink: `#${next}` } : { location: next, locationSheet })
+  }
+
   /** Takes apart a location that comes out of a file, where references are always in A1 style. */
   resolveLocation(): this {
     const { location = '' } = this

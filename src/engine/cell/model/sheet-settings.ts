@@ -6,6 +6,7 @@ import { ZylCH, type ChangeKind } from './history/change-kinds'
 import { fromTo, type UndoDataFromTo } from './history/undo-data'
 import { maxSheetNameLength, refuseSheetName } from './sheet-names'
 import { tellPartsOfName } from './sheet-parts'
+import { addLink, removeLink } from './range/area-changes'
 import type { CellPosition } from './sheet-selection'
 import { FrozenPane, PanePlace, type SheetViewRecord } from './sheet-view-record'
 import { ChangeDocumentKind } from './book/workbook-events'
@@ -23,7 +24,7 @@ const { No, LastVisibleSheetError } = c_oZylError.ID
 
 // Name
 
-/** Formulas write the new name from then on. Answers `No`, or why the sheet cannot have it. */
+/** Formulas and links have the new name from then on. Answers `No`, or why the sheet cannot have it. */
 export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
   const { workbook, name: before } = sheet
   if (name.length > maxSheetNameLength) console.warn('The sheet name must be less than 31 characters.')
@@ -33,8 +34,18 @@ export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     applySheetName(sheet, name)
     workbook.history.addChange(ZylCH.Sheet.SheetRenamed, sheet.id, undefined, fromTo(before, name))
+    for (const each of workbook.sheets) renameInLinks(each, before, name)
   })
   return No
+}
+
+function renameInLinks(sheet: Worksheet, before: string, after: string): void {
+  for (const { range, data } of sheet.hyperlinks.all()) {
+    const link = data.afterRename(before, after)
+    if (!link) continue
+    removeLink(sheet, range, data)
+    addLink(sheet, range, link)
+  }
 }
 
 export function applySheetName(sheet: Worksheet, name: string): void {

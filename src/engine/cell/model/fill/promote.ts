@@ -4,7 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { shownParts } from '../lines/filtered-rows'
 import { reportRefusedContents } from '../range/refused-contents'
-import { clearContents } from '../range/cell-removal'
+import { emptyCells } from '../range/cell-removal'
 import type { Range } from '../range/range'
 import type { FillDateUnit } from './date-steps'
 import { fillCells } from './fill-core'
@@ -85,7 +85,7 @@ export function promote(
     history.setPointSelectionRedo(getPromotedRange(rectangle, isVertical, distance))
     if (distance === 0) return
     if (isShortened) {
-      for (const part of shownParts(sheet, target.rectangle)) clearContents(sheet, part)
+      for (const part of shownParts(sheet, target.rectangle)) emptyCells(sheet, part)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
     }

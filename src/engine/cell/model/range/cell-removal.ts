@@ -6,6 +6,7 @@ import { BoundsData, LostCells } from '../history/undo-data'
 import type { CellBlock } from '../structure/cell-block'
 import { replaceCells } from '../structure/move-block'
 import type { Worksheet } from '../worksheet'
+import { freeOfLinks } from './range-hyperlinks'
 
 /** What a formula outside of the range shows there stays. */
 export function clearContents(sheet: Worksheet, range: CellRectangle): void {
@@ -14,6 +15,12 @@ export function clearContents(sheet: Worksheet, range: CellRectangle): void {
     cell => (!cell.isEmpty() && !cellSeams.isSpilled(cell)) || undefined,
   )
   if (hasContents) replaceRecorded(sheet, range, ZylCH.Cell.ContentsRemoved, cells => cells.putFormatsBack(sheet))
+}
+
+/** What the user empties has no links either: nobody would see them until the next text. */
+export function emptyCells(sheet: Worksheet, range: CellRectangle): void {
+  clearContents(sheet, range)
+  freeOfLinks(sheet, range)
 }
 
 export function removeCells(sheet: Worksheet, range: CellRectangle): void {

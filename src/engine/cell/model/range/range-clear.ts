@@ -3,7 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { changedParts } from '../lines/filtered-rows'
 import { sheetSeams } from '../sheet-seams'
 import { reportRefusedContents } from './refused-contents'
-import { clearContents, removeCells } from './cell-removal'
+import { emptyCells, removeCells } from './cell-removal'
 import type { Range } from './range'
 import { clearFormats } from './range-format'
 import { clearHyperlinks } from './range-hyperlinks'
@@ -18,7 +18,7 @@ export function clearRange(range: Range, part: ClearedPart): void {
   if ((part === 'contents' || part === 'all') && reportRefusedContents(range, { empties: true })) return
   const pieces = changedParts(sheet, rectangle).map(({ r1, c1, r2, c2 }) => sheet.getRangeByIndexes(r1, c1, r2, c2))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    if (part === 'contents') pieces.forEach(piece => clearContents(sheet, piece.rectangle))
+    if (part === 'contents') pieces.forEach(piece => emptyCells(sheet, piece.rectangle))
     if (part === 'all') pieces.forEach(piece => removeCells(sheet, piece.rectangle))
     if (part === 'formats' || part === 'all') {
       pieces.forEach(unmergeCells)

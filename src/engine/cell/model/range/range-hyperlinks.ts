@@ -60,7 +60,7 @@ export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { kee
 }
 
 /** What a link has besides these cells keeps it. */
-function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
+export function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
   for (const { range, data } of sheet.hyperlinks.meeting(cells)) {
     removeLink(sheet, range, data)
     for (const rest of range.difference(cells)) addLink(sheet, rest, data)

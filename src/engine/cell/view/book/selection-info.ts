@@ -26,6 +26,8 @@ declare module '../../../common/editor/event-registry' {
 export interface DrawingSelection {
   readonly type: SelectionType
   readonly isLocked: boolean
+  /** The address of the link at the caret. */
+  readonly findLink: () => string | undefined
 }
 
 /** It tells of the moment at which the selection changed; what is read later is as it is then. */
@@ -91,17 +93,16 @@ export class SelectionInfo {
     return sheet.merges.meeting(activeRange).length > 0 ? Merge : None
   }
 
+  /** Of the active cell, or at the caret in a drawing. */
   zyl_getHyperlink(): HyperlinkInfo | undefined {
-    const { row, column } = this.selection.activeCell
-    const link = this.sheet.hyperlinks.at(row, column)?.data ?? this.linkOfFormula(row, column)
-    return link && new HyperlinkInfo(link)
-  }
-
-  private linkOfFormula(row: number, column: number): SheetHyperlink | undefined {
-    const hyperlink = hyperlinkOfFormula(this.sheet, row, column)
-    return hyperlink === undefined
-      ? undefined
-      : new SheetHyperlink({ hyperlink }).convertHashAddress(this.sheet.workbook)
+    const { sheet, drawings, selection } = this
+    const { row, column } = selection.activeCell
+    const linkOf = (hyperlink: string | undefined): SheetHyperlink | undefined =>
+      hyperlink ? new SheetHyperlink({ hyperlink }) : undefined
+    const link = drawings
+      ? linkOf(drawings.findLink())
+      : (sheet.hyperlinks.at(row, column)?.data ?? linkOf(hyperlinkOfFormula(sheet, row, column)))
+    return link && new HyperlinkInfo(link.resolvedIn(sheet.workbook))
   }
 
   /** Of the active cell. */

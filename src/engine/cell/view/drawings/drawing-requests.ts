@@ -3,6 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import { pressDrawingKey } from '../../../common/drawing/control/drawing-keys'
+import { getHyperlinkAtCursor } from '../../../common/drawing/control/hyperlink-commands'
 import { getSelectedDrawings, isObjectProtected } from '../../../common/drawing/control/selection'
 import {
   restoreSelectionSnapshot,
@@ -72,9 +73,12 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
 export function drawingSelection(book: BookView): DrawingSelection | undefined {
   const { controller } = drawingObjectsOf(book)
   const drawings = getSelectedDrawings(controller)
-  return drawings.length === 0
-    ? undefined
-    : { type: selectionTypeOf(controller, drawings), isLocked: isObjectProtected(controller) }
+  if (drawings.length === 0) return undefined
+  return {
+    type: selectionTypeOf(controller, drawings),
+    isLocked: isObjectProtected(controller),
+    findLink: () => getHyperlinkAtCursor(controller)?.address,
+  }
 }
 
 function selectionTypeOf(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[]): SelectionType {

@@ -38,13 +38,14 @@ export class SheetContextMenuController extends SelectionMenu {
     const mayEdit = stores.storeAppOptions.isEdit && !stores.users.isDisconnected
     const { wsProps } = storeWorksheets
     const mayChange = mayEdit && !info.zyl_getLocked()
-    if (type > RangeMax) return this.drawingItems(editor, type, mayChange)
+    const hasLink = info.zyl_getHyperlink() !== undefined
+    if (type > RangeMax) return this.drawingItems(editor, type, mayChange, hasLink)
     const mayDo = (name: string): boolean => mayEdit && wsProps[name] !== true
     const areCells = type === RangeCells
     const areLines = type === RangeCol || type === RangeRow
     const isColumns = type === RangeCol
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
-      ['openlink', 'menuOpenLink', info.zyl_getHyperlink() !== undefined],
+      ['openlink', 'menuOpenLink', hasLink],
       ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
       ['copy', 'menuCopy', editor.isCopyingAllowed],
       ['paste', 'menuPaste', mayChange],
@@ -64,9 +65,15 @@ export class SheetContextMenuController extends SelectionMenu {
     return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
   }
 
-  private drawingItems(editor: SpreadsheetEditor, type: SelectionType, mayChange: boolean): readonly MenuItem[] {
+  private drawingItems(
+    editor: SpreadsheetEditor,
+    type: SelectionType,
+    mayChange: boolean,
+    hasLink: boolean,
+  ): readonly MenuItem[] {
     const { RangeShape, RangeShapeText } = c_oZylSelectionType
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
+      ['openlink', 'menuOpenLink', hasLink],
       ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
       ['copy', 'menuCopy', editor.isCopyingAllowed],
       ['paste', 'menuPaste', mayChange && type === RangeShapeText],
