@@ -74,14 +74,16 @@ export function insertIntoForm(
   fragment: CSelectedFragment,
   { run, position, paragraph, container, selects }: InsertionPlace,
 ): void {
-  const separator = run.parent?.textForm?.isMultiLine ? '\n' : ''
+  const { textForm } = run.parent ?? {}
+  const separator = textForm?.isMultiLine ? '\n' : ''
   const text = fragment.getText({
     paragraphSeparator: separator,
     cellSeparator: separator,
     rowSeparator: separator,
     tabText: separator,
   })
-  const typed = separator !== '' && text.endsWith(separator) ? text.slice(0, -1) : text
+  const meant = separator !== '' && text.endsWith(separator) ? text.slice(0, -1) : text
+  const typed = textForm?.fit?.(meant, { run, position }) ?? meant
   if (typed === '') return
   const end = addText(run, typed, position)
   const start = Math.min(position, end, run.elements.length)

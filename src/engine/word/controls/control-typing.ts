@@ -6,7 +6,7 @@ import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf } from '../text/cursor/text-walk'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { addItem } from '../text/run/run-content'
+import { addItem, textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { CRunBreak, shareSpace } from '../text/run/simple-elements'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
@@ -57,14 +57,23 @@ export class ControlTyping implements TypingRules {
     if (!textForm) return elements
     const takesBreaks = textForm.multiLine === true || !containerOf(control.paragraph?.parent)?.isFixedForm
     const room = roomInForm(control)
-    const fitting = elements.flatMap(element => {
+    const allowed = elements.flatMap(element => {
       if (element.kind === RunElementKind.Tab) return shareSpace()
       if (element.codePoint !== undefined) return element
       return element.kind === RunElementKind.Break && takesBreaks && room === Infinity ? element : []
     })
+    const fitting = this.inFormat(allowed)
     if (room === Infinity) return fitting
     const codes = fitting.flatMap(({ codePoint }) => codePoint ?? [])
     return fitting.slice(0, TextFormCharCounter.cut(codes, room).length)
+  }
+
+  private inFormat(elements: readonly CRunElement[]): readonly CRunElement[] {
+    const run = runAtCursor(this.control)
+    const fit = this.control.textForm?.fit
+    if (!run || !fit) return elements
+    const text = String.fromCodePoint(...elements.flatMap(({ codePoint }) => codePoint ?? []))
+    return textElements(fit(text, { run, position: run.cursor }))
   }
 
   afterInput(): void {

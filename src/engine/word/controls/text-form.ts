@@ -1,5 +1,7 @@
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { TextFormCharCounter } from '../text/containers/text-form-counter'
+import { TextFormMask } from '../text/containers/text-form-mask'
+import type { TextPlace } from '../text/cursor/text-walk'
 import type { TextForm } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { clearRun, addElements, createTextElement } from '../text/run/run-content'
@@ -11,6 +13,7 @@ import type { CInlineContentControl } from './inline-control'
 /** What typing asks of a control that is a form for text; undefined for the others. */
 export function textFormOf(control: CInlineContentControl): TextForm | undefined {
   const { textForm } = control.settings
+  const mask = TextFormMask.ofFormat(textForm?.format)
   return (
     textForm && {
       maxCharacters: Math.max(textForm.maxCharacters ?? 0, 0),
@@ -19,8 +22,22 @@ export function textFormOf(control: CInlineContentControl): TextForm | undefined
       comb: control.isPlaceholder() ? undefined : combOf(textForm),
       isMultiLine: textForm.multiLine === true,
       trimToLimit: () => trimToLimit(control),
+      ...(mask && { fit: (typed, place) => mask.fit(typed, ...textAround(control, place)) }),
     }
   )
+}
+
+/** The text of the control in front of a place, and behind it. */
+function textAround(control: CInlineContentControl, { run, position }: TextPlace): readonly [string, string] {
+  if (control.isPlaceholder()) return ['', '']
+  const runs = [...runsOf(control)]
+  const index = runs.indexOf(run)
+  const textOf = (held: readonly CTextRun[]): string => String.fromCodePoint(...held.flatMap(codesOf))
+  const own = codesOf(run)
+  return [
+    textOf(runs.slice(0, index)) + String.fromCodePoint(...own.slice(0, position)),
+    String.fromCodePoint(...own.slice(position)) + textOf(runs.slice(index + 1)),
+  ]
 }
 
 /** In mm. */

@@ -87,6 +87,32 @@ test('a form takes as many characters as it has room for, and no others than tex
   expect(editor.document.content.length).toBe(1)
 })
 
+test('a form with a mask takes only what fits, from keys, soft keyboards and the clipboard', async () => {
+  installTestPhone()
+  const editor = editorWith('[24x12-2026]|')
+  await editor.zyl_Copy()
+  const control = addControl(editor.document, { textForm: new CTextFormProps({ format: '99/99/9999' }) })
+  enter(editor, control)
+  type(editor, 'a3x1')
+  // All of a word comes anew while it is composed, with one more letter.
+  editor.input.replaceAroundCaret(2, 0, '312', 3)
+  editor.input.endComposition()
+  expect(textOfControl(control)).toBe('31/2')
+  editor.input.replaceAroundCaret(4, 0, '', 0)
+  await editor.zyl_Paste()
+  expect(textOfControl(control)).toBe('24/12/2026')
+  type(editor, '7')
+  enter(editor, control, 1)
+  type(editor, '7')
+  editor.input.replaceAroundCaret(0, 1, '7', 0)
+  expect(textOfControl(control)).toBe('27/12/2026')
+  // A format in words is no mask.
+  const other = addControl(editor.document, { textForm: new CTextFormProps({ format: 'UPPERCASE 9' }) })
+  enter(editor, other)
+  type(editor, 'xy')
+  expect(textOfControl(other)).toBe('xy')
+})
+
 test('lists, dates and check boxes show what is chosen; one undo takes it back', () => {
   const editor = editorWith('|')
   const items = [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ value: 'blue' })]

@@ -96,6 +96,8 @@ export interface TextForm {
   readonly isMultiLine?: boolean
   /** Cuts what goes beyond the limit. */
   trimToLimit(): void
+  /** What of a typed text the format of the form lets in at a place of its text. Missing: everything. */
+  readonly fit?: (typed: string, place: TextPlace) => string
 }
 
 /** What applying run properties to a part of a run splits off; the middle part is the run itself or a new one. */

@@ -8,6 +8,12 @@ const places: ReadonlyMap<string, RegExp> = new Map([
 
 /** How a text has to be written that is typed into a form, such as "99/99/9999": A letter, 9 digit, O both, X anything. */
 export class TextFormMask {
+  /** The mask that a format stands for. Formats also have other forms, with words in them, which nobody checks here. */
+  static ofFormat(format = ''): TextFormMask | undefined {
+    const isMask = /[AOX9]/.test(format) && !/[^AOX\P{L}]/u.test(format)
+    return isMask ? new TextFormMask(format) : undefined
+  }
+
   private readonly signs: readonly string[]
 
   constructor(mask: string) {
@@ -42,6 +48,19 @@ export class TextFormMask {
       else corrected += sign
     }
     return next === typed.length ? corrected : undefined
+  }
+
+  /**
+   * What of a typed text can stand between two others, with the signs before its characters that stand for themselves. Characters that
+   * don't fit are left out.
+   */
+  fit(typed: string, before = '', after = ''): string {
+    let text = before
+    for (const character of typed) {
+      const next = this.correct(text + character)
+      if (next?.startsWith(text) && this.accepts(next + after)) text = next
+    }
+    return text.slice(before.length)
   }
 
   private isAt(index: number, character: string): boolean {
