@@ -9,6 +9,7 @@ import { removeSelectedDrawings } from '../../common/drawing/control/remove-draw
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
 import { syncTextCursor } from '../../common/drawing/control/text-target'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { closeCellEditor } from '../view/book/cell-editing'
@@ -20,12 +21,12 @@ import { drawingObjectsOf, type SheetDrawingObjects } from '../view/drawings/she
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 /** Undefined until a workbook is open. */
-function drawingsOf({ view }: SpreadsheetEditor): SheetDrawingObjects | undefined {
+export function drawingsOf({ view }: SpreadsheetEditor): SheetDrawingObjects | undefined {
   return view && drawingObjectsOf(view)
 }
 
 /** What is typed into a cell is written before something else is done; undefined when the cell does not take it. */
-function drawingsAfterInput(editor: SpreadsheetEditor): SheetDrawingObjects | undefined {
+export function drawingsAfterInput(editor: SpreadsheetEditor): SheetDrawingObjects | undefined {
   return editor.view && closeCellEditor(editor.view) ? drawingsOf(editor) : undefined
 }
 
@@ -127,6 +128,7 @@ registerInkCommands(
   editor => drawingsOf(editor)?.controller,
   editor => drawingsAfterInput(editor)?.controller,
 )
+registerChartCode(() => import('./chart-commands'))
 
 declare module './spreadsheet-editor' {
   interface SpreadsheetEditor

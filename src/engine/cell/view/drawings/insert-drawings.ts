@@ -29,7 +29,7 @@ export function placeAtCell({ places }: SheetDrawingObjects, { row, column }: Ce
 }
 
 /** What is new comes into sight. */
-function showSelected({ controller, view }: SheetDrawingObjects): void {
+export function showSelected({ controller, view }: SheetDrawingObjects): void {
   const [drawing] = controller.selectedDrawings
   if (!drawing) return
   const { x, y, extX: width, extY: height } = drawing
@@ -62,7 +62,7 @@ export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): 
 }
 
 /** No more than shows at once, in proportion. */
-function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
+export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
   const { visibleCellRange: shown, cellCanvas } = sheetView
   const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
   const { left = 0, top = 0, right = 0, bottom = 0 } = scrolling?.visibleArea ?? {}

@@ -42,7 +42,8 @@ export function registerFrameContent(type: number, form: FrameContentForm): void
   contents.set(type, form)
 }
 
-const loadCharts = (): Promise<unknown> =>
+/** Charts are read, written and drawn from then on. */
+export const loadCharts = (): Promise<unknown> =>
   Promise.all([import('../charts/frame-content'), import('../../charts/painters/all-painters')])
 
 /** By the types of their records. */

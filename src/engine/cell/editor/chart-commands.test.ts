@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../../common/charts/model/chart-codes'
+import { CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { ChartType } from '../../common/charts/model/chart-type'
+import { bytesOfChart, describeData } from '../../common/charts/model/charts.test-model'
+import '../../common/charts/painters/all-painters'
+import './chart-commands'
+import { TestScreens } from './spreadsheet.test-model'
+
+const sales = { Sheet1: ['Month|Sales|Costs', 'Jan|1|2', 'Feb|3|4', 'Sum|=SUM(B2:B3)|=SUM(C2:C3)'] }
+
+/** As the gallery does it. */
+function insert({ editor, sheet }: TestScreens, type: ChartType): CChartDrawing | undefined {
+  const settings = editor.zyl_getChartSettings!(true)!
+  settings.putType(type)
+  const error = editor.zyl_checkDataRange!(1, settings.getRange()!, true, !settings.getInColumns(), type)
+  if (error !== c_oZylError.ID.No) return undefined
+  editor.zyl_addChartDrawingObject!(settings)
+  const chart = sheet.drawings.list.at(-1)
+  return chart instanceof CChartDrawing ? chart : undefined
+}
+
+test('the list around the active cell becomes a chart, which follows it', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('B2')
+  const chart = insert(screens, ChartType.columnClustered)!
+  expect(describeData(chart)).toEqual(['Sales: 1 3', 'Costs: 2 4'])
+  screens.editor.workbook.history.runAction(0, () => void screens.sheet.getRangeByAddress('B3')!.setValueText('9'))
+  expect(describeData(chart)).toEqual(['Sales: 1 9', 'Costs: 2 4'])
+  const settings = screens.editor.zyl_getChartSettings!()!
+  expect([settings.getRange(), settings.getInColumns()]).toEqual(['Sheet1!$A$1:$C$3', true])
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('what is chosen for a selected chart is a step each, and undone to the last byte', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:C3')
+  const chart = insert(screens, ChartType.columnClustered)!
+  const before = bytesOfChart(chart)
+  const settings = screens.editor.zyl_getChartSettings!()!
+  settings.changeType(ChartType.line)
+  settings.putTitle(TitleChoice.overlay)
+  settings.putLegendPos(LegendChoice.leftOverlay)
+  settings.putDataLabelsPos(LabelPosition.r)
+  settings.putVertAxisLabel(1)
+  settings.putHorGridLines(GridlinesChoice.both)
+  expect(settings).toMatchObject({
+    ...{ type: ChartType.line, title: TitleChoice.overlay, legendPos: LegendChoice.leftOverlay },
+    ...{ showVal: true, dataLabelsPos: LabelPosition.r },
+  })
+  expect(settings.getAxis('vertical')).toMatchObject({ title: 1, gridlines: GridlinesChoice.both })
+  settings.changeType(ChartType.stock)
+  expect(screens.errors).toEqual(['StockChartError'])
+  for (let step = 0; step < 6; step++) screens.editor.workbook.history.undo()
+  expect(bytesOfChart(chart)).toBe(before)
+  expect(screens.undoAll()).toBe(1)
+})
+
+test('every design of a chart has a picture', async () => {
+  const screens = await TestScreens.open(sales)
+  insert(screens, ChartType.pie)
+  const designs = await screens.editor.zyl_getChartDesigns!()!
+  expect(new Set(designs.map(({ picture }) => picture)).size).toBe(designs.length)
+  expect(designs.length).toBeGreaterThan(3)
+})

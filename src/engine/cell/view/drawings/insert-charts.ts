@@ -1,0 +1,68 @@
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
+import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { CTransform2D } from '../../../common/drawing/format/transform'
+import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { validateForChartType } from '../../../common/charts/data/check-data-range'
+import { applyTitleAndLegend } from '../../../common/charts/data/chart-operations'
+import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
+import { chartCells, guessLayout, seriesFromGrid } from '../../../common/charts/data/series-from-range'
+import { buildChartFromSeries } from '../../../common/charts/model/build-chart'
+import { LegendChoice, TitleChoice } from '../../../common/charts/model/chart-codes'
+import type { CChartSettings } from '../../../common/charts/model/chart-settings'
+import { ChartType } from '../../../common/charts/model/chart-type'
+import { sampleSeries } from '../../../common/charts/model/sample-series'
+import type { CChartSeriesData } from '../../../common/charts/model/series-data'
+import { getRangesOfReference } from '../../formula/text/reference-text'
+import type { Worksheet } from '../../model/worksheet'
+import { drawingAreas } from './sheet-drawing-area'
+import { fitPictureToView, showSelected, takesDrawings } from './insert-drawings'
+import type { SheetDrawingObjects } from './sheet-drawing-objects'
+
+/** Of the selected cells, or of the list around the active one. */
+export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
+  const { selection } = sheet
+  const ranges = selection.ranges.map(range => {
+    const { r1, c1, r2, c2 } = chartCells(sheet, range)
+    return sheet.getRangeByIndexes(r1, c1, r2, c2)
+  })
+  const grid = toGrid(ranges)
+  return {
+    ...{ type: ChartType.line, range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns },
+    ...{ title: TitleChoice.noOverlay, legendPos: LegendChoice.right, separator: ',' },
+  }
+}
+
+function readSeries(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): readonly CChartSeriesData[] {
+  const grid = toGrid(getRangesOfReference(range, sheet))
+  return grid ? seriesFromGrid(grid, { ...guessLayout(grid), inColumns }, type) : []
+}
+
+/** Whether a chart of the type can show the cells. */
+export function checkChartRange(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): ErrorId {
+  return validateForChartType(readSeries(sheet, range, inColumns, type), type)
+}
+
+/** In the middle of what can be seen. */
+export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
+  const { controller, sheet, sheetView } = objects
+  if (!takesDrawings(objects)) return
+  const { type, range, inColumns } = settings
+  const series = range ? readSeries(sheet, range, inColumns, type) : sampleSeries(type)
+  const chart = buildChartFromSeries(series, settings)
+  if (!chart) return objects.book.editor.reportError(c_oZylError.ID.StockChartError)
+  const insert = (): void => {
+    clearSelection(controller)
+    const { width, height } = fitPictureToView(objects, { width: chart.extX, height: chart.extY })
+    const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
+    const { left = 0, top = 0, right = width, bottom = height } = scrolling?.visibleArea ?? {}
+    const [offX, offY] = [Math.max(left, (left + right - width) / 2), Math.max(top, (top + bottom - height) / 2)]
+    shapeFields.xfrm.set(chart, new CTransform2D({ offX, offY, extX: width, extY: height }))
+    objects.insertDrawing(chart)
+    applyTitleAndLegend(chart, settings)
+    selectDrawing(controller, chart, 0)
+  }
+  runObjectsCommand(controller, insert, [], { description: DrawingAction.AddShape })
+  showSelected(objects)
+}

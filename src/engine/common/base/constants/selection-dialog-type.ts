@@ -1,0 +1,3 @@
+/** What selected cells are checked for. */
+export const c_oZylSelectionDialogType = { Chart: 1 } as const
+export type SelectionDialogType = (typeof c_oZylSelectionDialogType)[keyof typeof c_oZylSelectionDialogType]

@@ -1,0 +1,72 @@
+import { VerticalText } from '../../base/constants/drawing-codes'
+import { setFields } from '../../base/records/recorded-fields'
+import { textBodyFields } from '../../drawing/shape-text/shape-text-body'
+import { setGridlines, type AxisSettings, type ValueAxisSettings } from '../model/axis-settings'
+import { AxisCrosses, BuiltInUnit, CrossingRule, type CrossBetween } from '../model/chart-codes'
+import { partnerOf } from '../model/main-axes'
+import { axisFields, CDisplayUnits, type ChartAxis } from '../model/parts/axes'
+import { CChartTextProps } from '../model/parts/records'
+import { titleFields } from '../model/parts/title'
+import { getTextBodyProps } from '../model/text-body'
+import { showAxisTitle } from './chart-operations'
+
+/** Whether an axis has a title, and how that stands beside a vertical one. */
+export const AxisTitleChoice = { none: 0, shown: 1, turned: 2 } as const
+export type AxisTitleChoice = (typeof AxisTitleChoice)[keyof typeof AxisTitleChoice]
+
+export type AxisChanges = Partial<
+  Pick<AxisSettings, 'gridlines' | 'majorTickMark' | 'minorTickMark' | 'tickLabelPos'> &
+    Pick<ValueAxisSettings, 'displayUnits'> & {
+      readonly title: AxisTitleChoice
+      readonly crosses: CrossingRule
+      readonly labelPosition: CrossBetween
+    }
+>
+
+export function titleChoiceOf({ props, isHorizontal }: ChartAxis): AxisTitleChoice {
+  if (!props.title) return AxisTitleChoice.none
+  const isTurned = !isHorizontal && getTextBodyProps(props.title).vert !== VerticalText.horz
+  return isTurned ? AxisTitleChoice.turned : AxisTitleChoice.shown
+}
+
+const crossings: ReadonlyMap<CrossingRule, AxisCrosses> = new Map<CrossingRule, AxisCrosses>([
+  [CrossingRule.auto, AxisCrosses.autoZero],
+  [CrossingRule.minValue, AxisCrosses.min],
+  [CrossingRule.maxValue, AxisCrosses.max],
+])
+
+/** Fields that are not given stay as they are. */
+export function changeAxis(axis: ChartAxis, changes: AxisChanges): void {
+  const { title, gridlines, crosses, labelPosition, displayUnits, majorTickMark, minorTickMark, tickLabelPos } = changes
+  if (title !== undefined) changeTitle(axis, title)
+  if (gridlines !== undefined) setGridlines(axis, gridlines)
+  const next = axis.props.copy()
+  next.majorTickMark = majorTickMark ?? next.majorTickMark
+  next.minorTickMark = minorTickMark ?? next.minorTickMark
+  next.tickLblPos = tickLabelPos ?? next.tickLblPos
+  if (displayUnits !== undefined) {
+    next.dispUnits = displayUnits === BuiltInUnit.none ? undefined : new CDisplayUnits({ builtInUnit: displayUnits })
+  }
+  setFields(axisFields, axis, next)
+  // These stand at the axis that it crosses.
+  const partner = partnerOf(axis)
+  if (!partner) return
+  if (labelPosition !== undefined) axisFields.crossBetween.set(partner, labelPosition)
+  const crossing = crossings.get(crosses ?? CrossingRule.value)
+  if (crossing === undefined) return
+  axisFields.crosses.set(partner, crossing)
+  axisFields.crossesAt.set(partner, undefined)
+}
+
+function changeTitle(axis: ChartAxis, choice: AxisTitleChoice): void {
+  showAxisTitle(axis, choice !== AxisTitleChoice.none)
+  const { title } = axis.props
+  if (!title || axis.isHorizontal || titleChoiceOf(axis) === choice) return
+  const vert = choice === AxisTitleChoice.turned ? VerticalText.vert270 : VerticalText.horz
+  const txPr = title.props.txPr?.copy() ?? new CChartTextProps()
+  txPr.bodyPr = Object.assign(txPr.bodyPr.copy(), { vert, rot: undefined })
+  titleFields.txPr.set(title, txPr)
+  const { richText } = title
+  if (richText)
+    textBodyFields.bodyPr.set(richText, Object.assign(richText.props.bodyPr.copy(), { vert, rot: undefined }))
+}
