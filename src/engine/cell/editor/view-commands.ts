@@ -1,5 +1,6 @@
 /** How the sheet is shown. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { hasFrozenLines } from '../model/sheet-settings'
 import { coverView } from '../view/book/covered-view'
 import { freezePanes } from '../view/sheet/freeze-panes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -14,7 +15,8 @@ const viewCommands = {
   },
   zyl_getZoom: (editor: SpreadsheetEditor): number => editor.view?.zoom ?? 1,
   /** Whether rows or columns stay while the rest scrolls. */
-  zyl_isPaneFrozen: (editor: SpreadsheetEditor): boolean => Boolean(editor.view?.activeSheetView.frozenCell),
+  zyl_isPaneFrozen: (editor: SpreadsheetEditor): boolean =>
+    editor.view !== undefined && hasFrozenLines(editor.view.activeSheetView.model),
   /**
    * So much of the lower part lies under a panel, or of the right one on a turned phone, in layout pixels. What is
    * selected moves into the rest.

@@ -155,6 +155,11 @@ export function getFrozenCell({ view: { pane } }: Worksheet): CellRectangle {
   return column + row > 0 ? new CellRectangle(column, row) : (pane.topLeftCell ?? firstCell)
 }
 
+export function hasFrozenLines(sheet: Worksheet): boolean {
+  const { c1, r1 } = getFrozenCell(sheet)
+  return c1 + r1 > 0
+}
+
 /** Files can say anything. */
 function frozenCount(split: number | undefined, last: number): number {
   return Math.max(0, Math.min(Math.trunc(split ?? 0) || 0, last))

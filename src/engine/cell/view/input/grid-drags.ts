@@ -5,6 +5,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { getPromotedRange } from '../../model/fill/promote'
 import { Range } from '../../model/range/range'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
+import { getFrozenCell } from '../../model/sheet-settings'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pointerMove } from '../cell-editor/editor-pointer'
@@ -141,12 +142,12 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
       redrawSelectionMarks(sheetView)
       if (!last) return
       if (!view.editor.permits('edit')) return view.editor.refuse()
-      const { frozenColumns, frozenRows } = sheetView
+      const { c1, r1 } = getFrozenCell(sheetView.model)
       const options = { noExtrapolation: true, snapToAnchor: true }
       const columns = (columnAtX(sheetView, last.x, options)?.column ?? -1) + 1
       const rows = (rowAtY(sheetView, last.y, options)?.row ?? -1) + 1
-      if (target === 'FrozenColumnsLine') setFrozenCell(sheetView, columns, frozenRows)
-      else setFrozenCell(sheetView, frozenColumns, rows)
+      if (target === 'FrozenColumnsLine') setFrozenCell(sheetView, columns, r1)
+      else setFrozenCell(sheetView, c1, rows)
     },
     cancel: () => redrawSelectionMarks(sheetView),
   }

@@ -6,6 +6,7 @@ import type { HeaderFooterRecord } from '../../model/page/header-footer-record'
 import { setHeaderFooter, setPageOptions } from '../../model/page/page-changes'
 import type { PageOptions } from '../../model/page/page-options'
 import { getPrintTitles, type PrintTitles } from '../../model/page/print-titles'
+import { getFrozenCell } from '../../model/sheet-settings'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { setFitToPages } from './fit-to-pages'
@@ -123,7 +124,8 @@ export function printTitlesPresetRange(
     const { rows, columns } = getPrintTitles(view.model)
     return forColumns ? columns : rows
   }
-  const count = preset === 'first' ? 1 : forColumns ? view.frozenColumns : view.frozenRows
+  const { c1, r1 } = getFrozenCell(view.model)
+  const count = preset === 'first' ? 1 : forColumns ? c1 : r1
   if (count === 0) return undefined
   const range = forColumns
     ? new CellRectangle(0, 0, count - 1, lastSheetRow)

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
 import { mergeCells } from '../../model/range/range-merge'
-import { getFrozenCell } from '../../model/sheet-settings'
+import { getFrozenCell, setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { FrozenPane, SheetViewRecord } from '../../model/sheet-view-record'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import { testWorkbook } from '../../model/workbook.test-model'
@@ -10,6 +10,7 @@ import { columnAtX } from './cell-hit-tests'
 import { freezePanes, frozenCellAfterInsertDelete, setFrozenCell } from './freeze-panes'
 import { frozenLineGripAt } from './grip-hit-tests'
 import { drawColumnResizeGuide, drawFrozenLineGuide, drawRowResizeGuide } from './resize-guides'
+import { initMetrics } from './sheet-metrics'
 import type { SheetGridView } from './sheet-grid-view'
 import { testView } from './sheet-view.test-model'
 import { scrollTo } from './visible-range'
@@ -104,8 +105,31 @@ test.each([
   const workbook = testWorkbook()
   const pane = new FrozenPane({ state, xSplit, ySplit, topLeftCell: CellRectangle.fromA1(first)! })
   workbook.sheets[0]!.view = new SheetViewRecord({ pane })
-  const view = testView(workbook)
-  expect([frozenIn(view), view.frozenCell?.toA1() ?? 'A1']).toEqual([expected, expected])
+  expect(frozenIn(testView(workbook))).toBe(expected)
+})
+
+test('frozen lines that fill the view scroll with the others, and stay where there is room', () => {
+  const workbook = testWorkbook()
+  setFrozenCellOfSheet(workbook.sheets[0]!, { row: 59, column: 2 })
+  const view = testView(workbook, { width: 300, height: 500 })
+  const shown = (): unknown[] => [view.frozenCell?.toA1() ?? null, view.visibleCellRange.r1]
+  view.draw()
+  expect(shown()).toEqual(['C1', 0])
+  scrollTo(view, { vertical: 600 })
+  expect(view.visibleCellRange.r1).toBeGreaterThan(100)
+  // With a keyboard above the lower part, all stays as it was.
+  setFrozenCell(view, 2, 8)
+  expect(shown()).toEqual(['C9', 8])
+  view.cellCanvas.setShownHeight(200)
+  initMetrics(view)
+  view.draw()
+  expect(shown()).toEqual(['C9', 8])
+  scrollTo(view, { vertical: 600 })
+  const before = view.visibleCellRange.r1
+  setFrozenCell(view, 9, 99)
+  expect([shown(), frozenIn(view)]).toEqual([[null, before], 'J100'])
+  freezePanes(view)
+  expect(frozenIn(view)).toBe('A1')
 })
 
 test('the lines of frozen cells are taken at the headers, and dropped between columns', () => {

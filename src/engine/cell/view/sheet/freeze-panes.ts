@@ -3,13 +3,13 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { CellRectangle } from '../../model/cell-rectangle'
 import { frozenCellAfter } from '../../model/lines/frozen-cell'
 import type { CellPosition } from '../../model/sheet-selection'
-import { setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
+import { getFrozenCell, hasFrozenLines, setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { frozenPaneLock } from '../sheet-drawing/header-painter'
 import { sheetLayers } from '../sheet-drawing/sheet-layer'
 import { isNativeEditor } from '../text/native-host'
 import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
-import { refreshLayout, updateVisibleRange } from './visible-range'
+import { refreshLayout, updateFrozenCell, updateVisibleRange } from './visible-range'
 
 type FreezeKind = 'firstRow' | 'firstColumn'
 
@@ -18,9 +18,10 @@ type FreezeKind = 'firstRow' | 'firstColumn'
  * sheet that is frozen already is so no more.
  */
 export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: CellPosition): void {
-  const { frozenColumns, frozenRows, bookView, model } = view
-  if (kind === 'firstRow' && frozenColumns === 0 && frozenRows === 1) return
-  if (kind === 'firstColumn' && frozenColumns === 1 && frozenRows === 0) return
+  const { bookView, model } = view
+  const { c1, r1 } = getFrozenCell(model)
+  if (kind === 'firstRow' && c1 === 0 && r1 === 1) return
+  if (kind === 'firstColumn' && c1 === 1 && r1 === 0) return
   bookView.coEditing.lock([{ sheetId: model.id, objectId: frozenPaneLock }], isGranted => {
     if (!isGranted) return
     const { column, row } = chooseFrozenCell(view, kind, cell)
@@ -36,7 +37,7 @@ function chooseFrozenCell(
   if (kind === 'firstRow') return { column: 0, row: 1 }
   if (kind === 'firstColumn') return { column: 1, row: 0 }
   if (cell) return cell
-  if (view.frozenCell) return { column: 0, row: 0 }
+  if (hasFrozenLines(view.model)) return { column: 0, row: 0 }
   const { activeRange, activeCell } = view.model.selection
   const { RangeRow, RangeCol } = c_oZylSelectionType
   const type = activeRange.getType()
@@ -58,15 +59,21 @@ export function setFrozenCell(view: SheetGridView, column: number, row: number, 
 
 /** The sheet has another frozen cell: also after undo and redo. */
 export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}): void {
-  const { frozenColumns, frozenRows, model, bookView } = view
-  view.visibleCellRange = new CellRectangle(frozenColumns, frozenRows)
-  view.scrolledX = view.scrolledY = 0
+  const { model, bookView } = view
   refreshLayout(view)
+  updateFrozenCell(view)
+  const { frozenColumns, frozenRows, visibleCellRange } = view
+  const { c1, r1 } = getFrozenCell(model)
+  // Where there is no room for the frozen lines, the sheet stays where it is.
+  const column = c1 > 0 && frozenColumns === 0 ? visibleCellRange.c1 : frozenColumns
+  const row = r1 > 0 && frozenRows === 0 ? visibleCellRange.r1 : frozenRows
+  view.visibleCellRange = new CellRectangle(column, row)
+  view.scrolledX = view.scrolledY = 0
   updateVisibleRange(view)
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
   for (const layer of sheetLayers) layer.rebuildPanes?.(view)
   if (!noDraw) view.draw()
-  const isFrozen = view.frozenCell !== null
+  const isFrozen = hasFrozenLines(model)
   if (isFrozen === view.wasFrozen) return
   view.wasFrozen = isFrozen
   if (!model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
@@ -74,10 +81,10 @@ export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}):
 
 /** How many rows and columns stay after whole lines were inserted in the range, or deleted from it; null when nothing changes. */
 export function frozenCellAfterInsertDelete(
-  { frozenCell }: SheetGridView,
+  { model }: SheetGridView,
   kind: 'columns' | 'rows',
   range: CellRectangle,
   isInsert: boolean,
 ): CellPosition | null {
-  return (frozenCell && frozenCellAfter(frozenCell, range, kind === 'rows', isInsert)) ?? null
+  return frozenCellAfter(getFrozenCell(model), range, kind === 'rows', isInsert) ?? null
 }

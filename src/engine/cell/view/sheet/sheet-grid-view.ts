@@ -1,6 +1,6 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Commentator, type CommentView, type VisibleCell } from '../../model/comments/commentator'
-import { getFrozenCell } from '../../model/sheet-settings'
+import { hasFrozenLines } from '../../model/sheet-settings'
 import type { Worksheet } from '../../model/worksheet'
 import { SheetOutline } from '../outline/outline-structure'
 import { CellLayoutCache } from '../sheet-drawing/cell-layout-cache'
@@ -57,6 +57,8 @@ export class SheetGridView implements CommentView {
   scrolledX = 0
   scrolledY = 0
 
+  /** The first cell that scrolls; null where no lines stay. The sheet can have more frozen lines than the view has room for. */
+  frozenCell: CellRectangle | null = null
   /** Whether there were frozen lines when somebody was last told of them. */
   wasFrozen: boolean
 
@@ -105,7 +107,7 @@ export class SheetGridView implements CommentView {
     this.textMeasurer = new CellTextLayout(bookView.cellContext, () => model.workbook.theme)
     this.gridArea = new GridArea(this)
     this.outline = new SheetOutline(model)
-    this.wasFrozen = this.frozenCell !== null
+    this.wasFrozen = hasFrozenLines(model)
     const { commentContexts, coEditing } = bookView
     this.commentLayer = commentContexts && new Commentator(model, this, commentContexts, coEditing)
   }
@@ -144,12 +146,6 @@ export class SheetGridView implements CommentView {
   }
 
   // Frozen lines
-
-  /** The first cell that scrolls; null without frozen lines. */
-  get frozenCell(): CellRectangle | null {
-    const cell = getFrozenCell(this.model)
-    return cell.c1 + cell.r1 > 0 ? cell : null
-  }
 
   /** How many columns stay. */
   get frozenColumns(): number {

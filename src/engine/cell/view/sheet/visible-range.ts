@@ -1,6 +1,7 @@
 /** Which columns and rows are laid out, which of them show, and how the sheet scrolls. */
 import { platform } from '../../../common/base/platform'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { getFrozenCell } from '../../model/sheet-settings'
 import type { ColumnRecords, RowRecords } from './line-records'
 import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
@@ -67,8 +68,29 @@ function extendRows(view: SheetGridView, offset: number): void {
 
 // What shows
 
+/** So many layout pixels have to be left for cells that scroll: otherwise the others could not be reached. */
+const leastScrollingRoom = 64
+
+/** In a direction in which the frozen lines fill the view, the sheet scrolls as if there were none. */
+export function updateFrozenCell(view: SheetGridView): void {
+  const { model, cellCanvas, columnRecords, rowRecords, cellsLeft, cellsTop, pixelRatio } = view
+  const { c1, r1 } = getFrozenCell(model)
+  const { width, canvasHeight } = cellCanvas
+  const isFitting = (records: ColumnRecords | RowRecords, line: number, room: number): boolean =>
+    room - records.offset(line) >= leastScrollingRoom * pixelRatio
+  if (c1 > 0) extendColumns(view, width)
+  if (r1 > 0) extendRows(view, canvasHeight)
+  // Without a canvas, nobody scrolls.
+  const column = width === 0 || isFitting(columnRecords, c1, width - cellsLeft) ? c1 : 0
+  const row = canvasHeight === 0 || isFitting(rowRecords, r1, canvasHeight - cellsTop) ? r1 : 0
+  if (column === view.frozenColumns && row === view.frozenRows) return
+  view.frozenCell = column + row > 0 ? new CellRectangle(column, row) : null
+  view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
+}
+
 /** Finds the last visible column and row for the first ones. One screen more is laid out behind them. */
 export function updateVisibleRange(view: SheetGridView): void {
+  updateFrozenCell(view)
   const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const r1 = Math.min(Math.max(view.visibleCellRange.r1, frozenRows), lastSheetRow)
   const c1 = Math.min(Math.max(view.visibleCellRange.c1, frozenColumns), lastSheetColumn)

@@ -123,6 +123,11 @@ export class DrawingContext {
     return this.units === ContextUnit.Pixels ? this.pixelHeight : this.pixelHeight * this.millimetresPerPixelY
   }
 
+  /** In device pixels, with what a keyboard covers. */
+  get canvasHeight(): number {
+    return Math.max(this.pixelHeight, this.canvas?.height ?? 0)
+  }
+
   /** Millimetres of what is drawn, which the zoom makes larger or smaller on the canvas. */
   get millimetresPerPixelX(): number {
     return millimetresPerInch / (this.resolutionX * this.ownZoom)
