@@ -1,9 +1,11 @@
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { CRelativeRect } from '../../common/drawing/format/fills'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { CDrawingExtent, CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { CTextRun } from '../text/run/text-run'
+import { PictureScale, type CPictureFormProps } from './control-kinds'
 import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
@@ -21,10 +23,12 @@ const emptyPicture =
 const emptySize: Size = { width: 50, height: 50 }
 
 /** A picture for the line, which stands nowhere yet. */
-function createDrawing(picture: string, { width, height }: Size): CParagraphDrawing {
+function createDrawing(address: string, { width, height }: Size, part?: CRelativeRect): CParagraphDrawing {
   const drawing = new CParagraphDrawing()
   drawing.extent = new CDrawingExtent({ Width: width, Height: height }).share()
-  drawing.graphic = createPicture(picture, width, height)
+  const picture = createPicture(address, width, height)
+  if (part) picture.setSrcRect(part)
+  drawing.graphic = picture
   return drawing
 }
 
@@ -42,14 +46,38 @@ function sizeOf(control: CInlineContentControl): Size {
   return emptySize
 }
 
-/** Another picture takes the place of what the control shows. It has its own proportions, and no more room than that. */
+/**
+ * Another picture takes the place of what the control shows. The frame of a form stays as it is. Elsewhere the longer side stays as long,
+ * and the picture has its own proportions. `natural` is in mm.
+ */
 export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): void {
-  const room = sizeOf(control)
-  const scale = Math.min(room.width / natural.width, room.height / natural.height)
-  const drawing = createDrawing(picture, { width: natural.width * scale, height: natural.height * scale })
+  const { pictureForm } = control.settings
+  const frame = sizeOf(control)
+  const scale = Math.max(frame.width, frame.height) / Math.max(natural.width, natural.height)
+  const size = pictureForm ? frame : { width: natural.width * scale, height: natural.height * scale }
+  const drawing = createDrawing(picture, size, pictureForm && shownPart(pictureForm, frame, natural))
   dropFromContent(control, 0, control.content.length)
   const run = new CTextRun(control.paragraph)
   run.fill([drawing])
   addToContent(control, 0, [run])
   controlFields.isPlaceholderShown.set(control, undefined)
+}
+
+/** The part of a picture that the frame of a form shows. It can reach beyond the picture: nothing stands there. */
+export function shownPart(
+  { scaleRule = PictureScale.Always, lockProportions = true, shiftX = 0.5, shiftY = 0.5 }: Readonly<CPictureFormProps>,
+  frame: Size,
+  image: Size,
+): CRelativeRect {
+  const isLarger = image.width > frame.width || image.height > frame.height
+  const isSmaller = image.width < frame.width && image.height < frame.height
+  const keepsSize =
+    scaleRule === PictureScale.Never ||
+    (scaleRule === PictureScale.WhenSmaller && isLarger) ||
+    (scaleRule === PictureScale.WhenLarger && isSmaller)
+  if (!keepsSize && !lockProportions) return new CRelativeRect({ l: 0, t: 0, r: 100, b: 100 })
+  const scale = keepsSize ? 1 : Math.min(frame.width / image.width, frame.height / image.height)
+  const [width, height] = [image.width * scale, image.height * scale]
+  const [l, t] = [(100 * shiftX * (width - frame.width)) / width, (100 * shiftY * (height - frame.height)) / height]
+  return new CRelativeRect({ l, t, r: l + (100 * frame.width) / width, b: t + (100 * frame.height) / height })
 }

@@ -39,10 +39,8 @@ function change(editor: WordEditor, id: string, step: (control: CInlineContentCo
 }
 
 function putPicture(editor: WordEditor, id: string, [picture]: readonly string[]): void {
-  const { naturalWidth: width, naturalHeight: height } = (picture !== undefined && imageLoader.findImage(picture)) || {}
-  if (picture !== undefined && width && height) {
-    change(editor, id, control => setControlPicture(control, picture, { width, height }))
-  }
+  const size = picture === undefined ? undefined : imageLoader.getNaturalSize(picture)
+  if (picture !== undefined && size) change(editor, id, control => setControlPicture(control, picture, size))
 }
 
 const values = {
