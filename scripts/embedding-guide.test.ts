@@ -43,7 +43,7 @@ test.each<[heading: string, names: string[]]>([
     'Parameters of the editor page',
     [...namesInSource('editor91/*.ts', parameter), ...Object.values(hostSettings.analyticsKeyParameters)],
   ],
-  ['File types', Array.from(acceptedFileTypes).flatMap(([type, kind]) => (/pdf|diagram/.test(kind) ? [] : [type]))],
+  ['File types', Array.from(acceptedFileTypes).flatMap(([type, kind]) => (/diagram/.test(kind) ? [] : [type]))],
   ['Error codes', errorCodes.map(String)],
   ['What the page asks of the app', Object.keys(standIn.bridgeObject())],
   ['What the app can call on the editor page', Object.keys(createNativeEntryPoints(appInfo))],
