@@ -14,5 +14,6 @@ import './objects/nary-operator'
 import './objects/radical'
 import './objects/scripts'
 import './objects/sub-sup'
+import './text-forms/as-you-type'
 
 export { CEquation, createEquation } from './equation'

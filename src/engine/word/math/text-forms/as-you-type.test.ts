@@ -1,0 +1,98 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { History, useHistory } from '../../../common/base/history/history'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CBlockContainer } from '../../blocks/block-container'
+import { ContainerInput } from '../../blocks/container-input'
+import { setCurrentElement } from '../../blocks/container-selection'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import '../../text/registrations'
+import '../all-math'
+import { CEquation } from '../equation'
+import { mathParagraph } from '../math.test-model'
+import { mathInput } from './math-input-format'
+import { describeSlot } from './text-forms.test-model'
+
+let history: History
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  history = useHistory(new History())
+})
+
+interface OpenEquation {
+  /** One by one, as keys are pressed. */
+  type(text: string): OpenEquation
+  readonly text: string
+}
+
+function openEquation(): OpenEquation {
+  const container = new CBlockContainer()
+  container.takeOut(0, container.content.length)
+  container.putIn(0, [mathParagraph('a$|$b', container)])
+  setCurrentElement(container, 0)
+  const input = new ContainerInput({
+    current: () => container,
+    run(_, step) {
+      history.createPoint()
+      step()
+      return true
+    },
+  })
+  return {
+    type(text) {
+      for (const character of text) input.replaceAroundCaret(0, 0, character, 0)
+      return this
+    },
+    get text() {
+      const [paragraph] = container.content
+      const equation = paragraph && isParagraph(paragraph) && paragraph.content.find(item => item instanceof CEquation)
+      return equation instanceof CEquation ? describeSlot(equation.root) : ''
+    },
+  }
+}
+
+test.each([
+  ['x=(-b±√(b^2-4ac))/2a ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
+  ['E=mc^2 +1', 'E=Script{Super}[mc; 2]+1'],
+  ['a/b+c/d=', 'Fraction[a; b]+Fraction[c; d]='],
+  ['x_a^b c', 'SubSup[x; a; b]c'],
+  ['∑_(k=0)^n a_k ', 'NaryOperator{∑}[k=0; n; Script[a; k]]'],
+  ['∫_0^1▒x', 'NaryOperator{∫}[0; 1; x]'],
+  ['sin θ', 'Function[sin; θ]'],
+  ['f(x)=1/2', 'fDelimiter[x]=1/2'],
+  ['(a+b)/(c+d) ', 'Fraction[a+b; c+d]'],
+  ['√(1+√(1+x)) ', 'Radical[; 1+Radical[; 1+x]]'],
+  ['■(1&2@3&4) ', 'Matrix[1; 2; 3; 4]'],
+  ['e^-x ', 'Script{Super}[e; -x]'],
+  ['(_a^b)x ', 'SubSup{Pre}[x; a; b]'],
+  ['\\alpha +\\beta /\\gamma ', 'α+β/γ'],
+  ['\\sqrt(x+1) ', 'Radical[; x+1]'],
+  ['x\\hat y', 'Accent{\u0302}[x]y'],
+  ['a->b<=c', 'a→b≤c'],
+  ['x/\\in A', 'x∉A'],
+  ['\\quadratic ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
+  ['1 / 2 ', '1 / 2 '],
+  ['a)b/c ', 'a)Fraction[b; c]'],
+])('%s', (typed, expected) => {
+  expect(openEquation().type(typed).text).toBe(expected)
+})
+
+it('gives back what was typed with one undo', () => {
+  const equation = openEquation().type('1+a/b ')
+  expect(equation.text).toBe('1+Fraction[a; b]')
+  history.undo()
+  expect(equation.text).toBe('1+a/b ')
+  history.redo()
+  expect(equation.text).toBe('1+Fraction[a; b]')
+})
+
+it('builds nothing while equations are typed in LaTeX', () => {
+  mathInput.format = 'latex'
+  try {
+    expect(openEquation().type('a/b \\alpha ').text).toBe('a/b \\alpha ')
+  } finally {
+    mathInput.format = 'unicode'
+  }
+})

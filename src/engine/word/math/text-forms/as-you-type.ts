@@ -1,0 +1,121 @@
+import { getContentPos } from '../../text/cursor/paragraph-selection'
+import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { registerTypedMath } from '../math-seams'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject } from '../slot/slot-layout'
+import { slotEdge } from '../slot/slot-cursor'
+import { mathPropsOf } from '../text/math-run-props'
+import { endsOperand } from './bracket-partners'
+import { mathInput, MathInputFormat } from './math-input-format'
+import { itemsBefore, piecesIn, replaceRange, type SlotItem } from './slot-ranges'
+import { isKept, isText } from './syntax-nodes'
+import { createSlotOf } from './syntax-to-objects'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import { replaceTypedSign, replaceControlWord } from './typed-corrections'
+import { parseUnicodeMath } from './unicode-parser'
+
+type RunStep = (step: () => void) => void
+
+registerTypedMath((slot, place, run) => {
+  const typed = characterAt(place)
+  if (mathInput.format !== MathInputFormat.Unicode || typed === undefined || mathPropsOf(place.run).nor) return
+  const kind = tokenKindOf(typed)
+  if (kind === 'letter') return
+  if (replaceTypedSign(place, run)) return
+  const word = replaceControlWord(slot, place, run)
+  if (!word?.isBuilt) buildUp(slot, word?.place ?? place, run)
+})
+
+function characterAt({ run, position }: TextPlace): string | undefined {
+  const code = run.elements[position]?.codePoint
+  return code === undefined ? undefined : String.fromCodePoint(code)
+}
+
+/** How loosely signs bind, from the loosest on. What isn't here binds more tightly. */
+const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
+  cell: 0,
+  row: 0,
+  separator: 0,
+  operator: 1,
+  space: 1,
+  close: 1,
+  bar: 1,
+  body: 1,
+  fraction: 2,
+}
+
+/** Builds up the text that ends with a typed sign: "a/b" becomes a fraction when a space follows, or "+". */
+function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep): void {
+  const sign = characterAt(typed)
+  if (sign === undefined) return
+  const kind = tokenKindOf(sign)
+  const isAccent = kind === 'accent'
+  const level = isAccent ? 2 : looseness[kind]
+  const behind = { run: typed.run, position: typed.position + 1 }
+  if (level === undefined) return
+  const end = isAccent ? behind : typed
+  const start = findStart(slot, typed, Math.max(level, 1))
+  if (!start || characterAt(start) === '_' || characterAt(start) === '^') return
+  const vanishes = sign === ' ' || kind === 'body'
+  // The minus of e^-x, and other signs for which something is missing yet.
+  const [before] = itemsBefore(slot, typed)
+  if (!vanishes && before && ['script', 'fraction', 'limit'].includes(tokenKindOf(before.text))) return
+  const row = parseUnicodeMath(piecesIn(slot, { start, end }), vanishes)
+  if (!row.some(node => !isText(node) && !isKept(node))) return
+  run(() => {
+    const built = createSlotOf(row, start.run)
+    const last = built.content.findLast(isObject)
+    const { paragraph } = slot
+    const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const from = vanishes ? behind : end
+    const next = replaceRange(slot, { start, end: from }, built)
+    const empty = last?.arguments.find(argument => argument.isEmpty() && !last.isArgumentHidden(argument))
+    // It stays behind what was typed. Where that has gone, typing goes on in what is to be filled in.
+    const isMoved = cursor?.run === from.run && cursor.position >= from.position
+    const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
+    const target = isMoved && (vanishes || isAccent) && empty ? slotEdge(empty, 'start') : place
+    if (paragraph && target) moveCursorTo(paragraph, target)
+    slot.correctContent()
+  })
+}
+
+/**
+ * Where the text begins that a sign ends: behind the last sign that binds as loosely. Pairs of brackets are passed as a whole.
+ * Undefined when there is none.
+ */
+function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
+  let start: TextPlace | undefined
+  let depth = 0
+  /** Behind a closing bracket that may have no partner. */
+  let outside: TextPlace | undefined
+  const items = itemsBefore(slot, end)
+  let next = items.next()
+  while (!next.done) {
+    const item: SlotItem = next.value
+    next = items.next()
+    const before = next.done ? undefined : next.value
+    const kind = before?.text === '\\' ? 'other' : kindOf(item, before)
+    if (kind === 'close') {
+      if (depth === 0) outside = start
+      depth++
+    } else if (kind === 'open') {
+      if (depth === 0) return start
+      depth--
+    } else if (depth === 0 && (looseness[kind] ?? level + 1) <= level && !isSignOfOperand(item, before)) return start
+    start = item.place
+  }
+  return depth > 0 ? outside : start
+}
+
+function kindOf({ text, object }: SlotItem, before: SlotItem | undefined): MathTokenKind {
+  if (object) return 'object'
+  const kind = tokenKindOf(text)
+  if (kind !== 'bar') return kind
+  return endsOperand(before && (before.object ? 'object' : tokenKindOf(before.text))) ? 'close' : 'open'
+}
+
+/** The minus of e^-x. */
+function isSignOfOperand({ text }: SlotItem, before: SlotItem | undefined): boolean {
+  return /^[+\-−±∓]$/.test(text) && before !== undefined && ['script', 'fraction'].includes(tokenKindOf(before.text))
+}

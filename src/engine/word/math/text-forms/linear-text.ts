@@ -1,0 +1,26 @@
+import type { CTextRun } from '../../text/run/text-run'
+import type { CMathObject } from '../objects/math-object'
+
+/** Part of a formula in one line. */
+export interface CLinearTextPiece {
+  readonly text: string
+  /** A run that looks like the text. Missing: as new text does. */
+  readonly style?: CTextRun | undefined
+  /** Stands in the place of text, and comes back as it was. */
+  readonly object?: CMathObject
+}
+
+/** A character that knows how it looks, or an object. */
+export type LinearCharacter = CLinearTextPiece
+
+/** One by one, as whole code points. */
+export function charactersOf(pieces: readonly CLinearTextPiece[]): readonly LinearCharacter[] {
+  return pieces.flatMap(piece => {
+    if (piece.object) return [piece]
+    return Array.from(piece.text, text => ({ text, style: piece.style }))
+  })
+}
+
+export function textOfPieces(pieces: readonly CLinearTextPiece[]): string {
+  return pieces.map(({ text }) => text).join('')
+}

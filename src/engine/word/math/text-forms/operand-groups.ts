@@ -1,0 +1,60 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import type { ParagraphItem } from '../../text/item-contract'
+import { MathKind } from '../math-kinds'
+import { CMathFenceProps, LimitKind, noSign } from '../objects/object-props'
+import { isObject } from '../slot/slot-layout'
+import { isKept, isText, withLimit, type MathRow, type MathSyntaxNode, type Scripts } from './syntax-nodes'
+
+// Brackets that only hold an operand together are not shown.
+
+function onlyNode(row: MathRow): MathSyntaxNode | undefined {
+  return row.length === 1 ? row[0] : undefined
+}
+
+type Kind = 'round' | 'invisible'
+
+function bracketsOf(props: unknown, slots: number): Kind | undefined {
+  if (!(props instanceof CMathFenceProps) || slots !== 1) return undefined
+  const { begin = 0x28, end = 0x29 } = props
+  if (begin === 0x28 && end === 0x29) return 'round'
+  return begin === noSign && end === noSign ? 'invisible' : undefined
+}
+
+function contentOf(row: MathRow, kinds: readonly Kind[]): MathRow | undefined {
+  const node = onlyNode(row)
+  if (!node || isText(node)) return undefined
+  const isWanted = (kind: Kind | undefined): boolean => kind !== undefined && kinds.includes(kind)
+  if (!isKept(node)) return isWanted(bracketsOf(node.props, node.slots.length)) ? node.slots[0] : undefined
+  const { props, arguments: slots } = node.object
+  return isWanted(bracketsOf(props, slots.length)) ? slots[0]?.content.flatMap(nodesOf) : undefined
+}
+
+/** An item of an equation as it would be read. */
+function nodesOf(item: ParagraphItem): MathRow {
+  if (isObject(item)) return [{ object: item }]
+  if (!isTextRun(item)) return []
+  return item.elements.flatMap(({ codePoint }) =>
+    codePoint === undefined ? [] : [{ text: String.fromCodePoint(codePoint), style: item }],
+  )
+}
+
+/** Takes away round brackets, or the invisible ones "〖" and "〗". */
+export function withoutGroup(row: MathRow): MathRow {
+  return contentOf(row, ['round', 'invisible']) ?? row
+}
+
+/** Takes away invisible brackets alone, where round ones are shown: (a+b)^2. */
+export function withoutMarks(row: MathRow): MathRow {
+  return contentOf(row, ['invisible']) ?? row
+}
+
+/** A brace or the like takes scripts as limits. */
+export function isGroupCharacter(row: MathRow): boolean {
+  const node = onlyNode(row)
+  return node !== undefined && !isText(node) && (isKept(node) ? node.object : node).kind === MathKind.GroupCharacter
+}
+
+export function withLimits(base: MathRow, { lower, upper }: Scripts): MathRow {
+  const below = lower ? [withLimit(base, lower, LimitKind.Lower)] : base
+  return upper ? [withLimit(below, upper, LimitKind.Upper)] : below
+}

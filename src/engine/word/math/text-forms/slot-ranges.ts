@@ -1,0 +1,82 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { addToContent, dropFromContent } from '../../text/containers/container-items'
+import { isTextRun } from '../../text/cursor/content-pos'
+import type { TextPlace } from '../../text/cursor/text-walk'
+import type { ParagraphItem } from '../../text/item-contract'
+import { removeItems } from '../../text/run/run-content'
+import { splitRun } from '../../text/run/run-split'
+import type { CMathObject } from '../objects/math-object'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject } from '../slot/slot-layout'
+import type { CLinearTextPiece } from './linear-text'
+
+/** Between two places in runs of the same slot. */
+export interface SlotRange {
+  readonly start: TextPlace
+  readonly end: TextPlace
+}
+
+/** A character of a slot, or an object. */
+export interface SlotItem {
+  readonly text: string
+  /** In front of it. */
+  readonly place: TextPlace
+  readonly object?: CMathObject
+}
+
+/** What stands before a place, from there to the start of the slot. */
+export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Generator<SlotItem> {
+  let end = position
+  for (let index = slot.content.indexOf(run); index >= 0; index--) {
+    const item = slot.content[index]
+    if (!item) return
+    if (isTextRun(item)) {
+      for (let i = end - 1; i >= 0; i--) {
+        const { codePoint } = item.elements[i]!
+        yield {
+          text: codePoint === undefined ? '' : String.fromCodePoint(codePoint),
+          place: { run: item, position: i },
+        }
+      }
+    } else if (isObject(item)) {
+      const before = slot.content[index - 1]
+      if (!before || !isTextRun(before)) return
+      yield { text: '', object: item, place: { run: before, position: before.elements.length } }
+    }
+    const next = slot.content[index - 1]
+    end = next && isTextRun(next) ? next.elements.length : 0
+  }
+}
+
+/** The text of a range as it was typed, with the objects in it. */
+export function piecesIn(slot: CMathSlot, { start, end }: SlotRange): readonly CLinearTextPiece[] {
+  const [first, last] = [slot.content.indexOf(start.run), slot.content.indexOf(end.run)]
+  return slot.content.slice(first, last + 1).flatMap((item): CLinearTextPiece[] => {
+    if (isObject(item)) return [{ text: '', object: item }]
+    if (!isTextRun(item)) return []
+    const from = item === start.run ? start.position : 0
+    const to = item === end.run ? end.position : item.elements.length
+    return [{ text: textOf(item.elements.slice(from, to)), style: item }]
+  })
+}
+
+function textOf(elements: readonly { readonly codePoint?: number | undefined }[]): string {
+  return elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint))).join('')
+}
+
+/** Puts what another slot holds, which stands nowhere, in the place of a range. Answers the run behind it. */
+export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source: CMathSlot): TextPlace {
+  const behind = (): number => slot.content.indexOf(start.run) + 1
+  if (start.run === end.run) {
+    removeItems(start.run, start.position, end.position - start.position)
+    addToContent(slot, behind(), [splitRun(start.run, start.position)])
+  } else {
+    removeItems(end.run, 0, end.position)
+    dropFromContent(slot, behind(), slot.content.indexOf(end.run) - behind())
+    removeItems(start.run, start.position, start.run.elements.length - start.position)
+  }
+  const next = slot.content[behind()]!
+  const items: readonly ParagraphItem[] = runWithoutHistory(() => source.releaseContent())
+  addToContent(slot, behind(), items)
+  return { run: isTextRun(next) ? next : end.run, position: 0 }
+}

@@ -1,0 +1,146 @@
+import type { FieldRecord } from '../../../common/base/records/records'
+import type { CTextRun } from '../../text/run/text-run'
+import { LimitLocation, MathKind } from '../math-kinds'
+import type { CMathObject } from '../objects/math-object'
+import {
+  CMathAccentProps,
+  CMathBarProps,
+  CMathFenceProps,
+  CMathFractionProps,
+  CMathGroupCharProps,
+  CMathLimitProps,
+  CMathMatrixColumnProps,
+  CMathMatrixProps,
+  CMathNaryProps,
+  CMathRootProps,
+  CMathScriptsProps,
+  CMathSubSupProps,
+  LimitKind,
+  MathSide,
+  noSign,
+  RadicalKind,
+  ScriptKind,
+  type FractionKind,
+  type SubSupKind,
+} from '../objects/object-props'
+import type { MathStyle } from '../text/math-letter-styles'
+
+// What a formula in one line means, before it becomes runs and objects.
+
+export interface MathTextNode {
+  readonly text: string
+  readonly style?: CTextRun | undefined
+  /** Missing: that of the style. Names of functions stand upright. */
+  readonly letters?: MathStyle
+  /** The characters are words between formulas. */
+  readonly isOrdinary?: boolean
+}
+
+export interface MathObjectNode {
+  readonly kind: MathKind
+  readonly props?: FieldRecord
+  readonly slots: readonly MathRow[]
+  /** Of the sign that made it. */
+  readonly style?: CTextRun | undefined
+}
+
+/** An object that stood in the text. */
+export interface MathKeptNode {
+  readonly object: CMathObject
+}
+
+export type MathSyntaxNode = MathTextNode | MathObjectNode | MathKeptNode
+export type MathRow = readonly MathSyntaxNode[]
+
+export const isText = (node: MathSyntaxNode): node is MathTextNode => 'text' in node
+export const isKept = (node: MathSyntaxNode): node is MathKeptNode => 'object' in node
+
+const codeOf = (sign: string): number => sign.codePointAt(0) ?? noSign
+
+/** Missing scripts were not written; empty ones are to be filled in. */
+export interface Scripts {
+  readonly lower?: MathRow | undefined
+  readonly upper?: MathRow | undefined
+}
+
+export function withScripts(base: MathRow, { lower, upper }: Scripts, kind?: SubSupKind): MathObjectNode {
+  if (lower && upper) {
+    return { kind: MathKind.SubSup, props: new CMathSubSupProps({ kind }), slots: [base, lower, upper] }
+  }
+  const props = new CMathScriptsProps({ kind: upper ? ScriptKind.Super : ScriptKind.Sub })
+  return { kind: MathKind.Script, props, slots: [base, upper ?? lower ?? []] }
+}
+
+export function withLimit(base: MathRow, limit: MathRow, kind: LimitKind): MathObjectNode {
+  return { kind: MathKind.Limit, props: new CMathLimitProps({ kind }), slots: [base, limit] }
+}
+
+export function fraction(numerator: MathRow, denominator: MathRow, kind: FractionKind): MathObjectNode {
+  return { kind: MathKind.Fraction, props: new CMathFractionProps({ kind }), slots: [numerator, denominator] }
+}
+
+export interface Brackets {
+  /** Empty where there is none. */
+  readonly begin: string
+  readonly end: string
+  /** Missing: a vertical bar. */
+  readonly separator?: string | undefined
+}
+
+export function delimiter({ begin, end, separator }: Brackets, ...slots: readonly MathRow[]): MathObjectNode {
+  const props = new CMathFenceProps({
+    begin: begin === '(' ? undefined : codeOf(begin),
+    end: end === ')' ? undefined : codeOf(end),
+    separator: separator === undefined ? undefined : codeOf(separator),
+  })
+  return { kind: MathKind.Delimiter, props, slots }
+}
+
+export function naryOperator(
+  sign: string,
+  { lower, upper }: Scripts,
+  body: MathRow,
+  limits?: LimitLocation,
+): MathObjectNode {
+  const props = new CMathNaryProps({ sign: codeOf(sign), limits, hidesLower: !lower, hidesUpper: !upper })
+  return { kind: MathKind.NaryOperator, props, slots: [lower ?? [], upper ?? [], body] }
+}
+
+export function functionOf(name: MathRow, argument: MathRow): MathObjectNode {
+  return { kind: MathKind.Function, slots: [name, argument] }
+}
+
+export function radical(base: MathRow, degree?: MathRow): MathObjectNode {
+  const props = new CMathRootProps({ kind: degree ? RadicalKind.WithDegree : RadicalKind.WithoutDegree })
+  return { kind: MathKind.Radical, props, slots: [degree ?? [], base] }
+}
+
+export function accent(base: MathRow, sign: string): MathObjectNode {
+  return { kind: MathKind.Accent, props: new CMathAccentProps({ sign: codeOf(sign) }), slots: [base] }
+}
+
+export function bar(base: MathRow, side: MathSide): MathObjectNode {
+  return { kind: MathKind.Bar, props: new CMathBarProps({ side }), slots: [base] }
+}
+
+/** The base stands on the line. */
+export function groupCharacter(base: MathRow, sign: string, side: MathSide): MathObjectNode {
+  const props = new CMathGroupCharProps({
+    sign: codeOf(sign),
+    side,
+    base: side === MathSide.Top ? MathSide.Bottom : MathSide.Top,
+  })
+  return { kind: MathKind.GroupCharacter, props, slots: [base] }
+}
+
+/** All rows become as long as the longest. */
+export function matrix(rows: readonly (readonly MathRow[])[]): MathObjectNode {
+  const count = Math.max(1, ...rows.map(row => row.length))
+  const props = new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count })] })
+  const slots = rows.flatMap(row => Array.from({ length: count }, (_, i) => row[i] ?? []))
+  return { kind: MathKind.Matrix, props, slots: slots.length > 0 ? slots : [[]] }
+}
+
+export function equationArray(rows: readonly MathRow[]): MathObjectNode {
+  return { kind: MathKind.EquationArray, slots: rows }
+}

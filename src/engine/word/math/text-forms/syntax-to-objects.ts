@@ -1,0 +1,73 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import type { ParagraphItem } from '../../text/item-contract'
+import { addText } from '../../text/run/run-content'
+import type { CTextRun } from '../../text/run/text-run'
+import { buildMathObject, type CMathObject } from '../objects/math-object'
+import { CMathSlot } from '../slot/math-slot'
+import { createMathRun, mathPartOf } from '../text/math-run-props'
+import { isKept, isText, type MathObjectNode, type MathRow, type MathTextNode } from './syntax-nodes'
+
+/**
+ * A new slot with what was read. Text and objects look as the text did that they were read from, or else as `style`. Objects
+ * that stood in that text are copied.
+ */
+export function createSlotOf(row: MathRow, style?: CTextRun): CMathSlot {
+  return runWithoutHistory(() => {
+    const slot = slotOf(row, style)
+    slot.correctContent()
+    return slot
+  })
+}
+
+function slotOf(row: MathRow, style: CTextRun | undefined): CMathSlot {
+  const items: ParagraphItem[] = []
+  let text: MathTextNode[] = []
+  const endRun = (): void => {
+    if (text.length > 0) items.push(runOf(text, style))
+    text = []
+  }
+  for (const node of row) {
+    if (isText(node)) {
+      const last = text.at(-1)
+      const looksLike =
+        last?.style === node.style && last?.letters === node.letters && last?.isOrdinary === node.isOrdinary
+      if (!looksLike) endRun()
+      text.push(node)
+      continue
+    }
+    endRun()
+    const item = isKept(node) ? node.object.copy({ withReviewInfo: true }) : objectOf(node, style)
+    if (item) items.push(item)
+  }
+  endRun()
+  return new CMathSlot().fill(items.length > 0 ? items : [newRun(style)])
+}
+
+function runOf(nodes: readonly MathTextNode[], usual: CTextRun | undefined): CTextRun {
+  const { style = usual, letters, isOrdinary } = nodes[0]!
+  const run = newRun(style)
+  const part = mathPartOf(run)
+  if (part && (letters !== undefined || isOrdinary)) {
+    const props = part.props.copy()
+    if (letters !== undefined) props.sty = letters
+    if (isOrdinary) props.nor = true
+    part.props = props.share()
+  }
+  addText(run, nodes.map(({ text }) => text).join(''))
+  return run
+}
+
+function newRun(style: CTextRun | undefined): CTextRun {
+  return style?.math ? style.createAlike() : createMathRun()
+}
+
+function objectOf({ kind, props, slots, style }: MathObjectNode, usual: CTextRun | undefined): CMathObject {
+  const look = style ?? usual
+  const object = buildMathObject(kind, {
+    props: props?.share(),
+    runProps: look?.pr,
+    slots: slots.map(slot => slotOf(slot, look)),
+  })
+  if (look?.reviewInfo) object.reviewInfo = look.reviewInfo
+  return object
+}

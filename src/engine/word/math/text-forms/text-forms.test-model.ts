@@ -1,0 +1,32 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import type { ParagraphItem } from '../../text/item-contract'
+import { MathKind } from '../math-kinds'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject } from '../slot/slot-layout'
+
+const names = Object.fromEntries(Object.entries(MathKind).map(([name, kind]) => [kind, name])) as Record<number, string>
+
+/** What a slot holds: text, and objects as `Fraction{bar}[a; b]`, with what their properties say. */
+export function describeSlot({ content }: Pick<CMathSlot, 'content'>): string {
+  return content.map(describeItem).join('')
+}
+
+function describeItem(item: ParagraphItem): string {
+  if (isTextRun(item)) return item.elements.map(({ codePoint = 0 }) => String.fromCodePoint(codePoint)).join('')
+  if (!isObject(item)) return `<${item.itemKind}>`
+  const props = Object.entries(item.props.toObject()).flatMap(([name, value]) => describeProp(name, value) ?? [])
+  const slots = item.arguments.map(describeSlot).join('; ')
+  return `${names[item.kind]}${props.length > 0 ? `{${props.join(' ')}}` : ''}[${slots}]`
+}
+
+/** What says nothing new is left out. */
+function describeProp(name: string, value: unknown): string | undefined {
+  if (name === 'shows') return value === false ? 'hidden' : undefined
+  if (value === true)
+    return name.startsWith('hides') && (name === 'hidesLower' || name === 'hidesUpper') ? undefined : name
+  if (['sign', 'begin', 'end', 'separator'].includes(name)) {
+    return typeof value === 'number' && value > 0 ? String.fromCodePoint(value) : '.'
+  }
+  const usual = ['Bar', 'Sub', 'Post', 'WithoutDegree', 'Lower', 'Bottom']
+  return typeof value === 'string' && name !== 'base' && !usual.includes(value) ? value : undefined
+}

@@ -1,0 +1,96 @@
+import { mathPropsOf } from '../text/math-run-props'
+import { charactersOf, type CLinearTextPiece, type LinearCharacter } from './linear-text'
+import { isFunctionName } from './tables/function-names'
+import { latexSymbolTable, sampleFormulas } from './tables/latex-symbols'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
+
+/** A character, an object, or the name of a function. */
+export interface MathToken extends LinearCharacter {
+  readonly kind: MathTokenKind
+}
+
+interface ReadTokens {
+  readonly tokens: readonly MathToken[]
+  /** How many characters they take. */
+  readonly length: number
+}
+
+/** Reads the linear format. Names behind a backslash become their signs; any other sign behind one means nothing. */
+export function tokenizeLinearText(pieces: readonly CLinearTextPiece[]): readonly MathToken[] {
+  const characters = charactersOf(pieces)
+  const found: MathToken[] = []
+  for (let i = 0; i < characters.length;) {
+    const { tokens, length } =
+      readKept(characters[i]!) ??
+      readNamed(characters, i) ??
+      readWord(characters, i) ??
+      readSide(characters, i) ??
+      oneToken(characters[i]!)
+    for (const token of tokens) found.push(token)
+    i += length
+  }
+  return found
+}
+
+function oneToken(character: LinearCharacter, kind = tokenKindOf(character.text), length = 1): ReadTokens {
+  return { tokens: [{ ...character, kind }], length }
+}
+
+/** Objects, and text that is no formula. */
+function readKept(character: LinearCharacter): ReadTokens | undefined {
+  if (character.object) return oneToken(character, 'object')
+  const { nor, lit } = (character.style && mathPropsOf(character.style)) ?? {}
+  return nor || lit ? oneToken(character, 'other') : undefined
+}
+
+const isLatin = (character: LinearCharacter | undefined): boolean =>
+  character !== undefined && /^[A-Za-z]$/.test(character.text)
+
+const longestName = 24
+
+/** What begins with a backslash, or with a "/" that strikes a sign out. */
+function readNamed(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
+  const { text: first, style } = characters[start]!
+  if (first !== '\\' && first !== '/') return undefined
+  const next = characters[start + 1]
+  let name = first + (next?.text ?? '')
+  if (name === '/\\' || isLatin(next)) {
+    for (let i = start + 2; name.length < longestName && isLatin(characters[i]); i++) name += characters[i]!.text
+  }
+  for (const { length } = name; name.length > 1; name = name.slice(0, -1)) {
+    const isWhole = name.length === length
+    const symbol = latexSymbolTable().get(name)
+    // "/\\infty" is no "/\\in".
+    if (symbol !== undefined && (isWhole || first === '\\')) {
+      return { tokens: Array.from(symbol, text => ({ text, style, kind: tokenKindOf(text) })), length: name.length }
+    }
+    const formula = sampleFormulas.get(name)
+    if (formula) return { tokens: tokenizeLinearText([{ text: formula, style }]), length: name.length }
+    if (isWhole && first === '\\' && isFunctionName(name.slice(1))) {
+      return oneToken({ text: name.slice(1), style }, 'word', length)
+    }
+  }
+  return first === '\\' && next && !next.object && !isLatin(next) ? oneToken(next, 'other', 2) : undefined
+}
+
+/** Latin letters in a row. The name of a function is one token. */
+function readWord(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
+  let end = start
+  while (isLatin(characters[end])) end++
+  if (end === start) return undefined
+  const letters = characters.slice(start, end)
+  const word = letters.map(({ text }) => text).join('')
+  if (isFunctionName(word)) return oneToken({ text: word, style: letters[0]?.style }, 'word', word.length)
+  return { tokens: letters.map(letter => ({ ...letter, kind: 'letter' })), length: letters.length }
+}
+
+/** "├" and "┤" make any bracket an opening or a closing one. Without a bracket behind them, that side has none. */
+function readSide(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
+  const mark = characters[start]!
+  if (mark.text !== '├' && mark.text !== '┤') return undefined
+  const kind = tokenKindOf(mark.text)
+  const next = characters[start + 1]
+  if (next?.text === ' ') return oneToken(mark, kind, 2)
+  const isBracket = next !== undefined && ['open', 'close', 'bar'].includes(tokenKindOf(next.text))
+  return isBracket ? oneToken(next, kind, 2) : oneToken(mark, kind)
+}

@@ -1,0 +1,78 @@
+import type { TextPlace } from '../../text/cursor/text-walk'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { addText, removeItems } from '../../text/run/run-content'
+import type { CMathSlot } from '../slot/math-slot'
+import { itemsBefore, replaceRange } from './slot-ranges'
+import { createSlotOf } from './syntax-to-objects'
+import { findControlWord, findTypedSign, longestTypedSign } from './tables/autocorrect-list'
+import { sampleFormulas } from './tables/latex-symbols'
+import { parseUnicodeMath } from './unicode-parser'
+
+type RunStep = (step: () => void) => void
+
+/** "->" and its like become one sign as soon as they are typed. */
+export function replaceTypedSign({ run: text, position }: TextPlace, run: RunStep): boolean {
+  for (let length = longestTypedSign; length > 1; length--) {
+    const start = position + 1 - length
+    if (start < 0) continue
+    const key = text.elements.slice(start, position + 1).map(({ codePoint = 0 }) => String.fromCodePoint(codePoint))
+    const sign = findTypedSign(key.join(''))
+    if (sign === undefined) continue
+    run(() => {
+      // The sign comes first: the cursor stays behind it.
+      addText(text, sign, start)
+      removeItems(text, start + 1, length)
+    })
+    return true
+  }
+  return false
+}
+
+const longestWord = 24
+
+/**
+ * A name behind a backslash becomes what it stands for when something other than a letter follows. A space goes then. Answers
+ * the sign that counts as typed; `isBuilt` for whole formulas, which are ready.
+ */
+export function replaceControlWord(
+  slot: CMathSlot,
+  { run: text, position }: TextPlace,
+  run: RunStep,
+): { readonly place: TextPlace; readonly isBuilt: boolean } | undefined {
+  const letters: string[] = []
+  let start: number | undefined
+  for (const { text: sign, place } of itemsBefore(slot, { run: text, position })) {
+    if (place.run !== text || letters.length > longestWord) return undefined
+    letters.unshift(sign)
+    if (!/^[A-Za-z]$/.test(sign)) {
+      start = sign === '\\' ? place.position : undefined
+      break
+    }
+  }
+  if (start === undefined) return undefined
+  const isStruckOut = text.elements[start - 1]?.codePoint === slash && findControlWord(`/${letters.join('')}`)
+  const meaning = isStruckOut || findControlWord(letters.join(''))
+  if (!meaning) return undefined
+  const from = isStruckOut ? start - 1 : start
+  const isSpace = text.elements[position]?.codePoint === space
+  const end = isSpace ? position + 1 : position
+  if (sampleFormulas.has(letters.join(''))) {
+    const range = { start: { run: text, position: from }, end: { run: text, position: end } }
+    let place = range.start
+    run(() => {
+      place = replaceRange(slot, range, createSlotOf(parseUnicodeMath([{ text: meaning }]), text))
+      slot.correctContent()
+      if (slot.paragraph) moveCursorTo(slot.paragraph, place)
+    })
+    return { place, isBuilt: true }
+  }
+  let last = from
+  run(() => {
+    last = addText(text, meaning, from)
+    removeItems(text, last, end - from)
+  })
+  return { place: { run: text, position: isSpace ? last - 1 : last }, isBuilt: false }
+}
+
+const slash = 0x2f
+const space = 0x20

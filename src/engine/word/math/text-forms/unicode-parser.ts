@@ -1,0 +1,421 @@
+import { FractionKind, LimitKind, MathSide, SubSupKind } from '../objects/object-props'
+import { LimitLocation } from '../math-kinds'
+import { MathStyle } from '../text/math-letter-styles'
+import { findPartners } from './bracket-partners'
+import { boxOf, phantomOf, phantomFlags } from './box-forms'
+import type { CLinearTextPiece } from './linear-text'
+import { isGroupCharacter, withLimits, withoutGroup, withoutMarks } from './operand-groups'
+import {
+  accent,
+  bar,
+  delimiter,
+  equationArray,
+  fraction,
+  functionOf,
+  groupCharacter,
+  isText,
+  matrix,
+  naryOperator,
+  radical,
+  withLimit,
+  withScripts,
+  type MathRow,
+  type MathSyntaxNode,
+  type MathTextNode,
+  type Scripts,
+} from './syntax-nodes'
+import { takesLimits } from './tables/function-names'
+import { isStackSign, sideOfGroupSign, type MathTokenKind } from './token-kinds'
+import { tokenizeLinearText, type MathToken } from './tokenizer'
+
+/** Reads the linear format, in which x² is typed x^2, a fraction a/b, and a sum ∑_(k=1)^n▒k. Whatever means nothing stays text.
+ * While somebody types, the name of a function at the end waits for its argument. */
+export function parseUnicodeMath(pieces: readonly CLinearTextPiece[], isTyped = false): MathRow {
+  return new CUnicodeMathParser(tokenizeLinearText(pieces), isTyped).parse()
+}
+
+/** What lies deeper stays text. */
+const maxDepth = 200
+
+const operandKinds: ReadonlySet<MathTokenKind> = new Set([
+  ...(['letter', 'digit', 'word', 'object', 'other', 'nary', 'root', 'box', 'array', 'group', 'open', 'bar'] as const),
+])
+
+const fractionKinds: Readonly<Record<string, FractionKind>> = {
+  '⁄': FractionKind.Skewed,
+  '∕': FractionKind.Linear,
+  '¦': FractionKind.NoBar,
+  '⒞': FractionKind.NoBar,
+}
+
+/**
+ * Each method reads from the current token on, and not beyond `end`. Brackets know their partners, so that nothing is read
+ * twice.
+ */
+class CUnicodeMathParser {
+  private readonly tokens: readonly MathToken[]
+  private readonly partners: Int32Array
+  private readonly isTyped: boolean
+  private at = 0
+  private depth = 0
+
+  constructor(tokens: readonly MathToken[], isTyped: boolean) {
+    this.tokens = tokens
+    this.isTyped = isTyped
+    this.partners = findPartners(tokens)
+  }
+
+  parse(): MathRow {
+    return this.readExpression(this.tokens.length)
+  }
+
+  private kindAt(end: number, index = this.at): MathTokenKind | undefined {
+    return index < end ? this.tokens[index]?.kind : undefined
+  }
+
+  private isAt(text: string, end: number): boolean {
+    return this.at < end && this.tokens[this.at]?.text === text
+  }
+
+  private take(): MathToken {
+    return this.tokens[this.at++]!
+  }
+
+  private takeText(): MathTextNode {
+    const { text, style, kind } = this.take()
+    return { text, style, ...(kind === 'word' && { letters: MathStyle.Plain }) }
+  }
+
+  /** Up to the end. Blanks beside objects only part them from their neighbours. */
+  private readExpression(end: number): MathRow {
+    const row: MathSyntaxNode[] = []
+    const blanks = new Set<MathSyntaxNode>()
+    while (this.at < end) {
+      const isBlank = this.kindAt(end) === 'space' && this.isAt(' ', end)
+      const part = isBlank ? [] : this.readFraction(end)
+      if (part.length === 0) {
+        const text = this.takeText()
+        row.push(text)
+        if (isBlank) blanks.add(text)
+      } else for (const node of part) row.push(node)
+    }
+    const isObject = (node: MathSyntaxNode | undefined): boolean => node !== undefined && !isText(node)
+    return row.filter((node, i) => !blanks.has(node) || !(isObject(row[i - 1]) || isObject(row[i + 1])))
+  }
+
+  private readFraction(end: number): MathRow {
+    const numerator = this.readOperands(end)
+    if (this.kindAt(end) !== 'fraction') return numerator
+    const sign = this.take()
+    const denominator = this.deeper(end, () => [...this.readSign(end), ...this.readFraction(end)])
+    if (numerator.length + denominator.length === 0) return [{ text: sign.text, style: sign.style }]
+    const kind = fractionKinds[sign.text] ?? FractionKind.Bar
+    const node = { ...fraction(withoutGroup(numerator), withoutGroup(denominator), kind), style: sign.style }
+    return sign.text === '⒞' ? [delimiter({ begin: '(', end: ')' }, [node])] : [node]
+  }
+
+  /** "-" before an operand that can't hold operators. */
+  private readSign(end: number): MathRow {
+    const isSign = this.kindAt(end) === 'operator' && /^[+\-−±∓]$/.test(this.tokens[this.at]!.text)
+    return isSign && this.startsOperand(end, this.at + 1) ? [this.takeText()] : []
+  }
+
+  private startsOperand(end: number, index = this.at): boolean {
+    const kind = this.kindAt(end, index)
+    const isStacked = kind === 'operator' && this.kindAt(end, index + 1) === 'limit'
+    if (isStacked) return isStackSign(this.tokens[index]!.text)
+    if (kind === undefined || !operandKinds.has(kind)) return false
+    return (kind !== 'open' && kind !== 'bar') || (this.partners[index] ?? -1) > index
+  }
+
+  /** What stands side by side without operators between. In a script, a bracket begins something new. */
+  private readOperands(end: number, script?: string): MathRow {
+    const row: MathSyntaxNode[] = []
+    while (this.startsOperand(end)) {
+      const kind = this.kindAt(end)
+      const isHead = kind === 'word' || kind === 'nary'
+      if (row.length > 0 && (isHead || (script && kind === 'open'))) break
+      const part = isHead ? this.readHead(end, script !== undefined) : this.readFactor(end, script)
+      for (const node of part) row.push(node)
+      if (isHead || (kind === 'open' && !script)) break
+    }
+    return row
+  }
+
+  /** An operand with what is attached to it. `script`: the mark of the script in which it stands. */
+  private readFactor(end: number, script?: string): MathRow {
+    let base = this.deeper(end, () => this.readEntity(end))
+    const isRaised = script === '_' || script === '^'
+    for (;;) {
+      const kind = this.kindAt(end)
+      if (kind === 'script' && (!isRaised || this.isAt(script, end))) {
+        const scripts = this.readScripts(end)
+        base = isGroupCharacter(base) ? withLimits(base, scripts) : [withScripts(withoutMarks(base), scripts)]
+      } else if (kind === 'prime') base = [this.readPrimes(base, end)]
+      else if (kind === 'accent') base = [accent(withoutGroup(base), this.take().text)]
+      else if (kind === 'limit' && (!script || this.isAt(script, end))) base = [this.readLimit(base, end)]
+      else if (kind === 'apply' && !script) {
+        this.at++
+        base = [functionOf(withoutMarks(base), withoutMarks(this.readOperands(end)))]
+      } else return base
+    }
+  }
+
+  private readLimit(base: MathRow, end: number): MathSyntaxNode {
+    const isBelow = this.take().text === '┬'
+    const limit = this.readScript(end, isBelow ? '┬' : '┴')
+    const [only] = base
+    if (base.length === 1 && only && isText(only) && isStackSign(only.text)) {
+      return groupCharacter(limit, only.text, isBelow ? MathSide.Top : MathSide.Bottom)
+    }
+    return withLimit(withoutGroup(base), limit, isBelow ? LimitKind.Lower : LimitKind.Upper)
+  }
+
+  /** One script, or both in any order. */
+  private readScripts(end: number): Scripts {
+    const first = this.take().text
+    const one = this.readScript(end, first)
+    const hasBoth = this.kindAt(end) === 'script' && !this.isAt(first, end)
+    const other = hasBoth ? this.readScript(end, this.take().text) : undefined
+    return first === '_' ? { lower: one, upper: other } : { lower: other, upper: one }
+  }
+
+  private readScript(end: number, mark: string): MathRow {
+    return this.deeper(end, () => {
+      const row = [...this.readSign(end), ...this.readOperands(end, mark)]
+      if (row.length > 0) return withoutGroup(row)
+      const kind = this.kindAt(end)
+      return kind === 'operator' || kind === 'prime' ? [this.takeText()] : []
+    })
+  }
+
+  /** Primes stand above, together with a script that follows. */
+  private readPrimes(base: MathRow, end: number): MathSyntaxNode {
+    const primes: MathTextNode[] = []
+    while (this.kindAt(end) === 'prime') {
+      const { text, style } = this.take()
+      primes.push({ text: text === "'" ? '′' : text, style })
+    }
+    const { lower, upper = [] } = this.kindAt(end) === 'script' ? this.readScripts(end) : {}
+    return withScripts(withoutMarks(base), { lower, upper: [...primes, ...upper] })
+  }
+
+  /** A function or an operator such as ∑, with limits and what follows. */
+  private readHead(end: number, isInScript: boolean): MathRow {
+    const isOperator = this.kindAt(end) === 'nary'
+    const head = this.take()
+    let scripts: Scripts = {}
+    let limits: LimitLocation | undefined
+    if (this.kindAt(end) === 'script') scripts = this.readScripts(end)
+    else if (this.kindAt(end) === 'limit') {
+      limits = LimitLocation.UnderOver
+      while (this.kindAt(end) === 'limit') {
+        const mark = this.take().text
+        const limit = this.readScript(end, mark)
+        scripts = mark === '┬' ? { ...scripts, lower: limit } : { ...scripts, upper: limit }
+      }
+    }
+    const hasBody = this.skipToBody(end)
+    if (isOperator) {
+      const body = this.readBody(end, hasBody)
+      return [{ ...naryOperator(head.text, scripts, body, limits), style: head.style }]
+    }
+    const name: MathTextNode = { text: head.text, style: head.style, letters: MathStyle.Plain }
+    const hasScripts = scripts.lower !== undefined || scripts.upper !== undefined
+    const waits = this.isTyped && !isInScript && this.at === this.tokens.length
+    if (hasBody === undefined && !hasScripts && !waits) return [name]
+    const argument = hasBody === undefined ? [] : withoutMarks(this.deeper(end, () => this.readOperands(end)))
+    const isLimit = limits !== undefined || takesLimits(head.text)
+    if (isLimit) return [functionOf(withLimits([name], scripts), argument)]
+    return [functionOf([hasScripts ? withScripts([name], scripts) : name], argument)]
+  }
+
+  /** Goes to what belongs to a head. True behind the mark for it; undefined when nothing follows. */
+  private skipToBody(end: number): boolean | undefined {
+    const next = this.kindAt(end) === 'space' ? this.at + 1 : this.at
+    const kind = this.kindAt(end, next)
+    if (kind === 'body' || kind === 'apply') {
+      this.at = next + 1
+      return kind === 'body'
+    }
+    if (!this.startsOperand(end, next)) return undefined
+    this.at = next
+    return false
+  }
+
+  private readBody(end: number, isMarked: boolean | undefined): MathRow {
+    if (isMarked === undefined) return []
+    const isGroup = this.isAt('〖', end) && this.startsOperand(end)
+    return this.deeper(end, () => {
+      if (isGroup) return withoutMarks(this.readEntity(end))
+      return isMarked ? this.readExpression(end) : this.readOperands(end)
+    })
+  }
+
+  private readEntity(end: number): MathRow {
+    const token = this.tokens[this.at]
+    switch (this.kindAt(end)) {
+      case 'object':
+        return token?.object ? [{ object: this.take().object! }] : []
+      case 'digit':
+        return this.readNumber(end)
+      case 'letter':
+        return this.readLetters(end)
+      case 'open':
+      case 'bar':
+        return this.startsOperand(end) ? [this.readBrackets()] : [this.takeText()]
+      case 'root':
+        return [this.readRoot(end)]
+      case 'box':
+        return [this.readBox(end)]
+      case 'array':
+        return [this.readArray(end)]
+      case 'group':
+        return [this.readGroupCharacter(end)]
+      case undefined:
+        return []
+      default:
+        return [this.takeText()]
+    }
+  }
+
+  private readNumber(end: number): MathRow {
+    const row = [this.takeText()]
+    for (;;) {
+      const isPoint = this.isAt('.', end) || this.isAt(',', end)
+      if (isPoint && this.kindAt(end, this.at + 1) === 'digit') row.push(this.takeText())
+      else if (this.kindAt(end) !== 'digit') return row
+      row.push(this.takeText())
+    }
+  }
+
+  /** An accent belongs to the last letter alone. */
+  private readLetters(end: number): MathRow {
+    const row = [this.takeText()]
+    while (this.kindAt(end) === 'letter' && this.kindAt(end, this.at + 1) !== 'accent') row.push(this.takeText())
+    return row
+  }
+
+  private readBrackets(): MathSyntaxNode {
+    const start = this.at
+    const close = this.partners[start]!
+    const before = this.kindAt(close, start + 1)
+    const begin = signOf(this.take())
+    if (before === 'script' && begin === '(') return this.readPreScripts(close)
+    const { parts, separators } = this.readParts(close, 'separator')
+    this.at = close
+    const end = signOf(this.take())
+    return delimiter({ begin, end, separator: separators[0] }, ...parts)
+  }
+
+  /** "(_a^b)x" */
+  private readPreScripts(close: number): MathSyntaxNode {
+    const { lower = [], upper = [] } = this.readScripts(close)
+    const rest = this.readExpression(close)
+    this.at = close + 1
+    const end = this.tokens.length
+    const base = this.startsOperand(end) ? this.readEntity(end) : []
+    return withScripts([...rest, ...withoutMarks(base)], { lower, upper }, SubSupKind.Pre)
+  }
+
+  /** What stands between signs of a kind, up to the end. */
+  private readParts(end: number, kind: MathTokenKind): { parts: MathRow[]; separators: (string | undefined)[] } {
+    const parts: MathRow[] = []
+    const separators: (string | undefined)[] = []
+    for (;;) {
+      const next = this.findNext(kind, end)
+      parts.push(this.readExpression(next))
+      if (next >= end) return { parts, separators }
+      const { text } = this.take()
+      separators.push(text === 'ⓜ' && this.at < end ? this.take().text : undefined)
+    }
+  }
+
+  private findNext(kind: MathTokenKind, end: number): number {
+    for (let i = this.at; i < end; i++) {
+      if (this.tokens[i]?.kind === kind) return i
+      i = Math.max(i, this.partners[i] ?? i)
+    }
+    return end
+  }
+
+  /** "(a&b)" behind a sign that takes two values; the first of them is missing in "(b)" and "b". */
+  private readTwo(end: number): readonly [first: MathRow | undefined, second: MathRow] {
+    if (this.isAt('(', end) && this.startsOperand(end)) {
+      const close = this.partners[this.at]!
+      this.at++
+      const isPair = this.findNext('cell', close) < close
+      if (!isPair) this.at--
+      else {
+        const { parts } = this.readParts(close, 'cell')
+        this.at = close + 1
+        return [parts[0], parts.slice(1).flat()]
+      }
+    }
+    return [undefined, withoutGroup(this.startsOperand(end) ? this.readFactor(end) : [])]
+  }
+
+  private readRoot(end: number): MathSyntaxNode {
+    const { text, style } = this.take()
+    if (text === '⒭') {
+      const degree = this.readOperands(end)
+      if (this.kindAt(end) === 'body') this.at++
+      return { ...radical(withoutGroup(this.readOperands(end)), withoutGroup(degree)), style }
+    }
+    const [degree, base] = this.readTwo(end)
+    const usual = text === '∛' ? '3' : text === '∜' ? '4' : undefined
+    return { ...radical(base, usual ? [{ text: usual, style }] : degree), style }
+  }
+
+  private readBox(end: number): MathSyntaxNode {
+    const { text, style } = this.take()
+    const [flags, base] = this.readTwo(end)
+    const given = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
+    const isPhantom = text in phantomFlags
+    return { ...(isPhantom ? phantomOf(base, given ?? phantomFlags[text]!) : boxOf(text, base, given)), style }
+  }
+
+  private readArray(end: number): MathRow[number] {
+    if (this.kindAt(end, this.at + 1) !== 'open' || !this.startsOperand(end, this.at + 1)) return this.takeText()
+    const { text, style } = this.take()
+    const close = this.partners[this.at++]!
+    const rows: MathRow[][] = []
+    for (;;) {
+      const rowEnd = this.findNext('row', close)
+      rows.push(text === '█' ? [this.readExpression(rowEnd)] : this.readParts(rowEnd, 'cell').parts)
+      if (rowEnd >= close) break
+      this.at = rowEnd + 1
+    }
+    this.at = close + 1
+    if (text === '█') return { ...equationArray(rows.flat()), style }
+    const cells = { ...matrix(rows), style }
+    if (text === '■') return cells
+    const [begin, last] = text === '⒨' ? ['(', ')'] : text === '⒩' ? ['‖', '‖'] : ['{', '']
+    return delimiter({ begin: begin!, end: last! }, [cells])
+  }
+
+  private readGroupCharacter(end: number): MathSyntaxNode {
+    const { text, style } = this.take()
+    const isTop = sideOfGroupSign(text) === 'top'
+    const mark = this.kindAt(end) === 'limit' ? this.take().text : undefined
+    const side = (mark ? mark === '┬' : isTop) ? MathSide.Top : MathSide.Bottom
+    const base = withoutGroup(this.startsOperand(end) ? this.readEntity(end) : [])
+    const isBar = !mark && (text === '¯' || text === '▁')
+    return { ...(isBar ? bar(base, side) : groupCharacter(base, text, side)), style }
+  }
+
+  /** Text that lies too deep is not read any further. */
+  private deeper(end: number, read: () => MathRow): MathRow {
+    if (this.depth >= maxDepth) {
+      const rest: MathRow[number][] = []
+      while (this.at < end) rest.push(this.takeText())
+      return rest
+    }
+    this.depth++
+    const row = read()
+    this.depth--
+    return row
+  }
+}
+
+const signOf = ({ text }: MathToken): string => ('〖〗├┤'.includes(text) ? '' : text)
