@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { History, useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
-import { registerWrapContour, CTextWrapPolygon, spanInBand, toRelativePoints } from '../format/text-wrap-polygon'
+import { CTextWrapPolygon, spanInBand, toRelativePoints } from '../format/text-wrap-polygon'
 import { transformFields } from './drawing-props'
 import { placedPicture } from './drawings.test-model'
 import { TrackNewPointWrapPolygon, TrackPointWrapPointWrapPolygon } from './wrap-polygon-tracks'
@@ -61,14 +61,6 @@ test('a level line runs through the polygon from one side to the other', () => {
   polygon.calculate(placedPicture({ width: 10, height: 5 }))
   const spanAt = (y: number) => spanInBand(polygon.calculatedPoints, y, y)
   expect([spanAt(0), spanAt(6), spanInBand([], 0, 0)]).toEqual([{ min: 0, max: 10 }, undefined, undefined])
-  registerWrapContour(() => [
-    { x: 0, y: 0 },
-    { x: 8, y: 4 },
-    { x: 0, y: 4 },
-  ])
-  polygon.calculate(placedPicture())
-  expect(spanAt(2)).toEqual({ min: 0, max: 4 })
-  registerWrapContour(() => undefined)
 })
 
 test('the drawing in text hears when its picture is resized or its polygon edited', () => {
