@@ -7,6 +7,7 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { type DrawingOrder, zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { c_oZylFill, c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { CSolidFillSpec } from '../../common/drawing/format/fills'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -531,6 +532,13 @@ test('a picture ends with its cell, and so do presses on it', () => {
   const top = table.layout.pages[1]!.headingTop!
   const bottom = top + cell!.bottom - cell!.top
   expect(clips).toEqual([[cell!.left, top, cell!.right, bottom].map(length => expect.closeTo(length))])
+})
+
+test('a new text box is seen before anything is written into it', () => {
+  const { editor } = editorWithShapes()
+  editor.AddShapeOnCurrentPage('textRect')
+  const { fill, ln } = graphicOf(allDrawings(editor.document)[0]!)!.props.spPr
+  expect([fill, ln?.fill].map(each => each?.fill instanceof CSolidFillSpec)).toEqual([true, true])
 })
 
 test('a text box grows with a picture, and what is typed over that stands in the box', () => {

@@ -23,6 +23,8 @@ export interface NewShapeContext {
   readonly theme?: CDrawingTheme | undefined
   /** The shape goes into the text of a document. */
   readonly isWordShape?: boolean
+  /** Text boxes are white with a line, or nobody would see where one is. Slides show that without. */
+  readonly showsTextBoxes?: boolean
 }
 
 /** What the gallery calls a text box. Its outline is that of a rectangle. */
@@ -36,7 +38,7 @@ export const isConnectorPreset = (preset: string): boolean =>
  * writes in it: `addTextContent`.
  */
 export function createShape(preset: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
-  const { theme, isWordShape = false } = context
+  const { theme, isWordShape = false, showsTextBoxes = false } = context
   const isTextBox = preset === textBox
   const isConnector = isConnectorPreset(preset)
   const shape = isConnector ? new CConnectorShape() : new Shape()
@@ -46,7 +48,7 @@ export function createShape(preset: string, { x, y, width, height }: FillBox, co
   const spPr = defaults?.spPr.copy() ?? new CShapeProps()
   spPr.xfrm = new CTransform2D({ offX: x, offY: y, extX: width, extY: height })
   spPr.geometry = presetGeometry(isTextBox ? 'rect' : preset)
-  if (!isTextBox) addMissingLook(spPr, style, theme, isConnector)
+  if (!isTextBox || showsTextBoxes) addMissingLook(spPr, style, { theme, isConnector, isTextBox })
 
   const bodyPr = createBodyProps(isTextBox, defaults)
   const props = new CDrawingProps({ style, spPr })
@@ -72,17 +74,19 @@ function knownStyle(preset: string): Readonly<CShapeStyleRefs> {
   return known
 }
 
-/** Themes of damaged files may have no fills and lines for the style to refer to. */
+/** Themes of damaged files may have no fills and lines for the style to refer to. The style of text boxes refers to none. */
 function addMissingLook(
   spPr: CShapeProps,
   { fillRef, lnRef }: Readonly<CShapeStyleRefs>,
-  theme: CDrawingTheme | undefined,
-  isConnector: boolean,
+  options: { readonly theme: CDrawingTheme | undefined; readonly isConnector: boolean; readonly isTextBox: boolean },
 ): void {
+  const { theme, isConnector, isTextBox } = options
   const { fill, ln } = newShapeDefaultFillAndLine()
   const { fmtScheme } = theme?.props ?? {}
-  if (!isConnector && fillRef.idx && !fmtScheme?.fillStyle(fillRef.idx, fillRef.color)) spPr.fill ??= fill
-  if (lnRef.idx && !fmtScheme?.lineStyle(lnRef.idx, lnRef.color)) spPr.ln ??= ln
+  const hasFill = fillRef.idx ? fmtScheme?.fillStyle(fillRef.idx, fillRef.color) : !isTextBox
+  const hasLine = lnRef.idx ? fmtScheme?.lineStyle(lnRef.idx, lnRef.color) : !isTextBox
+  if (!isConnector && !hasFill) spPr.fill ??= fill
+  if (!hasLine) spPr.ln ??= ln
 }
 
 function createBodyProps(

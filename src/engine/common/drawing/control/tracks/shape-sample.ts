@@ -10,7 +10,11 @@ import type { GraphicObjectsController } from '../controller'
 /** What new shapes take from the page that they will stand on. */
 export function newShapeContext({ owner }: GraphicObjectsController): NewShapeContext {
   const { theme } = owner.colorContext ?? {}
-  return { theme: theme instanceof CDrawingTheme ? theme : undefined, isWordShape: owner.isWordDocument === true }
+  return {
+    theme: theme instanceof CDrawingTheme ? theme : undefined,
+    isWordShape: owner.isWordDocument === true,
+    showsTextBoxes: true,
+  }
 }
 
 /** Shows how a shape will look that is not there yet. Nobody else ever hears of the sample. */
