@@ -22,7 +22,9 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.openPanel('add')
   await user.choose('Two Content')
   await user.panelIsGone()
-  await user.tapDrawing(0)
+  // Beside what asks for a title, too, a keyboard comes at once.
+  await user.tapDrawing(0, [0.95, 0.1])
+  await expect.poll(() => user.ask(editor => editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Garden tools')
   // In the middle, a placeholder has buttons.
   await user.tapDrawing(1, [0.2, 0.05])

@@ -9,7 +9,9 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { rgbColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'
+import type { Shape } from '../../common/drawing/objects/shape'
 import { createShape } from '../../common/drawing/objects/shape-factory'
+import { textBodyFields } from '../../common/drawing/shape-text/shape-text-body'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { CHeaderFooter, CSlideBackground, pageFields } from '../model/page-props'
 import { findNotesBody } from '../model/notes-body'
@@ -117,4 +119,12 @@ test('damaged files end in an error or in a presentation, in bounded time', asyn
     for (const page of read.allPages) page.layOut()
     opened(fileOf(read))
   }
+})
+
+test('people can write into the empty placeholders of a file that has no text for them', async () => {
+  const { presentation } = await editorWithSlides(['One'])
+  const title = presentation.slides[0]!.drawings[0] as Shape
+  textBodyFields.content.set(title.textBody!, undefined)
+  const [read] = opened(fileOf(presentation)).slides[0]!.drawings
+  expect(read?.getParagraphs?.()).toHaveLength(1)
 })

@@ -4,10 +4,11 @@ import { CShapeProps } from '../../common/drawing/format/shape-properties'
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { CDrawingProps } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape'
+import { createShapeText } from '../../common/drawing/objects/shape-copy'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../common/drawing/shape-text/shape-text-body'
 import { createNotesPage } from './default-master'
 import { CSlidePageProps, type CHeaderFooter } from './page-props'
-import { isMarginal, kindOf, placeholderOf } from './placeholders'
+import { isForText, isMarginal, kindOf, placeholderOf } from './placeholders'
 import type { CPresentation } from './presentation'
 import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { Slide } from './slide'
@@ -16,13 +17,14 @@ import type { SlideLayout } from './slide-layout'
 import { addDrawing } from './slide-page'
 
 /**
- * The placeholder of a slide for one of its layout, empty and without a look of its own. What stands in the margins comes with
- * its text.
+ * The placeholder of a slide for one of its layout, without a look of its own, and empty for whoever writes into it. What stands
+ * in the margins comes with its text.
  */
 export function placeholderFor(source: Shape): Shape {
   const { ph } = source.props.nonVisual.nvPr
   const shape = new Shape()
-  const content = ph && isMarginal(ph) ? source.copy().props.txBody?.props.content : undefined
+  const ownText = ph && isForText(ph) ? createShapeText() : undefined
+  const content = ph && isMarginal(ph) ? source.copy().props.txBody?.props.content : ownText
   const own = ph?.copy()
   if (own) own.hasCustomPrompt = undefined
   shape.props = new CDrawingProps({

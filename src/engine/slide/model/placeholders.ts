@@ -3,10 +3,12 @@ import type { CPlaceholder } from '../../common/drawing/format/non-visual-proper
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CTextStyles } from './page-props'
 
-const { body, ctrTitle, dt, ftr, hdr, obj, sldImg, sldNum, title } = PlaceholderType
+const { body, ctrTitle, dt, ftr, hdr, obj, sldImg, sldNum, subTitle, title } = PlaceholderType
 
 /** Date, footer, header, number and the picture of a slide follow only their like. */
 const ownKinds: ReadonlySet<PlaceholderType> = new Set([dt, ftr, hdr, sldNum, sldImg])
+
+const textKinds: ReadonlySet<PlaceholderType> = new Set([title, subTitle, body, obj])
 
 /** Undefined for drawings that are no placeholders. */
 export function placeholderOf({ props }: GraphicObjectBase): Readonly<CPlaceholder> | undefined {
@@ -34,6 +36,11 @@ export function isTitle(placeholder: Typed): boolean {
 export function isBody(placeholder: Typed): boolean {
   const kind = kindOf(placeholder)
   return kind !== title && !ownKinds.has(kind)
+}
+
+/** People write into it, whatever else it may be filled with. */
+export function isForText(placeholder: Typed): boolean {
+  return textKinds.has(kindOf(placeholder))
 }
 
 interface Found {

@@ -2,9 +2,11 @@ import { cancelPress, cursorInfoAt } from '../../common/drawing/control/controll
 import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
-import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { Shape } from '../../common/drawing/objects/shape'
 import { hitFillArea } from '../../common/drawing/objects/shape-hit-tests'
+import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { hitTextRect } from '../../common/drawing/shape-text/shape-text-hits'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../common/input/touch/gestures'
@@ -61,11 +63,18 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   }
 }
 
-/** A finger that finds no drawing, but lies in the frame of a text, means the letters there that are nearest to it. */
+/**
+ * A finger in an empty placeholder wants to write there, also near its edge. One that finds no drawing, but lies in the frame of a
+ * text, means the letters there that are nearest to it.
+ */
 function meantPlace(page: SlidePage, place: Point, pixelSize: number): Point {
   const { controller } = drawingsOn(page)
   const { x, y } = place
   setHitDistances(pixelSize, true)
+  const touched = page.drawings.findLast(drawing => hitInBounds(drawing, x, y))
+  if (touched instanceof Shape && !touched.selected && showsPrompt(touched) && hitTextRect(touched, x, y)) {
+    return awayFromEdge(touched, place, pixelSize)
+  }
   if (!controller.isIdle || cursorInfoAt(controller, withoutKeys(currentPointer(true)), x, y, 0)) return place
   const shape = page.drawings.findLast(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
   const { transform, measured } = (shape instanceof Shape && shape.shownText) || {}
@@ -73,6 +82,17 @@ function meantPlace(page: SlidePage, place: Point, pixelSize: number): Point {
   if (!transform || !measured || !toText) return place
   const within = (at: number, length: number): number => Math.max(0, Math.min(at, length))
   const [ownX, ownY] = [within(toText.mapX(x, y), measured.width), within(toText.mapY(x, y), measured.height)]
+  return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
+}
+
+/** The nearest place in a shape where a press is not meant for its outline. */
+function awayFromEdge({ transform, invertTransform, extX, extY }: Shape, { x, y }: Point, pixelSize: number): Point {
+  if (!invertTransform) return { x, y }
+  setHitDistances(pixelSize, false)
+  const edge = hitDistances.outline + pixelSize
+  const within = (at: number, length: number): number =>
+    length > 2 * edge ? Math.max(edge, Math.min(at, length - edge)) : length / 2
+  const [ownX, ownY] = [within(invertTransform.mapX(x, y), extX), within(invertTransform.mapY(x, y), extY)]
   return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
 }
 

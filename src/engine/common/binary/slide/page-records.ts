@@ -6,8 +6,11 @@ import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CTransform2D } from '../../drawing/format/transform'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { Shape } from '../../drawing/objects/shape'
+import { addTextContent } from '../../drawing/objects/shape-factory'
 import { buildCommentsFromRecords, collectCommentsForWrite } from '../../../slide/model/comments/comment-records'
 import { CHeaderFooter, CSlideBackground, CSlidePageProps, CTextStyles } from '../../../slide/model/page-props'
+import { isForText, placeholderOf } from '../../../slide/model/placeholders'
 import type { SlidePage } from '../../../slide/model/slide-page'
 import { timingForm } from '../../../slide/model/slide-timing'
 import { storedFill } from '../drawing/fill-records'
@@ -175,6 +178,7 @@ function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props
   const readMembers = (): void => {
     const members = reader.readArray(() => drawings.readDrawingObject(stream, stream.readUInt32(), page))
     page.drawings.push(...members.filter((drawing): drawing is GraphicObjectBase => drawing !== undefined))
+    if (page.drawingParentKind === 'slide') page.drawings.forEach(openForText)
   }
   reader.readChildren(type => {
     if (type === CommonRecord.Background) props.background = background.read(stream, stream.readUInt32())
@@ -184,6 +188,12 @@ function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props
       })
     }
   })
+}
+
+/** Other writers may leave out the text of placeholders in which nothing stands yet. */
+function openForText(drawing: GraphicObjectBase): void {
+  const placeholder = placeholderOf(drawing)
+  if (placeholder && isForText(placeholder) && drawing instanceof Shape) addTextContent(drawing)
 }
 
 /** The list of a table: the count, then a record for each page. */
