@@ -256,7 +256,7 @@ describe('the workbook behind a chart', () => {
 
   test('is a link, or made of the numbers once', () => {
     const createWorkbook = vi.fn(() => Uint8Array.of(1, 2, 3))
-    registerChartDataSource({
+    const before = registerChartDataSource({
       ...{ createWorkbook, referencesChanged: () => {}, refresh: () => undefined },
       ...{ parse: () => ({ error: 0 }), readStringConstant: () => undefined },
     })
@@ -276,7 +276,7 @@ describe('the workbook behind a chart', () => {
     const [series] = chart.plotArea!.plots[0]!.series
     seriesFields.val.set(series!, new CDataSource({ cache: NumberCache.of([3]) }))
     expect(calls()).toBe(2)
-    registerChartDataSource({} as never)
+    registerChartDataSource(before)
   })
 })
 

@@ -31,6 +31,9 @@ export interface ChartDataSource {
 /** Until somebody registers, references stay as they are, and so do their caches. */
 export let chartDataSource: Partial<ChartDataSource> = {}
 
-export function registerChartDataSource(source: Partial<ChartDataSource>): void {
+/** Answers the one before. */
+export function registerChartDataSource(source: Partial<ChartDataSource>): Partial<ChartDataSource> {
+  const before = chartDataSource
   chartDataSource = source
+  return before
 }
