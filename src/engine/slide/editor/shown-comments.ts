@@ -14,8 +14,10 @@ export function createCommentReporter(editor: PresentationEditor): CommentReport
     getComments: () => getAllComments(editor.presentation).map(({ id, data }) => [id, data] as const),
     describe: (data, id) => new zyl_CCommentData(data, id),
     getCommentsHere() {
-      const { currentComment } = editor.presentation.currentSlide ?? {}
-      return currentComment && commentDisplay.admits(currentComment.data) ? [currentComment.id] : []
+      const { currentComment, slideComments = [] } = editor.presentation.currentSlide ?? {}
+      // Undo takes a comment away, and may bring it back.
+      const isThere = currentComment !== undefined && slideComments.includes(currentComment)
+      return isThere && commentDisplay.admits(currentComment.data) ? [currentComment.id] : []
     },
     isBusy: () => editor.presentation.action.depth > 0,
     redraw: () => editor.redrawPages(),
