@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { DocumentUser } from './editor-user'
 import { fingersOf } from './fingers'
 import { standingBox, test, textStands } from './page-test'
 
@@ -126,6 +127,17 @@ test('one person asks about a word, another answers, and the matter is settled',
   await frame.locator('#btn-coauth').tap()
   await user.choose('Comments')
   await frame.getByText('Is she a doctor?').waitFor()
+})
+
+test('an app that offers no comments still shows those of a file, for reading alone', async ({ openPage }) => {
+  const reader = new DocumentUser(await openPage('about:blank'))
+  await reader.open('contract')
+  const { frame, page } = reader
+  const user = new Colleague(page)
+  await reader.hold([200, 236])
+  await user.chooseFromMenu('View comment')
+  await frame.locator('.view-comment-sheet').getByText('Could half of it be paid before?').waitFor()
+  expect(await frame.locator('.view-comment-sheet button').count()).toBe(0)
 })
 
 for (const document of ['Budget', 'Talk']) {

@@ -1,6 +1,6 @@
 /**
- * For developers: two people work on one document, one after the other, with all rights that a host can give. Apps open their
- * documents without comments and review.
+ * For developers: two people work on one document, one after the other, with all rights that a host can give. In apps, comments can
+ * only be read.
  */
 
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'

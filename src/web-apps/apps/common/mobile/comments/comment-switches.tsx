@@ -8,9 +8,9 @@ import { SHOWS_COMMENTS, SHOWS_RESOLVED } from './comments-controller'
 export const CommentSwitches = observer(function CommentSwitches() {
   const services = useServices()
   const { stores, storage, translation } = services
-  const { storeApplicationSettings: settings, storeAppOptions } = stores
+  const { storeApplicationSettings: settings } = stores
   // Presentations show all that are not settled.
-  if (!storeAppOptions.canViewComments || editorType === 'pe') return null
+  if (editorType === 'pe') return null
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const display = () => {
     const editor = commentEditorOf(services)

@@ -72,13 +72,12 @@ export class CommentsController {
 
   private documentIsReady(): void {
     const { stores, storage, editorApi } = this.services
-    const { users, storeAppOptions, storeApplicationSettings } = stores
+    const { users, storeApplicationSettings } = stores
     const { currentUser } = users
     this.owner = { id: currentUser?.zyl_getIdOriginal() ?? '', name: currentUser?.zyl_getUserName() ?? '' }
-    const editor = commentEditorOf(this.services)
-    // Marks would lead nowhere.
-    if (!storeAppOptions.canViewComments) editor?.zyl_hideComments()
-    else if (editorType !== 'pe') {
+    // Also where the host offers no list: whoever passes a document on has to know that it has comments.
+    if (editorType !== 'pe') {
+      const editor = commentEditorOf(this.services)
       const isOn = storage.getBool(editorType + SHOWS_COMMENTS, true)
       const withResolved = storage.getBool(editorType + SHOWS_RESOLVED)
       storeApplicationSettings.changeDisplayComments(isOn)

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useCallback, useEffect, useState } from 'react'
+import { hasCollaboration } from '../collaboration/collaboration-rows'
 import { useCoveredDocument } from '../main/covered-document'
 import { useServices } from '../services/services-context'
 import { useLater } from '../ui/later'
@@ -45,7 +46,7 @@ export const ViewCommentsController = observer(function ViewCommentsController()
       phoneKind="drawer"
       phoneClass={SHEET_CLASS}
       tabletId="view-comment-popover"
-      target="#btn-coauth"
+      target={hasCollaboration(stores) ? '#btn-coauth' : '#btn-settings'}
     >
       {View && <View position={position} setPosition={setPosition} close={close} />}
     </Panel>
