@@ -130,6 +130,20 @@ describe('undo and redo lead to the sheet and the cells', () => {
     history.undo()
     expect(workbook.activeSheet?.name).toBe('C')
   })
+
+  test('of each step that is made again, and to what was selected before the first undo with the last', () => {
+    const workbook = testWorkbook()
+    act(workbook, 'a')
+    act(workbook, 'b')
+    const restored: unknown[] = []
+    workbook.eventBus.handle('getSelectionState', () => 'top')
+    workbook.eventBus.handle('setSelectionState', state => void restored.push(state))
+    workbook.history.undo({ all: true })
+    workbook.history.redo()
+    expect(restored).toEqual([])
+    workbook.history.redo()
+    expect(restored).toEqual(['top'])
+  })
 })
 
 test('what repairs the way back is replayed on undo alone', () => {

@@ -334,7 +334,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (!point) return false
     this.travel('redo', [point], () => {
       showPlace(this.workbook, point.redoSheetId ?? point.undoSheetId, point.selectionRedo)
-      return this.canRedo() ? undefined : this.selectionStateAtTop
+      // No `canRedo`: that is false as long as the step is replayed.
+      return this.currentIndex < this.points.length - 1 ? undefined : this.selectionStateAtTop
     })
     return true
   }

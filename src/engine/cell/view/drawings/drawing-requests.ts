@@ -119,12 +119,12 @@ export function restoreDrawingSelection(book: BookView, entries: readonly Select
   restoreSelectionSnapshot(objects.controller, entries)
 }
 
-/** After an action or an undo: what has gone is not selected any more, and the text cursor stands where its text is now. */
+/** After an action or an undo: what has gone, or into a group, is not selected any more, and the text cursor stands where its text is now. */
 export function drawingsChanged(book: BookView): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
   if (!objects.hasSelection) return
-  if (controller.selectedDrawings.some(({ deleted }) => deleted)) objects.deselect()
+  if (controller.selectedDrawings.some(({ deleted, group }) => deleted || group)) objects.deselect()
   else if (controller.isIdle) {
     objects.recalculate()
     syncTextCursor(controller, { keepsHidden: true })
