@@ -4,6 +4,7 @@ import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isPunctuation } from '../../word/text/run/character-classes'
+import { hasPageObjects } from '../document/page-object'
 import { PdfOpenResult } from '../module/pdf-codes'
 import type { RawObjects } from '../module/raw-objects'
 import type {
@@ -162,6 +163,7 @@ export class CPdfFile {
     module.onRepaintAnnotations = pages => this.viewer?.annotationsRepainted?.(pages)
     module.onRepaintForms = pages => this.viewer?.formsRepainted?.(pages)
     module.isPunctuation = isPunctuation
+    module.drawnLayers = (['annotations', 'fields'] as const).filter(layer => !hasPageObjects(layer))
     this.pages = module.getPages().map(page => new PdfFilePage(page))
   }
 

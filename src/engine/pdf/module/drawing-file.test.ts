@@ -4,6 +4,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { Random } from '../../../../test/random'
+import { registerPageObjects } from '../document/page-object'
 import { openPdfFile } from '../file/pdf-file'
 import { boxOfGlyphs } from '../file/text-selection'
 import { CDrawingFile } from './drawing-file'
@@ -64,6 +65,32 @@ test('pieces put together are the page, also when it is turned', async () => {
     }
   }
   expect(differences).toBe(0)
+})
+
+test('what is filled in, stamped and marked is seen until somebody else draws it', async () => {
+  const file = await pdfOf({ turn: 90 })
+  const [page] = file.getPages() as [PDFPage]
+  const field = file.getForm().createCheckBox('agreed')
+  field.addToPage(page, { x: 50, y: 300, width: 40, height: 40 })
+  field.check()
+  const { context } = file
+  const look = context.register(
+    context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] }),
+  )
+  const stamp = { Type: 'Annot', Subtype: 'Stamp', Rect: [150, 100, 210, 140], F: 4, AP: { N: look } }
+  page.node.addAnnot(context.register(context.obj(stamp)))
+  const bytes = await file.save()
+
+  const inkOf = async () => {
+    const { module } = await openFile(bytes)
+    const { data } = module.getPagePixmap(0, 300, 400, 0xffffff)!
+    const isDark = (x: number, y: number) => data[4 * (y * 300 + x)]! < 128
+    const rows = Array.from({ length: 40 }, (_, y) => y)
+    return { field: rows.some(y => isDark(70, 60 + y)), stamp: isDark(180, 280) }
+  }
+  expect(await inkOf()).toEqual({ field: true, stamp: true })
+  registerPageObjects('annotations', { load() {}, writeChanges: () => ({ records: [], removed: [] }) })
+  expect(await inkOf()).toEqual({ field: true, stamp: false })
 })
 
 test('links and the outline lead to places on pages, and to addresses', async () => {

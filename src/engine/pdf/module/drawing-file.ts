@@ -22,6 +22,12 @@ import {
 const passwordError = 4
 /** Red comes first, and neither annotations nor fields are drawn. */
 const pictureFlags = 0x10
+/** Annotations are drawn, too. */
+const annotationsFlag = 0x01
+/** As the module numbers the kinds of annotations: the one that fields have. */
+const widgetSubtype = 20
+/** Hidden, or not for screens. */
+const hiddenFlags = 0x02 | 0x20
 const bytesPerPixel = 4
 /** Pages that are drawn again and again stay loaded. */
 const mostLoadedPages = 6
@@ -53,6 +59,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
   onUpdateStatistics: PdfRenderingModule['onUpdateStatistics'] = undefined
   isPunctuation: PdfRenderingModule['isPunctuation'] = undefined
+  drawnLayers: PdfRenderingModule['drawnLayers'] = []
   /** 0 while no file is open. */
   handle = 0
   pageCount = 0
@@ -215,11 +222,29 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.guarded(page, () => {
       const handle = this.pageHandle(page)
       if (handle === 0) return undefined
+      const { module, drawnLayers } = this
+      const flags = drawnLayers.includes('annotations') ? pictureFlags | annotationsFlag : pictureFlags
       return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
-        this.module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, pictureFlags)
+        module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
+        if (drawnLayers.includes('fields')) this.paintFields(handle, bitmap, at)
         return true
       })
     })
+  }
+
+  private paintFields(page: number, bitmap: number, matrixAt: number): void {
+    const { module } = this
+    if (module.FPDF_GetFormType(this.handle) <= 0) return
+    const count = module.FPDFPage_GetAnnotCount(page)
+    for (let index = 0; index < count; index++) {
+      const annotation = module.FPDFPage_GetAnnot(page, index)
+      if (annotation === 0) continue
+      const isField = module.FPDFAnnot_GetSubtype(annotation) === widgetSubtype
+      if (isField && (module.FPDFAnnot_GetFlags(annotation) & hiddenFlags) === 0) {
+        module.EPDF_RenderAnnotBitmap(bitmap, page, annotation, 0, matrixAt, pictureFlags)
+      }
+      module.FPDFPage_CloseAnnot(annotation)
+    }
   }
 
   /** `paint` gets the bitmap and the place of the six numbers of the matrix, behind which the clip stands. */

@@ -82,6 +82,8 @@ export interface PdfRenderingModule {
 
   getType(): number
   getPages(): readonly ModulePage[]
+  /** What pictures of pages show of the file besides the page itself: that which nobody else draws. */
+  drawnLayers: readonly ('annotations' | 'fields')[]
   /** The whole unturned page. Undefined when it can't be drawn. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
