@@ -34,6 +34,11 @@ test('the screens hear of comments on cells, whatever brings and takes them', as
   const { replies } = screens.sheet.comments[0]!
   expect(new Set(replies?.map(reply => reply.id)).size).toBe(2)
   expect(changed).toHaveLength(2)
+  screens.select('A1')
+  editor.zyl_insertLines('rows')
+  expect([screens.sheet.comments[0]?.row, changed.length]).toEqual([2, 2])
+  editor.zyl_undo()
+  screens.select('A2')
 
   editor.zyl_deleteLines('rows')
   expect(gone).toEqual([[id]])

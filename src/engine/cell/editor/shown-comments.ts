@@ -10,6 +10,9 @@ import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 type Comment = Readonly<CommentData>
 
+/** Where a comment stands is no matter of the screens. */
+const shownFields = ['text', 'userId', 'userName', 'time', 'utcTime', 'quoteText', 'solved', 'replies'] as const
+
 export interface PlacedComment {
   readonly sheet: Worksheet
   readonly comment: Comment
@@ -39,6 +42,8 @@ export function createCommentReporter(editor: SpreadsheetEditor): CommentReporte
         sheet.comments.map(comment => [screenIdOf(sheet, comment), comment] as const),
       ),
     describe: (comment, id) => new zyl_CCommentData(comment, id),
+    // Most changes only move comments with their cells.
+    saysTheSame: (comment, before) => shownFields.every(name => comment[name] === before[name]),
     getCommentsHere() {
       const { workbook, view } = editor
       const { activeSheet: sheet } = workbook

@@ -12,6 +12,8 @@ interface CommentSource<Data extends object> {
   /** By the ids that the screens know. */
   getComments(): Iterable<readonly [id: string, data: Data]>
   describe(data: Data, id: string): EngineComment
+  /** The one record says what the other does: the screens need not hear of it. Without this, no two do. */
+  saysTheSame?(data: Data, before: Data): boolean
   /** About what is selected, or about the place of the cursor: those that can be shown, the current one first. */
   getCommentsHere(): readonly string[]
   /** Where the document shows which one that is. */
@@ -73,7 +75,11 @@ export class CommentReporter<Data extends object> {
     source.redraw()
     if (removed.length === 1) editor.raise('zyl_onRemoveComment', removed[0]!)
     else if (removed.length > 1) editor.raise('zyl_onRemoveComments', removed)
-    for (const [id, data] of changed) editor.raise('zyl_onChangeCommentData', id, source.describe(data, id))
+    for (const [id, data] of changed) {
+      if (!source.saysTheSame?.(data, known.get(id)!)) {
+        editor.raise('zyl_onChangeCommentData', id, source.describe(data, id))
+      }
+    }
     if (isWriting && added.length === 1) editor.raise('zyl_onAddComment', added[0]!.zyl_getId(), added[0]!)
     else if (added.length > 0) editor.raise('zyl_onAddComments', added)
     this.lookAround()

@@ -58,11 +58,7 @@ export class CommentsController {
       }),
     )
     editor.zyl_registerCallback('zyl_onRemoveComment', id => storeComments.removeComment(id))
-    editor.zyl_registerCallback('zyl_onRemoveComments', ids =>
-      runInAction(() => {
-        for (const id of ids) storeComments.removeComment(id)
-      }),
-    )
+    editor.zyl_registerCallback('zyl_onRemoveComments', ids => storeComments.removeComments(ids))
     editor.zyl_registerCallback('zyl_onChangeCommentData', (id, comment) =>
       storeComments.changeComment(id, readFields(stores, comment, this.owner)),
     )

@@ -88,10 +88,17 @@ export class CommentsStore {
   }
 
   removeComment(uid: string): void {
-    if (!removeFirst(this.collectionComments, uid)) removeFirst(this.groupCollectionComments, uid)
-    this.removeShowComment(uid)
-    // Nothing can be written about it any more.
-    if (this.currentComment?.uid !== uid) return
+    this.removeComments([uid])
+  }
+
+  removeComments(uids: readonly string[]): void {
+    const gone = new Set(uids)
+    const without = (comments: readonly CommentRecord[]) => comments.filter(({ uid }) => !gone.has(uid))
+    this.collectionComments = without(this.collectionComments)
+    this.groupCollectionComments = without(this.groupCollectionComments)
+    this.showComments = without(this.showComments)
+    // Nothing can be written about what is gone.
+    if (!this.currentComment || !gone.has(this.currentComment.uid)) return
     this.openEditComment(false)
     this.openAddReply(false)
     this.openEditReply(false)
@@ -107,7 +114,7 @@ export class CommentsStore {
   }
 
   removeShowComment(uid: string): void {
-    removeFirst(this.showComments, uid)
+    this.showComments = this.showComments.filter(comment => comment.uid !== uid)
   }
 
   changeFilter(names: readonly string[] | undefined): void {
@@ -147,10 +154,4 @@ export class CommentsStore {
     this.currentComment = (open && comment) || null
     this.currentReply = (open && reply) || null
   }
-}
-
-function removeFirst(comments: CommentRecord[], uid: string): boolean {
-  const index = comments.findIndex(comment => comment.uid === uid)
-  if (index >= 0) comments.splice(index, 1)
-  return index >= 0
 }
