@@ -48,4 +48,5 @@ export const DocumentAction = {
   /** What a content control says is chosen, and not typed. */
   FormValue: 11123,
   Controls: 11124,
+  Equations: 11126,
 } as const

@@ -1,5 +1,6 @@
 /** Loads all that equations can hold. Documents without any don't need it. */
 import './equation-paste'
+import './equation-tools'
 import './objects/accent'
 import './objects/bar-box-phantom'
 import './objects/border-box'

@@ -188,7 +188,7 @@ test('a selection from one equation into that of the next paragraph goes, and th
 })
 
 test('what is typed into an equation can be built up, in an undo step of its own, and the text corrector stays away', () => {
-  registerTypedMath((_slot, { run, position }, step) => {
+  const before = registerTypedMath((_slot, { run, position }, step) => {
     if (run.elements[position]?.codePoint === 0x20) step(() => addText(run, '!', position))
   })
   try {
@@ -198,6 +198,6 @@ test('what is typed into an equation can be built up, in an undo step of its own
     history.undo()
     expect(describe(container)).toBe('a$x-- |$b')
   } finally {
-    registerTypedMath(() => {})
+    registerTypedMath(before)
   }
 })

@@ -1,4 +1,5 @@
 import type { TextPlace } from '../text/cursor/text-walk'
+import type { EquationTools } from './equation-tools'
 import type { CMathObject } from './objects/math-object'
 import type { CMathSlot } from './slot/math-slot'
 
@@ -36,10 +37,25 @@ type TypedMathStep = (slot: CMathSlot, place: TextPlace, run: (step: () => void)
 
 let typedMathStep: TypedMathStep | undefined
 
-export function registerTypedMath(step: TypedMathStep): void {
+/** Answers the one before. */
+export function registerTypedMath(step: TypedMathStep | undefined): TypedMathStep | undefined {
+  const before = typedMathStep
   typedMathStep = step
+  return before
 }
 
 export function correctTypedMath(slot: CMathSlot, place: TextPlace, run: (step: () => void) => void): void {
   typedMathStep?.(slot, place, run)
+}
+
+let tools: EquationTools | undefined
+
+/** What commands do with equations; it comes with the code of equations. */
+export function registerEquationTools(given: EquationTools): void {
+  tools = given
+}
+
+/** Undefined as long as no document with equations was opened, and `loadEquations` was not called: there are none then. */
+export function equationTools(): EquationTools | undefined {
+  return tools
 }

@@ -4,11 +4,10 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
-import { slotEdge } from '../slot/slot-cursor'
 import { mathPropsOf } from '../text/math-run-props'
 import { endsOperand } from './bracket-partners'
 import { mathInput, MathInputFormat } from './math-input-format'
-import { itemsBefore, piecesIn, replaceRange, type SlotItem } from './slot-ranges'
+import { itemsBefore, piecesIn, placeToFill, replaceRange, type SlotItem } from './slot-ranges'
 import { isKept, isText } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
 import { tokenKindOf, type MathTokenKind } from './token-kinds'
@@ -70,11 +69,11 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep): void {
     const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const from = vanishes ? behind : end
     const next = replaceRange(slot, { start, end: from }, built)
-    const empty = last?.arguments.find(argument => argument.isEmpty() && !last.isArgumentHidden(argument))
     // It stays behind what was typed. Where that has gone, typing goes on in what is to be filled in.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
-    const target = isMoved && (vanishes || isAccent) && empty ? slotEdge(empty, 'start') : place
+    const goesOn = isMoved && last && (vanishes || isAccent)
+    const target = (goesOn && placeToFill(last)) || place
     if (paragraph && target) moveCursorTo(paragraph, target)
     slot.correctContent()
   })

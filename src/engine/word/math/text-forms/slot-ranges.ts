@@ -7,6 +7,7 @@ import { removeItems } from '../../text/run/run-content'
 import { splitRun } from '../../text/run/run-split'
 import type { CMathObject } from '../objects/math-object'
 import type { CMathSlot } from '../slot/math-slot'
+import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
 import type { CLinearTextPiece } from './linear-text'
 
@@ -80,3 +81,22 @@ export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source:
   addToContent(slot, behind(), items)
   return { run: isTextRun(next) ? next : end.run, position: 0 }
 }
+
+/** Where typing goes on in a new object: in the first argument that is to be filled in. */
+export function placeToFill(object: CMathObject): TextPlace | undefined {
+  for (const slot of object.arguments) {
+    if (object.isArgumentHidden(slot)) continue
+    const isEmpty = slot.content.every(item => isTextRun(item) && !item.elements.some(isCharacter))
+    const place = isEmpty ? slotEdge(slot, 'start') : slot.content.filter(isObject).flatMap(placesToFill)[0]
+    if (place) return place
+  }
+  return undefined
+}
+
+const placesToFill = (object: CMathObject): readonly TextPlace[] =>
+  [placeToFill(object)].filter(place => place !== undefined)
+
+/** Alignment marks alone are no text. */
+const isCharacter = ({ codePoint }: { readonly codePoint?: number | undefined }): boolean => codePoint !== ampersand
+
+const ampersand = 0x26

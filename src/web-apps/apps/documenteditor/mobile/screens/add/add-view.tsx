@@ -4,6 +4,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { PictureTab, ShapeTab } from '../../../../common/mobile/view/drawings/insert-tabs'
+import { NewEquationRow } from '../../../../common/mobile/view/text/new-equation-page'
 import { NewTable } from '../../../../common/mobile/view/text/new-table'
 import { wordEditorOf } from '../../controller/word-document'
 import { LinkForm } from '../link-form'
@@ -56,6 +57,7 @@ function OtherTab() {
       <BreakRows />
       <NoteRows />
       <Rows>
+        <NewEquationRow editor={() => wordEditorOf(services)} />
         <DrawRow />
       </Rows>
     </>

@@ -1,0 +1,92 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { removeSelectedText } from '../blocks/enter-and-delete'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
+import type { ParagraphItem } from '../text/item-contract'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import { CEquation, equationJustification } from './equation'
+import { CMathInsertItem, insertMath } from './math-insert-item'
+import { MathJustification } from './math-kinds'
+import { registerEquationTools } from './math-seams'
+import type { CMathObject } from './objects/math-object'
+import { applyObjectInfo } from './objects/menu-changes'
+import { infoOf, type MathObjectInfo } from './objects/menu-values'
+import { slotOf } from './slot/slot-cursor'
+import { isObject } from './slot/slot-layout'
+import { placeToFill, replaceRange } from './text-forms/slot-ranges'
+import { createSlotOf } from './text-forms/syntax-to-objects'
+import { parseUnicodeMath } from './text-forms/unicode-parser'
+
+/** The equation with the cursor, as screens show it. */
+export interface EquationFormat {
+  /** Other text stands in its line. */
+  readonly isInline: boolean
+  /** It holds no object: it is text that can be built up. */
+  readonly isText: boolean
+  readonly justification: MathJustification
+  /** What can be changed of the objects around the cursor, the innermost first. */
+  readonly values: readonly MathObjectInfo[]
+}
+
+const equationToolTable = {
+  /** Puts an equation, or an object of one, in the place of the selection. Text is read in the linear format. */
+  insert(text: CBlockContainer, item: CMathInsertItem | string): void {
+    removeSelectedText(text)
+    const paragraph = getCurrentParagraph(text)
+    if (!paragraph) return
+    insertMath(paragraph, typeof item === 'string' ? new CMathInsertItem() : item)
+    const place = placeAt(paragraph, getContentPos(paragraph))
+    const slot = place && slotOf(place.run)
+    if (typeof item !== 'string' || item === '' || !slot) return
+    const built = createSlotOf(parseUnicodeMath([{ text: item }]), place.run)
+    const object = built.content.find(isObject)
+    const next = replaceRange(slot, { start: place, end: place }, built)
+    moveCursorTo(paragraph, (object && placeToFill(object)) ?? next)
+    slot.correctContent()
+  },
+
+  /** Undefined outside of equations. */
+  describe(text: CBlockContainer): EquationFormat | undefined {
+    const equation = equationAtCursor(text)
+    if (!equation) return undefined
+    const { isInline, justification = MathJustification.CentredGroup, root } = equation
+    const values = objectsAtCursor(text).flatMap(object => infoOf(object) ?? [])
+    return { isInline, isText: !root.content.some(isObject), justification, values }
+  },
+
+  /** Changes the innermost object that takes such a value. */
+  setValue(text: CBlockContainer, value: MathObjectInfo): void {
+    const object = objectsAtCursor(text).find(candidate => infoOf(candidate)?.constructor === value.constructor)
+    if (object) applyObjectInfo(object, value)
+  },
+
+  setJustification(text: CBlockContainer, justification: MathJustification): void {
+    const equation = equationAtCursor(text)
+    if (equation) equationJustification.set(equation, justification)
+  },
+}
+
+export type EquationTools = typeof equationToolTable
+
+registerEquationTools(equationToolTable)
+
+function itemsAtCursor(text: CBlockContainer): readonly ParagraphItem[] {
+  const paragraph = getCurrentParagraph(text)
+  const items: ParagraphItem[] = []
+  let next: ParagraphItem | undefined = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
+  while (next && 'itemKind' in next) {
+    items.push(next)
+    next = next.parent as ParagraphItem | undefined
+  }
+  return items
+}
+
+function equationAtCursor(text: CBlockContainer): CEquation | undefined {
+  return itemsAtCursor(text).find(item => item instanceof CEquation)
+}
+
+/** The innermost first. */
+function objectsAtCursor(text: CBlockContainer): readonly CMathObject[] {
+  return itemsAtCursor(text).filter(isObject)
+}

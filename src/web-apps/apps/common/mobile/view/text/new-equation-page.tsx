@@ -1,0 +1,81 @@
+import type { EquationCommands } from '../../../../../../engine/common/editor/equation-commands'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows } from '../../ui/rows'
+
+interface NewEquation {
+  readonly title: string
+  /** How it is typed into an equation. */
+  readonly typed?: string
+  /** In the linear format, with empty brackets for what is to be filled in. */
+  readonly text: string
+}
+
+const structures: readonly NewEquation[] = [
+  { title: 'textFraction', typed: 'a/b', text: '()/()' },
+  { title: 'textPower', typed: 'x^2', text: '〖〗^()' },
+  { title: 'textIndex', typed: 'x_1', text: '〖〗_()' },
+  { title: 'textSquareRoot', typed: '\\sqrt x', text: '√()' },
+  { title: 'textRoot', typed: '\\sqrt(3&x)', text: '√(&)' },
+  { title: 'textSum', typed: '\\sum_1^n', text: '∑_()^()▒' },
+  { title: 'textIntegral', typed: '\\int_0^1', text: '∫_()^()▒' },
+  { title: 'textBrackets', typed: '(x)', text: '()' },
+  { title: 'textFunction', typed: 'sin x', text: 'sin\u2061' },
+  { title: 'textLimit', typed: 'lim_(x->0)', text: 'lim_()\u2061' },
+  { title: 'textAccent', typed: 'x\\hat', text: '〖〗\u0302' },
+  { title: 'textMatrix', typed: '\\matrix(a&b@c&d)', text: '(■(&@&))' },
+  { title: 'textSystem', typed: '{\\eqarray(x&=1@y&=2)\\close', text: '{█(&@&)┤' },
+]
+
+interface EquationEditor extends EquationCommands {
+  readonly page: { readonly textInput: { showKeyboard(): void } } | undefined
+}
+
+interface NewEquationProps {
+  /** Undefined until there is a command object. */
+  readonly editor: () => EquationEditor | undefined
+}
+
+/** In ms. By then the panel has given the keyboard free. */
+const keyboardDelay = 100
+
+/** Whoever inserts an equation wants to write it. */
+async function insertEquation(editor: EquationEditor, text: string): Promise<void> {
+  await Promise.all([editor.zyl_addEquation(text), new Promise(resolve => setTimeout(resolve, keyboardDelay))])
+  editor.page?.textInput.showKeyboard()
+}
+
+/** Leads to the page with equations that can be inserted. */
+export function NewEquationRow({ editor }: NewEquationProps) {
+  const { translation } = useServices()
+  const pages = usePages()
+  const open = () => pages.open(<NewEquationPage editor={editor} />)
+  return <Row title={translation.t('Equations.textEquation')} opensPage onClick={open} />
+}
+
+function NewEquationPage({ editor }: NewEquationProps) {
+  const { translation, mainPanels } = useServices()
+  const text = (name: string) => translation.t(`Equations.${name}`)
+  const insert = (linearText: string) => {
+    mainPanels.closeOptions('add')
+    const current = editor()
+    if (current) void insertEquation(current, linearText)
+  }
+  return (
+    <Page title={text('textEquation')}>
+      <Rows>
+        <Row title={text('textNewEquation')} onClick={() => insert('')} />
+      </Rows>
+      <Rows title={text('textParts')}>
+        {structures.map(structure => (
+          <Row
+            key={structure.title}
+            title={text(structure.title)}
+            value={structure.typed}
+            onClick={() => insert(structure.text)}
+          />
+        ))}
+      </Rows>
+    </Page>
+  )
+}
