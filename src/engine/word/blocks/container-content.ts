@@ -100,7 +100,7 @@ export function takeElements(
 }
 
 /** Below a table, there has to be a place for the cursor. */
-function correctEnd(container: CBlockContainer): void {
+export function correctEnd(container: CBlockContainer): void {
   const last = container.content.at(-1)
   const mayEnd = container.owner?.containerKind === 'control' || last?.elementType !== BlockElementType.Table
   if (!last || !mayEnd) blockElements.insert(container, container.content.length, [container.createParagraph()])

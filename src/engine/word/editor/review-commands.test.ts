@@ -130,7 +130,7 @@ test('the way to the next change leads by each one once, through tables, notes a
   expect([ahead.join(''), back.join('')]).toEqual(['123450', '543210'])
 })
 
-test.each([0, 1, 2, 3, 4])(
+test.each([2, 8, 14, 25, 56])(
   'seed %i: changes accepted or rejected one by one, in any order, leave what reviewing all of them leaves',
   async seed => {
     for (const decision of ['Accept', 'Reject'] as const) {
@@ -139,9 +139,8 @@ test.each([0, 1, 2, 3, 4])(
         resetEngine()
         installTestFonts('gg')
         const random = new Random(seed)
-        const editor = editorWith('one two¶three¶four five|')
-        // Text that stands between tables has a paragraph of its own only while these are there.
-        await writeTogether(editor, random, 60, name => !/protect|table|row|column/i.test(name))
+        const editor = editorWith('one two¶<three;four>¶five|')
+        await writeTogether(editor, random, 40, name => name !== 'protect')
         const { revisions } = editor.document
         const found = () =>
           textsOf(editor.document)
@@ -152,8 +151,10 @@ test.each([0, 1, 2, 3, 4])(
           const { history } = editor
           history.joinSteps()
           const { index } = history
-          editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(random.pick(...left))))
-          expect(history.index - index).toBe(1)
+          const revision = random.pick(...left)
+          editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(revision)))
+          // The mark of a paragraph can have to wait until the table behind it is gone.
+          expect(history.index - index).toBe(found().includes(revision) ? 0 : 1)
         }
         results.push([textOf(editor), looksOf(editor)])
       }

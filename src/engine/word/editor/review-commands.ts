@@ -99,8 +99,10 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   if (!revision) return void reviewSelection(document, decision)
   // The screens may not have heard yet that it is gone.
   if (!revisions.isCurrent(revision) || !reviewRevision(document, revision, decision)) return
-  revisions.current = undefined
   revisions.goesOn = true
+  // A mark can have to wait for other changes, which come next.
+  if (revisions.isCurrent(revision)) stepTo(document, revision)
+  else revisions.current = undefined
 }
 
 registerCommands(WordEditor, 'none', reviewQueries)

@@ -1,24 +1,29 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import { removeElements } from '../blocks/container-content'
+import { correctEnd, removeElements } from '../blocks/container-content'
 import { selectedRange } from '../blocks/container-selection'
-import { BlockElementType } from '../text/block-element'
+import { type BlockElement, BlockElementType } from '../text/block-element'
+import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { correctContent } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { endRunOf } from '../text/paragraph/paragraph-content'
+import { endRunOf, isItemParent } from '../text/paragraph/paragraph-content'
+import { isTextRun } from '../text/cursor/content-pos'
 import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { appendParagraph } from '../text/paragraph/split-join'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
 import { trackChanges } from '../text/props/track-changes-state'
 import { acceptParagraphProps, rejectParagraphProps } from '../text/revisions/paragraph-revisions'
 import type { ReviewRequest } from '../text/revisions/review-request'
-import { c_oZylRevisionsChangeType } from '../text/revisions/revision'
+import { c_oZylRevisionsChangeType, type Revision } from '../text/revisions/revision'
 import { runReviewInfo } from '../text/run/run-changes'
+import { revisionListener } from './revision-list'
 
-const { ParaAdd, ParaRem, ParaPr, RowsAdd, RowsRem, MoveMark } = c_oZylRevisionsChangeType
+const { TextAdd, TextRem, ParaAdd, ParaRem, ParaPr, RowsAdd, RowsRem, MoveMark } = c_oZylRevisionsChangeType
 /** Kinds after which paragraphs or tables may be left that have gone. */
 const ofElements: ReadonlySet<number> = new Set([ParaAdd, ParaRem, RowsAdd, RowsRem, MoveMark])
+
+const { Added, Removed } = ReviewType
 
 type Decision = 'accept' | 'reject'
 
@@ -69,12 +74,14 @@ function reviewElements(
     if (isParagraph(element)) reviewMark(container, element, decision, kind)
     else if (element && isLeftEmpty(element)) removeElements(container, index, 1, { corrects: false })
   }
+  // A content control without text goes too.
+  if (content.length > 0 || container.owner?.containerKind !== 'control') correctEnd(container)
 }
 
 /** A table without rows, or a control without text. */
 function isLeftEmpty(element: CBlockContainer['content'][number]): boolean {
   const inner = element.getContainers()
-  if (element.elementType === BlockElementType.Table) return inner.length === 0
+  if (isTable(element)) return inner.length === 0
   return inner.every(({ content }) => content.length === 0)
 }
 
@@ -87,17 +94,39 @@ function reviewMark(
   const run = endRunOf(paragraph)
   const info = run?.reviewInfo
   if (!run || !info || !isMarkMeant(info, kind)) return
-  const isAdded = info.Type === ReviewType.Added
+  const isAdded = info.Type === Added
+  const goes = isAdded === (decision === 'reject')
+  if (goes && isHeldUp(paragraph, kind)) return
   // One that was added and then removed is still an addition when the removal is rejected.
-  const isAddedAgain = decision === 'reject' && !isAdded && kind !== MoveMark && info.PrevType === ReviewType.Added
-  const earlier = isAddedAgain ? (info.PrevInfo ?? new CReviewInfo({ Type: ReviewType.Added })) : undefined
+  const isAddedAgain = decision === 'reject' && !isAdded && kind !== MoveMark && info.PrevType === Added
+  const earlier = isAddedAgain ? (info.PrevInfo ?? new CReviewInfo({ Type: Added })) : undefined
   runReviewInfo.set(run, earlier)
-  if (isAdded === (decision === 'reject')) removeOrMergeParagraph(container, paragraph.index)
+  if (goes) removeOrMergeParagraph(container, paragraph.index, decision)
 }
+
+/**
+ * A mark can go when a paragraph follows, or when no text is left in front of it; below a table, the last one can't. As long as
+ * other changes can still make way, it waits for them: in whatever order changes are reviewed, the text becomes the same.
+ */
+function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
+  const { previous, next } = paragraph
+  if (isParagraph(next)) return false
+  let isUndecided = false
+  const listen = (isMeant: (revision: Revision) => boolean) =>
+    revisionListener(revision => void (isUndecided ||= isMeant(revision)))
+  paragraph.collectRevisions(listen(revision => revision.kind === TextAdd || revision.kind === TextRem))
+  // Where all is reviewed, what stands above has its turn at once.
+  const beside = next ?? (kind === undefined || isParagraph(previous) ? undefined : previous)
+  const isOfRows = (revision: Revision): boolean => revision.kind === RowsAdd || revision.kind === RowsRem
+  beside?.collectRevisions(listen(revision => !isTable(beside) || (revision.element === beside && isOfRows(revision))))
+  return isUndecided
+}
+
+const isTable = (element: BlockElement | undefined): boolean => element?.elementType === BlockElementType.Table
 
 function isMarkMeant({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
   if (Type === ReviewType.Common || Type === undefined) return false
-  const isAdded = Type === ReviewType.Added
+  const isAdded = Type === Added
   if (kind === undefined || kind === (isAdded ? ParaAdd : ParaRem)) return true
   const { move } = trackChanges
   const isMoved = MoveType === (isAdded ? c_oZylRevisionsMove.MoveTo : c_oZylRevisionsMove.MoveFrom)
@@ -105,21 +134,27 @@ function isMarkMeant({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequ
 }
 
 /** The mark of a paragraph has gone: the next one goes on in it. The last one goes when nothing is left in it. */
-function removeOrMergeParagraph(container: CBlockContainer, index: number): void {
-  const { content, owner } = container
+function removeOrMergeParagraph(container: CBlockContainer, index: number, decision: Decision): void {
+  const { content } = container
   const [paragraph, next] = [content[index], content[index + 1]]
   if (!isParagraph(paragraph)) return
   if (!next) {
-    if (!paragraph.isEmpty()) return
-    // A content control without text goes too.
-    const isOnlyInControl = content.length === 1 && owner?.containerKind === 'control'
-    removeElements(container, index, 1, { corrects: !isOnlyInControl })
+    // The table above can go next.
+    if (paragraph.isEmpty()) removeElements(container, index, 1, { corrects: false })
   } else if (isParagraph(next)) {
     // Text that stood there alone looks as before.
-    appendParagraph(paragraph, next, { takesProps: paragraph.isEmpty() })
+    appendParagraph(paragraph, next, { takesProps: paragraph.content.every(item => isLeaving(item, decision)) })
     removeElements(container, index + 1)
     correctContent(paragraph)
   } else if (paragraph.isEmpty()) {
     removeElements(container, index)
   }
+}
+
+/** Nothing of it is left when all changes are reviewed like this. */
+function isLeaving(item: ParagraphItem, decision: Decision): boolean {
+  if (item.isEmpty({ endMark: true })) return true
+  const info = isTextRun(item) ? item.reviewInfo : item.tracked?.info
+  if (info) return decision === 'accept' ? info.Type === Removed : info.Type === Added || info.PrevType === Added
+  return !isTextRun(item) && isItemParent(item) && item.content.every(held => isLeaving(held, decision))
 }

@@ -36,7 +36,8 @@ export function findNextRevision(
   let found = last ? own.slice(own.indexOf(last) + 1).find(isOther) : own.find(start.isAhead)
   if (!found) {
     for (const element of elementsFrom(from)) {
-      if (last && element === from) break
+      // One that waits for others may wait for some of its own element.
+      if (last && element === from && !tracker.goesOn) break
       found = inOrder(tracker.getRevisions(element)).find(isOther)
       if (found) break
     }
