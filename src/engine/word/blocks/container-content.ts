@@ -3,6 +3,7 @@ import type { RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/cursor/paragraph-positions'
+import { fieldDocument } from '../text/fields/field-document'
 import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 import { enterControls } from './element-controls'
@@ -83,7 +84,11 @@ export function removeElements(
   options: ContentChangeOptions = {},
 ): void {
   if (!(position >= 0 && position < container.content.length) || !(count > 0)) return
-  for (const element of container.content.slice(position, position + count)) element.prepareForDeletion()
+  const prepare = (): void => {
+    for (const element of container.content.slice(position, position + count)) element.prepareForDeletion()
+  }
+  if (fieldDocument) fieldDocument.comments.removeTogether(prepare)
+  else prepare()
   takeElements(container, position, count, options)
 }
 

@@ -31,8 +31,10 @@ export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[]
   const result = change()
   const comments = fieldDocument?.comments
   const left = paragraphs.filter(({ parent }) => parent)
-  for (const id of left.flatMap(emptyComments)) if (!before.has(id)) comments?.removeComment(id)
-  for (const id of inDrawings) if (!comments?.getMarks(id)) comments?.removeComment(id)
+  comments?.removeTogether(() => {
+    for (const id of left.flatMap(emptyComments)) if (!before.has(id)) comments.removeComment(id)
+    for (const id of inDrawings) if (!comments.getMarks(id)) comments.removeComment(id)
+  })
   return result
 }
 

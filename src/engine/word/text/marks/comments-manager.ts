@@ -37,6 +37,8 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
   private readonly pageMarks: CommentPageMark[][] = []
   private readonly marks = new Map<string, CommentMarks>()
   private knownMarks: readonly unknown[] | undefined = undefined
+  /** While several are being removed. */
+  private leaving: Set<string> | undefined = undefined
 
   constructor(document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>, id?: string) {
     super(content, id)
@@ -78,13 +80,26 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
 
   /** Takes the comment away with its marks. */
   removeComment(id: string): void {
-    const comment = this.get(id)
-    if (!comment) return
-    // First the comment: the marks ask for it when they go.
-    this.remove(comment)
-    if (this.currentId === id) this.currentId = null
+    this.removeTogether(() => this.leaving?.add(id))
+  }
+
+  /** The comments that `step` removes go at its end: their marks are looked for once. */
+  removeTogether(step: () => void): void {
+    if (this.leaving) return step()
+    const ids = new Set<string>()
+    this.leaving = ids
+    try {
+      step()
+    } finally {
+      this.leaving = undefined
+    }
+    const comments = [...ids].flatMap(id => this.get(id) ?? [])
+    if (comments.length === 0) return
+    // First the comments: the marks ask for them when they go.
+    for (const comment of comments) this.remove(comment)
+    if (this.currentId !== null && ids.has(this.currentId)) this.currentId = null
     for (const mark of marksOf(this.document)) {
-      if (mark instanceof CParagraphCommentMark && mark.commentId === id) removeItem(mark)
+      if (mark instanceof CParagraphCommentMark && ids.has(mark.commentId)) removeItem(mark)
     }
   }
 
