@@ -53,6 +53,23 @@ test('a file is told to be open when it is shown, and its text is found as it is
   expect(editor.zyl_getDocumentHead(8)).toBe('first se')
 })
 
+test('a text that stands far away is looked for between frames, also when nothing is found', async () => {
+  const editor = new PdfEditor(loadModule)
+  const events = listen(editor)
+  editor.zyl_openDocumentBytes(await bytesOf({ lines: ['first'] }, { lines: ['second'] }, { lines: ['third'] }))
+  await vi.waitFor(() => expect(editor.viewer.extraction?.isAllRead).toBe(true))
+  // Each look at the clock takes as long as a phone needs for a page.
+  let time = 0
+  const clock = vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 5))
+  const { search } = editor.viewer
+  const pagesSearched = vi.spyOn(search, 'on')
+  expect(editor.zyl_findText({ text: 'third' })).toBe(0)
+  expect(pagesSearched.mock.calls.length).toBeLessThan(3)
+  await vi.waitFor(() => expect(search.current?.page).toBe(2))
+  expect(events.at(-1)).toBe('found 1')
+  clock.mockRestore()
+})
+
 test('bytes that are no file end in one error; a file behind a short preamble opens', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)

@@ -12,7 +12,9 @@ const searchCommands = {
     const { viewer } = editor
     const { search } = viewer
     const isNew = search.begin(wanted)
-    showNextFound(viewer, forward)
+    viewer.view?.overlayChanged()
+    if (!isNew || !forward) showNextFound(viewer, forward)
+    // A text that stands far away, or nowhere, is looked for between frames.
     if (isNew) searchFile(viewer)
     return search.count
   },

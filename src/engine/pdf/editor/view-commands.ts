@@ -1,7 +1,6 @@
 /** Moving through a file: pages, zoom, contents. */
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { HandTool } from '../../common/page/hand-tool'
-import { goToPage } from '../../common/page/page-scroll'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { OutlineEntry } from '../../word/editor/selection-commands'
@@ -29,8 +28,8 @@ const viewCommands = {
 
   /** Shows the top of a page, counted from 0. */
   zyl_goToPage(editor: PdfEditor, index: number): void {
-    const { page, viewer } = editor
-    if (page && Number.isInteger(index) && index >= 0 && index < viewer.places.count) goToPage(page, index)
+    const { viewer } = editor
+    viewer.goTo({ page: index })
   },
 
   /** So much of the lower part lies under a panel, in layout pixels. */

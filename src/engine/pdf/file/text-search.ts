@@ -71,6 +71,8 @@ export class PdfTextSearch {
   /** By page. */
   private readonly foundOn = new Map<number, readonly FoundInFile[]>()
   count = 0
+  /** As the screens have it. */
+  toldCount = 0
   current: FoundInFile | undefined = undefined
   /** Where it began, and how many pages from there on have been searched. */
   private start = 0
@@ -101,7 +103,7 @@ export class PdfTextSearch {
   end(): void {
     this.request = this.current = undefined
     this.foundOn.clear()
-    this.count = this.searched = 0
+    this.count = this.toldCount = this.searched = 0
   }
 
   /** The text of the page is another one now. */
@@ -134,11 +136,11 @@ export class PdfTextSearch {
     return false
   }
 
-  /** Makes the next place the current one, round the end of the file; the first step goes to the page that is seen. */
+  /** Makes the next place the current one, round the end of the file; the first step goes to where the search began. */
   selectNext(forward: boolean): FoundInFile | undefined {
-    const { host, current } = this
-    const { pageCount } = host
-    const start = current?.page ?? host.currentPage
+    const { current } = this
+    const { pageCount } = this.host
+    const start = current?.page ?? this.start
     const onStart = this.on(start)
     const index = current ? onStart.indexOf(current) : forward ? -1 : onStart.length
     const next = onStart[index + (forward ? 1 : -1)]

@@ -44,11 +44,6 @@ export async function startModule(wasmBinary: Uint8Array<ArrayBuffer>): Promise<
   return module
 }
 
-interface LoadedPage {
-  readonly handle: number
-  text: number
-}
-
 /** A PDF file, read and drawn by the module. */
 export class CDrawingFile implements PdfRenderingModule, OpenFile {
   module: WrappedPdfiumModule
@@ -68,8 +63,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   /** Where the module has the bytes of the file, which it needs as long as the file is open. */
   private dataAt = 0
   private bytes: Uint8Array = new Uint8Array()
-  /** The one used last stands last. */
-  private readonly loaded = new Map<number, LoadedPage>()
+  /** What the module calls the loaded pages. The one used last stands last. */
+  private readonly loaded = new Map<number, number>()
   private objectsEnd: number | undefined = undefined
   private readonly failedPages = new Set<number>()
   private readonly startAnother: (() => Promise<WrappedPdfiumModule>) | undefined
@@ -181,32 +176,27 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     })
   }
 
-  /** 0 for a page that can't be read. */
+  /** 0 for a page that can't be read. It stays loaded until others are asked for. */
   private pageHandle(index: number): number {
-    return this.loadPage(index)?.handle ?? 0
-  }
-
-  private loadPage(index: number): LoadedPage | undefined {
     const { loaded } = this
-    let page = loaded.get(index)
-    if (page) loaded.delete(index)
-    else {
-      const handle = this.handle === 0 ? 0 : this.module.EPDF_LoadPageNormalized(this.handle, index, 0)
-      if (handle === 0) return undefined
-      page = { handle, text: 0 }
-    }
+    const page = loaded.get(index) ?? this.loadPage(index)
+    if (page === 0) return 0
+    loaded.delete(index)
     loaded.set(index, page)
     this.closePages(mostLoadedPages)
     return page
   }
 
+  private loadPage(index: number): number {
+    return this.handle === 0 ? 0 : this.module.EPDF_LoadPageNormalized(this.handle, index, 0)
+  }
+
   /** But for the last ones. */
   private closePages(kept: number): void {
-    for (const [index, { handle, text }] of this.loaded) {
+    for (const [index, page] of this.loaded) {
       if (this.loaded.size <= kept) return
       this.loaded.delete(index)
-      if (text !== 0) this.module.FPDFText_ClosePage(text)
-      this.module.FPDF_ClosePage(handle)
+      this.module.FPDF_ClosePage(page)
     }
   }
 
@@ -314,21 +304,32 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.guarded(page, () => this.readPageText(page)) ?? new Uint8Array()
   }
 
+  /** Each page is read once, so it takes the place of none that is drawn. */
   private readPageText(page: number): Uint8Array<ArrayBuffer> {
+    const { module, loaded } = this
+    const known = loaded.get(page)
+    const handle = known ?? this.loadPage(page)
+    const text = handle === 0 ? 0 : module.FPDFText_LoadPage(handle)
+    const stream = text === 0 ? new Uint8Array() : this.writeText(page, text)
+    if (text !== 0) module.FPDFText_ClosePage(text)
+    if (known === undefined && handle !== 0) module.FPDF_ClosePage(handle)
+    return stream
+  }
+
+  private writeText(page: number, text: number): Uint8Array<ArrayBuffer> {
     const { module, heap } = this
-    const loaded = this.loadPage(page)
-    if (!loaded) return new Uint8Array()
-    loaded.text ||= module.FPDFText_LoadPage(loaded.handle)
-    const { text } = loaded
-    if (text === 0) return new Uint8Array()
     const box = this.shownBox(page)
-    return heap.using(16, at =>
-      writePageText({
+    const { _FPDFText_GetUnicode: codeOf, _FPDFText_GetLooseCharBox: boxOf } = module.pdfium
+    return heap.using(16, at => {
+      let sides = heap.floats(at, 4)
+      return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
-        codeAt: index => module.FPDFText_GetUnicode(text, index),
+        codeAt: index => codeOf(text, index),
         boxAt(index) {
-          const isKnown = module.FPDFText_GetLooseCharBox(text, index, at)
-          const [left = 0, top = 0, right = 0, bottom = 0] = isKnown ? heap.floats(at, 4) : []
+          if (!boxOf(text, index, at)) return { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
+          // The module has got more memory, in another place.
+          if (sides.length === 0) sides = heap.floats(at, 4)
+          const [left, top, right, bottom] = [sides[0]!, sides[1]!, sides[2]!, sides[3]!]
           return { left: left - box.left, top: box.top - top, right: right - box.left, bottom: box.top - bottom }
         },
         originAt(index) {
@@ -337,8 +338,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
           return pointOnPage(box, { x, y })
         },
         angleAt: index => Math.max(module.FPDFText_GetCharAngle(text, index), 0),
-      }),
-    )
+      })
+    })
   }
 
   getPageLinks(page: number): readonly PdfLink[] {

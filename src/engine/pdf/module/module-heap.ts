@@ -6,6 +6,9 @@ declare global {
     readonly wasmBinary: ArrayBuffer
     /** Its whole memory, until more is allocated. */
     readonly HEAPU8: Uint8Array<ArrayBuffer>
+    // What is asked for each letter: the calls of the package take longer than the answers.
+    _FPDFText_GetUnicode(text: number, index: number): number
+    _FPDFText_GetLooseCharBox(text: number, index: number, boxAt: number): number
   }
 }
 

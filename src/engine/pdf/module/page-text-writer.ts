@@ -119,12 +119,12 @@ class MeasuredLine {
     const along = (x: number, y: number): number => (x - origin.x) * cosine + (y - origin.y) * sine
     const down = (x: number, y: number): number => (y - origin.y) * cosine - (x - origin.x) * sine
     if (isUpright) {
-      const ways = [along(left, top), along(right, bottom)]
-      const depths = [down(left, top), down(right, bottom)]
-      return {
-        ...{ from: Math.min(...ways), to: Math.max(...ways) },
-        ...{ above: -Math.min(...depths), below: Math.max(...depths) },
-      }
+      const [way, otherWay] = [along(left, top), along(right, bottom)]
+      const [depth, otherDepth] = [down(left, top), down(right, bottom)]
+      // Nearly all letters come here: arrays would cost more than all the rest.
+      const [from, to] = way < otherWay ? [way, otherWay] : [otherWay, way]
+      const [above, below] = depth < otherDepth ? [-depth, otherDepth] : [-otherDepth, depth]
+      return { from, to, above, below }
     }
     // The box is upright and reaches beyond a slanted letter on all sides; its middle is that of the letter.
     const { x, y } = characters.originAt(index)

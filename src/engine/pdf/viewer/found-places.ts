@@ -21,17 +21,18 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
 
 /** The text of these pages has been read while a search is open. */
 export function searchPages(viewer: CPdfViewer, pages: readonly number[]): void {
-  const { count } = viewer.search
+  const { first, last } = viewer.visiblePages
   for (const page of pages) viewer.search.on(page)
-  tellFound(viewer, count)
+  if (pages.some(page => first <= page && page <= last)) viewer.view?.overlayChanged()
+  tellFound(viewer)
 }
 
-function tellFound(viewer: CPdfViewer, countBefore: number): void {
+function tellFound(viewer: CPdfViewer): void {
   const { search, editor } = viewer
-  if (search.count === countBefore) return
+  if (search.count === search.toldCount) return
+  search.toldCount = search.count
   // Who searches sees the first place as soon as there is one.
-  if (search.current) viewer.view?.overlayChanged()
-  else showNextFound(viewer, true)
+  if (!search.current) showNextFound(viewer, true)
   editor.raise('zyl_onSearchCountChanged', search.count)
 }
 
@@ -41,9 +42,8 @@ const running = new WeakSet<CPdfViewer>()
 
 /** Searches all pages that have been read, and leaves time for frames. */
 export function searchFile(viewer: CPdfViewer): void {
-  const { count } = viewer.search
   const isGoingOn = viewer.search.searchFor(sliceLength)
-  tellFound(viewer, count)
+  tellFound(viewer)
   if (!isGoingOn || running.has(viewer)) return
   running.add(viewer)
   setTimeout(() => {

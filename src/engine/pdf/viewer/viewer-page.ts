@@ -16,6 +16,7 @@ import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
 import { createPageElements, type PageElements } from '../../word/view/page-elements'
 import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
 import type { PdfEditor } from '../editor/pdf-editor'
+import type { PageRect } from '../../word/text/block-element'
 import { repaintOverlay } from './overlay-painting'
 import { PageImages } from './page-images'
 import type { CPdfViewer, PdfPageView } from './pdf-viewer'
@@ -119,6 +120,13 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.images = file && new PageImages(file)
     this.documentReplaced()
     this.pagesMoved()
+  }
+
+  /** Pages that still glide stop, or they would go on from where they were. */
+  override scrollTo(rect: PageRect, distance?: number): void {
+    const { scroller } = this.touch ?? {}
+    if (scroller?.isMoving()) scroller.setOffset(scroller.offset.x, scroller.offset.y)
+    super.scrollTo(rect, distance)
   }
 
   overlayChanged(): void {
