@@ -97,6 +97,10 @@ test('a pressed key removes the current comment, unless it belongs to a text; ot
   removeSelection(presentation)
   expect(getAllComments(presentation)).toHaveLength(1)
   drawings!.activeText = undefined
+  editor.withholdRights(['comment'])
+  removeSelection(presentation)
+  expect(getAllComments(presentation)).toHaveLength(1)
+  editor.withholdRights([])
   removeSelection(presentation)
   expect(getAllComments(presentation)).toHaveLength(0)
   editor.zyl_undo()

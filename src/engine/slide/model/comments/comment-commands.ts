@@ -96,15 +96,16 @@ export function removeComment(presentation: CPresentation, id: string): boolean 
   return true
 }
 
-/** `isOnlyOwn`: of what others have written, nothing goes. */
+/** For whoever may comment. `isOnlyOwn`: of what others have written, nothing goes. */
 export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = false): boolean {
   const { currentSlide, focus, editor } = presentation
   const comment = focus === 'notes' ? undefined : currentSlide?.currentComment
-  if (!comment) return false
-  if (!isOnlyOwn) return removeComment(presentation, comment.id)
+  // Keys that remove things come from whoever may edit.
+  if (!comment || editor?.permits('comment') === false) return false
+  const { data, replies } = comment
+  if (!isOnlyOwn) return UserInfoParser.canDeleteComment(data.userName ?? '') && removeComment(presentation, comment.id)
   const isOwn = ({ userId, userName = '' }: Readonly<CSlideCommentData>): boolean =>
     userId === editor?.user.id && UserInfoParser.canDeleteComment(userName)
-  const { data, replies } = comment
   if (isOwn(data) && replies.every(isOwn)) return removeComment(presentation, comment.id)
   const others = replies.filter(reply => !isOwn(reply))
   if (others.length === replies.length) return false
