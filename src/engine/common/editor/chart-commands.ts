@@ -83,7 +83,8 @@ export function registerChartCommands<Editor extends EditorBase>(
   })
 }
 
-const pictureSize = { width: 150, height: 90 }
+/** Two of them stand beside each other on a phone. */
+const pictureSize = { width: 180, height: 108 }
 
 function paintDesign(chart: CChartDrawing, id: number): string {
   const sample = runWithoutHistory(() => {

@@ -40,10 +40,11 @@ function waysIntoSight(view: BookView): { readonly down: number; readonly aside:
   }
 }
 
-/** Of a long selection, a part is enough. @param open what can be seen, in pixels of the canvas */
+/** Of a long selection, a part that fills half of the room is enough. @param open what can be seen, in pixels of the canvas */
 function wayIntoSight(first: number, last: number, open: { readonly start: number; readonly end: number }): number {
   const [start, end] = [devicePixelsToLayout(open.start), devicePixelsToLayout(open.end)]
-  const isPartSeen = last - first > end - start && first < end && last > start
+  const seen = Math.min(last, end) - Math.max(first, start)
+  const isPartSeen = last - first > end - start && seen > (end - start) / 2
   if (first === last || isPartSeen) return 0
   return first < start ? first - start : Math.max(0, Math.min(last - end, first - start))
 }

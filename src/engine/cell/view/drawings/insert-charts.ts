@@ -8,7 +8,7 @@ import { validateForChartType } from '../../../common/charts/data/check-data-ran
 import { applyTitleAndLegend } from '../../../common/charts/data/chart-operations'
 import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
 import { chartCells, guessLayout, seriesFromGrid } from '../../../common/charts/data/series-from-range'
-import { buildChartFromSeries } from '../../../common/charts/model/build-chart'
+import { buildChartFromSeries, newChartSize } from '../../../common/charts/model/build-chart'
 import { LegendChoice, TitleChoice } from '../../../common/charts/model/chart-codes'
 import type { CChartSettings } from '../../../common/charts/model/chart-settings'
 import { ChartType } from '../../../common/charts/model/chart-type'
@@ -54,7 +54,7 @@ export function insertChart(objects: SheetDrawingObjects, settings: CChartSettin
   if (!chart) return objects.book.editor.reportError(c_oZylError.ID.StockChartError)
   const insert = (): void => {
     clearSelection(controller)
-    const { width, height } = fitPictureToView(objects, { width: chart.extX, height: chart.extY })
+    const { width, height } = fitPictureToView(objects, newChartSize)
     const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
     const { left = 0, top = 0, right = width, bottom = height } = scrolling?.visibleArea ?? {}
     const [offX, offY] = [Math.max(left, (left + right - width) / 2), Math.max(top, (top + bottom - height) / 2)]

@@ -2,17 +2,14 @@ import { VerticalText } from '../../base/constants/drawing-codes'
 import { setFields } from '../../base/records/recorded-fields'
 import { textBodyFields } from '../../drawing/shape-text/shape-text-body'
 import { setGridlines, type AxisSettings, type ValueAxisSettings } from '../model/axis-settings'
-import { AxisCrosses, BuiltInUnit, CrossingRule, type CrossBetween } from '../model/chart-codes'
+import { AxisCrosses, AxisTitleChoice, BuiltInUnit, CrossingRule, type CrossBetween } from '../model/chart-codes'
 import { partnerOf } from '../model/main-axes'
 import { axisFields, CDisplayUnits, type ChartAxis } from '../model/parts/axes'
+import { CDataLabel } from '../model/parts/data-labels'
 import { CChartTextProps } from '../model/parts/records'
 import { titleFields } from '../model/parts/title'
 import { getTextBodyProps } from '../model/text-body'
 import { showAxisTitle } from './chart-operations'
-
-/** Whether an axis has a title, and how that stands beside a vertical one. */
-export const AxisTitleChoice = { none: 0, shown: 1, turned: 2 } as const
-export type AxisTitleChoice = (typeof AxisTitleChoice)[keyof typeof AxisTitleChoice]
 
 export type AxisChanges = Partial<
   Pick<AxisSettings, 'gridlines' | 'majorTickMark' | 'minorTickMark' | 'tickLabelPos'> &
@@ -45,7 +42,9 @@ export function changeAxis(axis: ChartAxis, changes: AxisChanges): void {
   next.minorTickMark = minorTickMark ?? next.minorTickMark
   next.tickLblPos = tickLabelPos ?? next.tickLblPos
   if (displayUnits !== undefined) {
-    next.dispUnits = displayUnits === BuiltInUnit.none ? undefined : new CDisplayUnits({ builtInUnit: displayUnits })
+    // The label says what the numbers are divided by.
+    const units = new CDisplayUnits({ builtInUnit: displayUnits, dispUnitsLbl: new CDataLabel() })
+    next.dispUnits = displayUnits === BuiltInUnit.none ? undefined : units
   }
   setFields(axisFields, axis, next)
   // These stand at the axis that it crosses.

@@ -1,6 +1,6 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import type { AxisSettings } from '../model/axis-settings'
-import type { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../model/chart-codes'
+import type { AxisTitleChoice, GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { CChartSettings } from '../model/chart-settings'
 import type { ChartType } from '../model/chart-type'
@@ -9,7 +9,7 @@ import { getAllowedLabelPositions } from '../model/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
 import type { ChartAxis } from '../model/parts/axes'
 import { applyDesign } from '../styles/style-presets'
-import { type AxisChanges, AxisTitleChoice, changeAxis, titleChoiceOf } from './axis-changes'
+import { type AxisChanges, changeAxis, titleChoiceOf } from './axis-changes'
 import { applyLegend, applyTitle, showDataLabels } from './chart-operations'
 import { getChartSettings } from './read-settings'
 
@@ -102,6 +102,11 @@ export class LiveChartSettings extends CChartSettings {
   }
 
   // What screens offer
+
+  /** Otherwise the chart is a treemap, a histogram or the like, whose labels are others. */
+  get hasPlots(): boolean {
+    return (this.drawing?.plotArea?.plots.length ?? 0) > 0
+  }
 
   /** Undefined for charts without such an axis, such as pies. */
   getAxis(direction: AxisDirection): (AxisSettings & { readonly title: AxisTitleChoice }) | undefined {

@@ -27,8 +27,8 @@ import { dataFields } from './set-data'
 import { plotTypeOf } from './type-table'
 import { showInSpace } from './view-3d'
 
-/** In mm. */
-const newChartSize = { extX: 152, extY: 89 }
+/** In mm, where there is room for it. */
+export const newChartSize = { width: 152, height: 89 }
 
 const printSettings = new CChartPrintSettings({
   headerFooter: new CChartHeaderFooter(),
@@ -74,7 +74,8 @@ export function buildChartFromSeries(
       }),
     )
     const drawing = new CChartDrawing()
-    const spPr = new CShapeProps({ xfrm: new CTransform2D({ offX: 0, offY: 0, ...newChartSize }) })
+    const { width, height } = newChartSize
+    const spPr = new CShapeProps({ xfrm: new CTransform2D({ offX: 0, offY: 0, extX: width, extY: height }) })
     drawing.props = new CDrawingProps({ spPr }).share()
     drawing.putSpace(
       new CChartSpaceProps({

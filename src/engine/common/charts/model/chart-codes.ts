@@ -205,6 +205,10 @@ export const LegendChoice = {
 } as const
 export type LegendChoice = (typeof LegendChoice)[keyof typeof LegendChoice]
 
+/** Those of vertical axes can be turned. */
+export const AxisTitleChoice = { none: 0, shown: 1, turned: 2 } as const
+export type AxisTitleChoice = (typeof AxisTitleChoice)[keyof typeof AxisTitleChoice]
+
 export const GridlinesChoice = { none: 0, major: 1, minor: 2, both: 3 } as const
 export type GridlinesChoice = (typeof GridlinesChoice)[keyof typeof GridlinesChoice]
 

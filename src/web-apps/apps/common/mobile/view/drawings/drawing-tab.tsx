@@ -19,21 +19,14 @@ const orders: readonly (readonly [order: DrawingOrder, title: string])[] = [
 export function DrawingTab() {
   const text = useDrawingTexts()
   const pages = usePages()
-  const { mainPanels } = useServices()
   const drawings = useSelectedDrawings()
   if (!drawings) return null
-  const { described, editor, change } = drawings
+  const { described, editor } = drawings
   const isPicture = described.kind === 'image'
   const isLocked = described.value.Locked === true
-  // What stands in a line of text lies in front of nothing.
-  const hasOrder = described.value.IsInline !== true
   const replaceFrom = (address: string) => {
     pages.back()
     void editor.zyl_replaceImage(address)
-  }
-  const remove = () => {
-    mainPanels.closeOptions('edit')
-    editor.zyl_removeSelectedDrawings()
   }
   return (
     <>
@@ -54,6 +47,27 @@ export function DrawingTab() {
           onAddress={replaceFrom}
         />
       )}
+      <ArrangeRows />
+    </>
+  )
+}
+
+/** What lies in front, and the way to be rid of it: the same for all drawings. */
+export function ArrangeRows() {
+  const text = useDrawingTexts()
+  const { mainPanels } = useServices()
+  const drawings = useSelectedDrawings()
+  if (!drawings) return null
+  const { described, editor, change } = drawings
+  const isLocked = described.value.Locked === true
+  // What stands in a line of text lies in front of nothing.
+  const hasOrder = described.value.IsInline !== true
+  const remove = () => {
+    mainPanels.closeOptions('edit')
+    editor.zyl_removeSelectedDrawings()
+  }
+  return (
+    <>
       {hasOrder && (
         <Rows>
           {orders.map(([order, title]) => (

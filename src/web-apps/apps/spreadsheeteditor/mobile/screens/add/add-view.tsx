@@ -1,8 +1,11 @@
 import { observer } from 'mobx-react-lite'
+import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { DrawRow } from '../../../../common/mobile/draw/draw-row'
+import { useLater } from '../../../../common/mobile/ui/later'
+import { ChartGallery } from '../../../../common/mobile/view/charts/chart-gallery'
 import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { spreadsheetOf } from '../../controller/spreadsheet'
@@ -10,6 +13,7 @@ import { storeWorksheets } from '../../stores/worksheets'
 import { hideAddComment, onAddComment, onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
 import { FunctionGroups } from './function-groups'
+import { onInsertChart } from './insert-chart'
 import { LinkScreen } from './link-screen'
 import { SortFilterPage } from './sort-filter-page'
 
@@ -30,12 +34,21 @@ const AddView = observer(function AddView() {
   const text = (name: string) => translation.t(`View.Add.${name}`)
   const tabs: readonly (PageTab & { readonly id: AddPanelId })[] = [
     { id: 'function', icon: 'function', caption: text('textFunction'), content: <FunctionGroups /> },
+    { id: 'chart', icon: 'chart', caption: translation.t('Charts.textChart'), content: <Charts /> },
     { id: 'image', icon: 'image', caption: text('textImage'), content: <ImageSources /> },
     { id: 'shape', icon: 'shape', caption: text('textShape'), content: <Shapes /> },
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
 })
+
+/** What charts need comes with the first one. */
+function Charts() {
+  const services = useServices()
+  const close = () => services.mainPanels.closeOptions('add')
+  if (useLater(loadChartCode, true, close) === undefined) return null
+  return <ChartGallery onChoose={type => onInsertChart(services, type)} />
+}
 
 function Shapes() {
   const services = useServices()

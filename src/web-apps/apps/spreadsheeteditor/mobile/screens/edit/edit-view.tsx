@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeCellSettings } from '../../stores/cell-settings'
@@ -20,7 +21,12 @@ export function EditPanel() {
 const EditView = observer(function EditView() {
   const { translation } = useServices()
   const drawings = useSelectedDrawings()
+  const isChart = useSelectedChart() !== undefined
   const text = { id: 'edit-text', caption: translation.t('View.Edit.textText'), content: <TextPage /> }
+  if (isChart) {
+    const chart = { id: 'edit-chart', caption: translation.t('Charts.textChart'), content: <ChartTab hasLayout /> }
+    return <TabbedPage tabs={storeCellSettings.format ? [chart, text] : [chart]} />
+  }
   if (drawings) {
     const { kind } = drawings.described
     const name = kind === 'image' ? 'textPicture' : 'textShape'
