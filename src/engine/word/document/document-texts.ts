@@ -2,6 +2,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerOwner } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { DocumentPart } from '../text/fields/field-document'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { drawnParagraphs } from '../text/run/drawn-texts'
@@ -20,15 +21,22 @@ export function textsWithDrawings(document: Document): readonly CBlockContainer[
 
 /** The texts of the drawings that stand in a text, each behind those of the drawings in it. */
 export function drawnTexts(text: Pick<CBlockContainer, 'content'>): readonly CBlockContainer[] {
+  return paragraphsOf(text)
+    .flatMap(textsInDrawings)
+    .flatMap(inner => [...drawnTexts(inner), inner])
+}
+
+/** Those of the drawings that stand in the paragraph itself. */
+export function textsInDrawings(paragraph: CParagraph): readonly CBlockContainer[] {
   const found = new Set<CBlockContainer>()
-  for (const run of paragraphsOf(text).flatMap(paragraph => [...runsOf(paragraph)])) {
+  for (const run of runsOf(paragraph)) {
     for (const { parent } of drawnParagraphs(run)) {
       let inner = containerOf(parent)
       while (inner && inner.owner?.containerKind !== 'shape') inner = inner.outerContainer
       if (inner) found.add(inner)
     }
   }
-  return [...found].flatMap(inner => [...drawnTexts(inner), inner])
+  return [...found]
 }
 
 /** The text of the document that a container stands in: the body, or that of a header, a footer or a note. */

@@ -5,11 +5,12 @@ import { installTestPhone } from '../../../../test/phone'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { docyCodec } from '../../common/binary/word/docy-codec'
+import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { settingFields } from '../document/document-settings'
-import { textsOf } from '../document/document-texts'
+import { drawnTexts, textsOf } from '../document/document-texts'
 import { elementsOf } from '../document/review/change-search'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
@@ -102,7 +103,7 @@ function followChanges(editor: WordEditor) {
   return shown
 }
 
-test('the way to the next change leads by each one once, through tables, notes and headers, and back', () => {
+test('the way to the next change leads by each one once, through tables, boxes, notes and headers, and back', () => {
   const editor = editorWith('one|¶<two;three>¶four')
   const { document } = editor
   const frames: (() => void)[] = []
@@ -111,10 +112,12 @@ test('the way to the next change leads by each one once, through tables, notes a
   editor.zyl_addFootnote()
   enterHeaderFooter(document, 0, 'header')
   leaveToBody(document)
+  editor.AddShapeOnCurrentPage('textRect')
   Object.assign(trackChanges, { userId: 'ann', userName: 'Ann' })
   editor.zyl_SetTrackRevisions(true)
-  // The header stands before the note.
-  const paragraphs = [...document.paragraphs, ...document.otherParagraphs]
+  // The box stands in the last paragraph, and the header before the note.
+  const inBox = drawnTexts(document).flatMap(paragraphsOf)
+  const paragraphs = [...document.paragraphs, ...inBox, ...document.otherParagraphs]
   for (const [index, paragraph] of paragraphs.entries()) {
     goToPlace(document, placeAt(paragraph, getEndPos(paragraph))!)
     editor.zyl_enterText(String(index))
@@ -127,7 +130,7 @@ test('the way to the next change leads by each one once, through tables, notes a
   }
   const ahead = paragraphs.map(() => step('zyl_GetNextRevisionsChange'))
   const back = paragraphs.map(() => step('zyl_GetPrevRevisionsChange'))
-  expect([ahead.join(''), back.join('')]).toEqual(['123450', '543210'])
+  expect([ahead.join(''), back.join('')]).toEqual(['1234560', '6543210'])
 })
 
 test.each([2, 8, 14, 25, 56])(
