@@ -28,15 +28,19 @@ class Delegate extends MobileTouchDelegateBase {
 /** A line is 20 high; the selection ends two lines below its start. */
 const bounds = { start: { x: 100, y: 100, width: 0, height: 20 }, end: { x: 200, y: 140, width: 0, height: 20 } }
 
+const shortWord = { start: { x: 100, y: 100, width: 0, height: 8 }, end: { x: 112, y: 100, width: 0, height: 8 } }
+
 test.each([
   // what                        x    y    handle
-  ['the start', 119, 81, 1],
-  ['too far from the start', 120, 100, undefined],
-  ['the lower end', 219, 179, 2],
-  ['too far from the lower end', 200, 140, undefined],
-])('a finger at %s', (_where, x, y, handle) => {
+  ['the start', 119, 81, 1, bounds],
+  ['too far from the start', 120, 100, undefined, bounds],
+  ['the lower end', 219, 179, 2, bounds],
+  ['too far from the lower end', 200, 140, undefined, bounds],
+  ['the start of a short word', 98, 98, 1, shortWord],
+  ['the end of a short word', 114, 112, 2, shortWord],
+])('a finger at %s', (_where, x, y, handle, selected) => {
   const delegate = new Delegate()
-  delegate.bounds = bounds
+  delegate.bounds = selected
   const manager = new MobileTouchManagerBase({ delegate })
   manager.updateSelectionTracks()
   manager.lastPoint = { x, y }

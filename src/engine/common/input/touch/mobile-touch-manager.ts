@@ -124,13 +124,14 @@ export class MobileTouchManagerBase {
   hitSelectionTrack(): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     if (this.options.tracks === false || !ends) return false
-    const isNear = (point: DocumentPoint) => {
+    const distanceTo = (point: DocumentPoint): number => {
       const { x, y } = this.delegate.toScreen(point)
-      return Math.abs(x - this.lastPoint.x) < HANDLE_DISTANCE && Math.abs(y - this.lastPoint.y) < HANDLE_DISTANCE
+      return Math.max(Math.abs(x - this.lastPoint.x), Math.abs(y - this.lastPoint.y))
     }
-    if (isNear(ends.start)) this.draggedHandle = 1
-    else if (isNear(ends.end)) this.draggedHandle = 2
-    else return false
+    const [start, end] = [distanceTo(ends.start), distanceTo(ends.end)]
+    if (Math.min(start, end) >= HANDLE_DISTANCE) return false
+    // Both are near when the selected word is small.
+    this.draggedHandle = start <= end ? 1 : 2
     this.mode = TouchMode.HandleDrag
     return true
   }
