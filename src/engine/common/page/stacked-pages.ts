@@ -140,7 +140,11 @@ export abstract class StackedPages implements PagesOnScreen {
     const kept = this.rectToKeep()
     const isWider = width !== view.size.width
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
+    // What stands in the middle stays there, also beside wider pages.
+    const { contentWidth } = view.places
+    const wayAside = view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
     view.size = { width, height }
+    view.scroll = { x: wayAside + (Math.max(contentWidth, width) - width) / 2, y: view.scroll.y }
     sizeCanvas(elements.overlay, width, height)
     if (pixelRatio !== this.pixelRatio) this.pictures.clear()
     this.pixelRatio = pixelRatio
