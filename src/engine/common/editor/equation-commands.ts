@@ -21,6 +21,13 @@ export interface EquationCommands {
   /** Changes the innermost object around the cursor that has such values. */
   zyl_setEquationValue(value: MathObjectInfo): void
   zyl_setEquationAlignment(justification: MathJustification): void
+  /** In a line of text, or in a line of its own. */
+  zyl_setEquationInline(isInline: boolean): void
+  /**
+   * The equation with the cursor becomes text in one line, or is built up from that; with a selection, all equations of its
+   * paragraphs.
+   */
+  zyl_convertEquations(toLinear: boolean): void
   /** How equations are typed from now on. */
   zyl_setEquationFormat(format: MathInputFormat): void
 }
@@ -58,6 +65,14 @@ export function registerEquationCommands<Editor extends EditorBase>(
 
     zyl_setEquationAlignment(editor: Editor, justification: MathJustification): void {
       change(editor, text => equationTools()?.setJustification(text, justification))
+    },
+
+    zyl_setEquationInline(editor: Editor, isInline: boolean): void {
+      change(editor, text => equationTools()?.setInline(text, isInline))
+    },
+
+    zyl_convertEquations(editor: Editor, toLinear: boolean): void {
+      change(editor, text => equationTools()?.convert(text, toLinear))
     },
   })
 }

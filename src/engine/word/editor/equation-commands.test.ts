@@ -5,6 +5,7 @@ import { CEquation } from '../math/all-math'
 import { CMathMatrixObj } from '../math/objects/matrix'
 import { CMathMatrixInfo, GridAction } from '../math/objects/menu-values'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
+import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -67,4 +68,37 @@ test('objects come into the equation at the cursor, and change as the screens sa
   expect(matrix?.content).toHaveLength(6)
   editor.zyl_undo()
   expect(matrix?.content).toHaveLength(4)
+})
+
+test.each(['unicode', 'latex'] as const)('an equation becomes text and is built up again: %s', async format => {
+  const editor = editorWith('|')
+  editor.zyl_setEquationFormat(format)
+  try {
+    await editor.zyl_addEquation('x=(-b±√(b^2-4ac))/2a')
+    const built = formulas(editor)
+    const text = { unicode: 'x=(-b±√(b^2-4ac))/2a', latex: 'x=\\frac{-b\\pm\\sqrt{b^2-4ac}}{2a}' }[format]
+    editor.zyl_setTextProperty('bold', true)
+    editor.zyl_convertEquations(true)
+    expect(formulas(editor)).toBe(text)
+    expect(editor.zyl_getEquation()?.isText).toBe(true)
+    editor.zyl_convertEquations(false)
+    expect(formulas(editor)).toBe(built)
+    editor.zyl_undo()
+    expect(formulas(editor)).toBe(text)
+    editor.zyl_undo()
+    expect(formulas(editor)).toBe(built)
+  } finally {
+    editor.zyl_setEquationFormat('unicode')
+  }
+})
+
+test('an equation leaves its line of text, and comes back', async () => {
+  const editor = editorWith('a | b')
+  await editor.zyl_addEquation('x')
+  const text = (): string => getText(editor.document.paragraphs[0]!, { paragraphSeparator: '', lineBreakText: '/' })
+  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
+  editor.zyl_setEquationInline(false)
+  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a/x/b', false])
+  editor.zyl_setEquationInline(true)
+  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
 })

@@ -16,5 +16,6 @@ import './objects/radical'
 import './objects/scripts'
 import './objects/sub-sup'
 import './text-forms/as-you-type'
+import './text-forms/slot-text'
 
 export { CEquation, createEquation } from './equation'

@@ -1,11 +1,14 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
+import { isSelectionUse, visitMeant } from '../blocks/container-selection'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
 import { moveCursorTo } from '../text/paragraph/content-correction'
+import { isItemParent } from '../text/paragraph/paragraph-content'
 import { CEquation, equationJustification } from './equation'
+import { setEquationInline } from './equation-display'
 import { CMathInsertItem, insertMath } from './math-insert-item'
 import { MathJustification } from './math-kinds'
 import { registerEquationTools } from './math-seams'
@@ -14,6 +17,7 @@ import { applyObjectInfo } from './objects/menu-changes'
 import { infoOf, type MathObjectInfo } from './objects/menu-values'
 import { slotOf } from './slot/slot-cursor'
 import { isObject } from './slot/slot-layout'
+import { convertEquation } from './text-forms/equation-conversions'
 import { placeToFill, replaceRange } from './text-forms/slot-ranges'
 import { createSlotOf } from './text-forms/syntax-to-objects'
 import { parseUnicodeMath } from './text-forms/unicode-parser'
@@ -64,6 +68,23 @@ const equationToolTable = {
   setJustification(text: CBlockContainer, justification: MathJustification): void {
     const equation = equationAtCursor(text)
     if (equation) equationJustification.set(equation, justification)
+  },
+
+  setInline(text: CBlockContainer, isInline: boolean): void {
+    const equation = equationAtCursor(text)
+    if (equation) setEquationInline(equation, isInline)
+  },
+
+  /** The equation with the cursor, or all in the selected paragraphs, become text in one line, or objects again. */
+  convert(text: CBlockContainer, toLinear: boolean): void {
+    const equation = isSelectionUse(text) ? undefined : equationAtCursor(text)
+    const found = new Set<CEquation>(equation ? [equation] : [])
+    const collect = (item: ParagraphItem): void => {
+      if (item instanceof CEquation) found.add(item)
+      else if (isItemParent(item)) item.content.forEach(collect)
+    }
+    if (!equation) visitMeant(text, ({ content }) => content.forEach(collect))
+    for (const each of found) convertEquation(each, toLinear)
   },
 }
 

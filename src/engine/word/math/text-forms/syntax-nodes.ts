@@ -91,7 +91,7 @@ export function delimiter({ begin, end, separator }: Brackets, ...slots: readonl
   const props = new CMathFenceProps({
     begin: begin === '(' ? undefined : codeOf(begin),
     end: end === ')' ? undefined : codeOf(end),
-    separator: separator === undefined ? undefined : codeOf(separator),
+    separator: separator === undefined || slots.length < 2 ? undefined : codeOf(separator),
   })
   return { kind: MathKind.Delimiter, props, slots }
 }

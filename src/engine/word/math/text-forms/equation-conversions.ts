@@ -1,0 +1,75 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { isTextRun } from '../../text/cursor/content-pos'
+import { getContentPos, setSelectionContentPos } from '../../text/cursor/paragraph-selection'
+import { contentPosOf, placeAt } from '../../text/cursor/text-walk'
+import type { ItemParent, ParagraphItem } from '../../text/item-contract'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import type { CEquation } from '../equation'
+import { CMathSlot } from '../slot/math-slot'
+import { slotEdge } from '../slot/slot-cursor'
+import { selectedSlot } from '../slot/slot-selection'
+import { parseLatexMath } from './latex-parser'
+import { writeLatex } from './latex-writer'
+import type { CLinearTextPiece } from './linear-text'
+import { mathInput, MathInputFormat } from './math-input-format'
+import { piecesIn, replaceRange, type SlotRange } from './slot-ranges'
+import { writeLinearText } from './slot-text'
+import type { MathRow } from './syntax-nodes'
+import { createSlotOf } from './syntax-to-objects'
+import { parseUnicodeMath } from './unicode-parser'
+
+/**
+ * The objects of an equation become text in one line, or its text becomes objects. Without a format, the text is in the one that
+ * the user has chosen. Each character keeps its look.
+ */
+export function convertEquation(equation: CEquation, toLinear: boolean, format = mathInput.format): void {
+  const { root, paragraph } = equation
+  const [start, end] = [slotEdge(root, 'start'), slotEdge(root, 'end')]
+  if (!start || !end || root.isEmpty()) return
+  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const holdsCursor = cursor !== undefined && isIn(cursor.run, equation)
+  const converted = toLinear ? writeAs(format, root) : readAs(format, piecesIn(root, { start, end }))
+  replaceRange(root, { start, end }, createSlotOf(converted, start.run))
+  root.correctContent()
+  const behind = slotEdge(root, 'end')
+  // Where it stood has gone.
+  if (paragraph && behind && holdsCursor) moveCursorTo(paragraph, behind)
+}
+
+/** The same for what is selected in one slot of an equation. What comes of it is selected afterwards. */
+export function convertEquationSelection(equation: CEquation, toLinear: boolean, format = mathInput.format): void {
+  const slot = selectedSlot(equation.root)
+  const range = selectedRange(slot)
+  const { paragraph } = equation
+  if (!range || !paragraph) return
+  const selected = runWithoutHistory(() => slot.copy({ isSelectedOnly: true, withReviewInfo: true }))
+  if (!(selected instanceof CMathSlot) || selected.isEmpty()) return
+  const converted = toLinear ? writeAs(format, selected) : readAs(format, piecesIn(slot, range))
+  const end = replaceRange(slot, range, createSlotOf(converted, range.start.run))
+  const [from, to] = [contentPosOf(range.start), contentPosOf(end)]
+  if (from && to) setSelectionContentPos(paragraph, from, to)
+}
+
+function isIn(item: ParagraphItem, equation: CEquation): boolean {
+  let next: ParagraphItem | ItemParent | undefined = item
+  while (next && next !== equation) next = 'parent' in next ? next.parent : undefined
+  return next !== undefined
+}
+
+function selectedRange({ content, selection }: CMathSlot): SlotRange | undefined {
+  const { isUsed, start, end } = selection
+  const [first, last] = [content[Math.min(start, end)], content[Math.max(start, end)]]
+  if (!isUsed || !first || !last || !isTextRun(first) || !isTextRun(last)) return undefined
+  return {
+    start: { run: first, position: first.getSelectedRange()[0] },
+    end: { run: last, position: last.getSelectedRange()[1] },
+  }
+}
+
+function writeAs(format: MathInputFormat, slot: CMathSlot): readonly CLinearTextPiece[] {
+  return format === MathInputFormat.LaTeX ? writeLatex(slot) : writeLinearText(slot)
+}
+
+export function readAs(format: MathInputFormat, pieces: readonly CLinearTextPiece[]): MathRow {
+  return format === MathInputFormat.LaTeX ? parseLatexMath(pieces) : parseUnicodeMath(pieces)
+}

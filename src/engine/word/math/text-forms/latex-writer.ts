@@ -1,0 +1,219 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import type { CTextRun } from '../../text/run/text-run'
+import { LimitLocation, MathKind } from '../math-kinds'
+import type { CMathObject } from '../objects/math-object'
+import {
+  CMathAccentProps,
+  CMathBarProps,
+  CMathFenceProps,
+  CMathFractionProps,
+  CMathGroupCharProps,
+  CMathLimitProps,
+  CMathMatrixProps,
+  CMathNaryProps,
+  CMathRootProps,
+  CMathScriptsProps,
+  CMathSubSupProps,
+  FractionKind,
+  LimitKind,
+  MathSide,
+  noSign,
+  RadicalKind,
+  ScriptKind,
+  SubSupKind,
+} from '../objects/object-props'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject } from '../slot/slot-layout'
+import { createMathRun } from '../text/math-run-props'
+import { boxFlagsOf, phantomFlags } from './box-forms'
+import { commandOfSign, isNamedInText } from './latex-commands'
+import { textOfPieces, type CLinearTextPiece } from './linear-text'
+import { isFunctionName, takesLimits } from './tables/function-names'
+import { sideOfGroupSign, tokenKindOf } from './token-kinds'
+
+type Pieces = readonly CLinearTextPiece[]
+type Part = string | Pieces
+
+/** Writes a formula in LaTeX, in which each part knows how it looks. It reads back as it was. */
+export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
+  const pieces = slot.content.flatMap((item): Pieces => {
+    if (isObject(item)) return piecesOfObject(item)
+    return isTextRun(item) && item.elements.length > 0 ? [{ text: textOfRun(item, inRow), style: item }] : []
+  })
+  // A command ends where no letter follows.
+  return pieces.map((piece, i) => {
+    const next = pieces[i + 1]
+    const runsOn = next && /\\[A-Za-z]+$/.test(piece.text) && /^[A-Za-z]/.test(next.text)
+    return runsOn ? { ...piece, text: `${piece.text} ` } : piece
+  })
+}
+
+function textOfRun({ elements }: CTextRun, inRow: boolean): string {
+  const written = elements.map(({ codePoint }) => {
+    const character = codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+    if (character === '\\') return '\\backslash'
+    if (inRow && character === '&') return character
+    const command = isNamedInText(character) ? commandOfSign(character) : undefined
+    return command ?? (isMark(character) ? `\\${character}` : character)
+  })
+  return written
+    .map((text, i) => (endsInCommand(text) && /^[A-Za-z]/.test(written[i + 1] ?? '') ? `${text} ` : text))
+    .join('')
+}
+
+const endsInCommand = (text: string): boolean => /^\\[A-Za-z]+$/.test(text)
+
+const isMark = (character: string): boolean =>
+  /^[{}_^&#%$~'[\]\s∣ⓜ]$/.test(character) || tokenKindOf(character) === 'accent'
+
+function piecesOfObject(object: CMathObject): Pieces {
+  const style = createMathRun()
+  style.pr = object.pr
+  style.reviewInfo = object.reviewInfo
+  return partsOf(object).flatMap(part => (typeof part === 'string' ? [{ text: part, style }] : part))
+}
+
+const group = (slot: CMathSlot | undefined): Pieces => {
+  const pieces = slot ? writeLatex(slot) : []
+  return [{ text: '{', style: pieces[0]?.style }, ...pieces, { text: '}', style: pieces.at(-1)?.style }]
+}
+
+const only = (slot: CMathSlot | undefined) => {
+  const items = slot?.content.filter(item => !item.isEmpty()) ?? []
+  return items.length === 1 ? items[0] : undefined
+}
+
+/** A single letter or digit needs no braces. */
+function operand(slot: CMathSlot | undefined): Pieces {
+  const pieces = slot ? writeLatex(slot) : []
+  return /^[A-Za-z\d]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
+}
+
+function partsOf(object: CMathObject): readonly Part[] {
+  const { props, arguments: slots } = object
+  const [first, second, third] = slots
+  if (props instanceof CMathFractionProps) {
+    const { kind = FractionKind.Bar } = props
+    if (kind === FractionKind.NoBar) return ['{', ...content(first), '\\atop ', ...content(second), '}']
+    return [kind === FractionKind.Bar ? '\\frac' : '\\sfrac', group(first), group(second)]
+  }
+  if (props instanceof CMathScriptsProps) {
+    return [operand(first), props.kind === ScriptKind.Super ? '^' : '_', operand(second)]
+  }
+  if (props instanceof CMathSubSupProps) {
+    if (props.kind === SubSupKind.Pre) return ['{_', operand(second), '^', operand(third), '}', operand(first)]
+    return [operand(first), '_', operand(second), '^', operand(third)]
+  }
+  if (props instanceof CMathLimitProps) {
+    return [operand(first), props.kind === LimitKind.Upper ? '\\above' : '\\below', group(second)]
+  }
+  if (object.kind === MathKind.Function) return [...nameParts(first), group(second)]
+  if (props instanceof CMathNaryProps) return naryParts(slots, props)
+  if (props instanceof CMathRootProps) {
+    const degree = props.kind === RadicalKind.WithDegree ? ['[', ...content(first), ']'] : []
+    return ['\\sqrt', ...degree, group(second)]
+  }
+  if (props instanceof CMathFenceProps) return delimiterParts(slots, props)
+  if (props instanceof CMathMatrixProps) return matrixParts(slots, props)
+  if (object.kind === MathKind.EquationArray) {
+    const rows = slots.flatMap((row, i) => [i > 0 ? '\\\\' : '', writeLatex(row, true)])
+    // An empty last row would not be seen.
+    return ['\\array{', ...rows, slots.at(-1)?.isEmpty() ? '\\\\}' : '}']
+  }
+  if (props instanceof CMathGroupCharProps) {
+    const { sign = 0x23df, side = MathSide.Bottom } = props
+    const character = String.fromCodePoint(sign)
+    const isUsual = sideOfGroupSign(character) === (side === MathSide.Top ? 'top' : 'bottom')
+    if (isUsual) return [groupCommand(character), group(first)]
+    return [character, side === MathSide.Top ? '\\below' : '\\above', group(first)]
+  }
+  if (props instanceof CMathAccentProps) {
+    const sign = String.fromCodePoint(props.sign ?? 0x302)
+    const command = commandOfSign(sign)
+    return command ? [command, group(first)] : [group(first), sign]
+  }
+  if (props instanceof CMathBarProps) return [props.side === MathSide.Top ? '\\overline' : '\\underline', group(first)]
+  return boxParts(object)
+}
+
+const content = (slot: CMathSlot | undefined): readonly Part[] => (slot ? [writeLatex(slot)] : [])
+
+/** The two that are drawn as lines have another meaning by their usual names. */
+function groupCommand(sign: string): string {
+  if (sign === '¯') return '\\overbar'
+  return sign === '▁' ? '\\underbar' : (commandOfSign(sign) ?? sign)
+}
+
+/** Names that everybody knows are commands. */
+function nameParts(slot: CMathSlot | undefined): readonly Part[] {
+  const item = only(slot)
+  const scripted = item && isObject(item) ? item : undefined
+  const name = (scripted?.arguments[0] ?? slot)?.toLinearText() ?? ''
+  if (isFunctionName(name)) {
+    const [, first, second] = scripted?.arguments ?? []
+    const style = scripted ? undefined : item && isTextRun(item) ? item : undefined
+    const command: Part = [{ text: `\\${name}`, style }]
+    if (!scripted) return [command]
+    const { props } = scripted
+    const limits = takesLimits(name)
+    if (props instanceof CMathLimitProps) {
+      return [command, limits ? '' : '\\limits', props.kind === LimitKind.Upper ? '^' : '_', operand(first)]
+    }
+    if (props instanceof CMathScriptsProps) {
+      return [command, limits ? '\\nolimits' : '', props.kind === ScriptKind.Super ? '^' : '_', operand(first)]
+    }
+    if (props instanceof CMathSubSupProps && props.kind !== SubSupKind.Pre) {
+      return [command, '_', operand(first), '^', operand(second)]
+    }
+  }
+  return ['\\operatorname', group(slot)]
+}
+
+function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<CMathNaryProps>): readonly Part[] {
+  const sign = String.fromCodePoint(props.sign ?? 0x222b)
+  const isIntegral = '∫∬∭⨌∮∯∰∱∲∳'.includes(sign)
+  const { limits } = props
+  const isUsual = limits === undefined || (limits === LimitLocation.Beside) === isIntegral
+  return [
+    commandOfSign(sign) ?? '\\int',
+    isUsual ? '' : isIntegral ? '\\limits' : '\\nolimits',
+    ...(props.hidesLower ? [] : ['_', operand(lower)]),
+    ...(props.hidesUpper ? [] : ['^', operand(upper)]),
+    group(body),
+  ]
+}
+
+function bracket(code: number | undefined, usual: string): string {
+  if (code === noSign) return '.'
+  const sign = code === undefined ? usual : String.fromCodePoint(code)
+  if ('()[]|'.includes(sign)) return sign
+  return '{}'.includes(sign) ? `\\${sign}` : `${commandOfSign(sign) ?? sign} `
+}
+
+function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceProps>): readonly Part[] {
+  const [begin, end] = [bracket(props.begin, '('), bracket(props.end, ')')]
+  const binomial = slots.length === 1 && begin === '(' && end === ')' ? only(slots[0]) : undefined
+  if (binomial && isObject(binomial) && binomial.props instanceof CMathFractionProps) {
+    const [upper, lower] = binomial.arguments
+    if (binomial.props.kind === FractionKind.NoBar) return ['\\binom', group(upper), group(lower)]
+  }
+  const between =
+    props.separator === undefined || props.separator === 0x7c ? '\\mid ' : `\\middle${bracket(props.separator, '|')}`
+  return ['\\left', begin, ...slots.flatMap((slot, i) => [i > 0 ? between : '', writeLatex(slot)]), '\\right', end]
+}
+
+function matrixParts(cells: readonly CMathSlot[], { columns }: Readonly<CMathMatrixProps>): readonly Part[] {
+  const count = columns?.reduce((sum, column) => sum + (column.count ?? 1), 0) || cells.length
+  const between = (i: number): string => (i === 0 ? '' : i % count === 0 ? '\\\\' : '&')
+  return ['\\begin{matrix}', ...cells.flatMap((cell, i) => [between(i), writeLatex(cell)]), '\\\\\\end{matrix}']
+}
+
+function boxParts(object: CMathObject): readonly Part[] {
+  const [base] = object.arguments
+  const flags = boxFlagsOf(object)
+  const option = flags === 0 ? '' : `[${flags}]`
+  if (object.kind === MathKind.BorderBox) return [`\\rect${option}`, group(base)]
+  if (object.kind === MathKind.Box) return [`\\box${option}`, group(base)]
+  const sign = Object.keys(phantomFlags).find(candidate => phantomFlags[candidate] === flags)
+  return sign ? [commandOfSign(sign) ?? sign, group(base)] : [`\\phantom[${flags}]`, group(base)]
+}

@@ -1,0 +1,177 @@
+import { LimitLocation } from '../math-kinds'
+import type { CMathObject } from '../objects/math-object'
+import {
+  CMathAccentProps,
+  CMathBarProps,
+  CMathBorderBoxProps,
+  CMathBoxProps,
+  CMathEquationArrayProps,
+  CMathFenceProps,
+  CMathFractionProps,
+  CMathFunctionProps,
+  CMathGroupCharProps,
+  CMathLimitProps,
+  CMathMatrixProps,
+  CMathNaryProps,
+  CMathPhantomProps,
+  CMathRootProps,
+  CMathScriptsProps,
+  CMathSubSupProps,
+  FractionKind,
+  LimitKind,
+  MathSide,
+  noSign,
+  RadicalKind,
+  ScriptKind,
+  SubSupKind,
+} from '../objects/object-props'
+import { boxFlagsOf, phantomFlags } from './box-forms'
+import { textOfPieces } from './linear-text'
+import type { SlotWriter, WrittenPart } from './slot-text'
+import { sideOfGroupSign, tokenKindOf } from './token-kinds'
+
+type Parts = readonly WrittenPart[]
+type Kind<Props> = abstract new (...args: never[]) => Props
+type ObjectText<Props> = (object: CMathObject, props: Readonly<Props>, write: SlotWriter, isFollowed: boolean) => Parts
+
+const signOf = (code: number | undefined, usual: string): string =>
+  code === undefined ? usual : code === noSign ? '' : String.fromCodePoint(code)
+
+const textOfPart = (part: WrittenPart): string => (typeof part === 'string' ? part : textOfPieces(part))
+const endsOperand = (text: string): boolean => ['letter', 'digit', 'close'].includes(tokenKindOf(text.slice(-1)))
+
+const fractionSigns = {
+  [FractionKind.Bar]: '/',
+  [FractionKind.Skewed]: '⁄',
+  [FractionKind.Linear]: '∕',
+  [FractionKind.NoBar]: '¦',
+} as const
+
+const integrals = '∫∬∭⨌∮∯∰∱∲∳'
+
+/** The text of each kind, found by the record that it has. */
+const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
+  text(CMathFractionProps, ({ arguments: [numerator, denominator] }, { kind = FractionKind.Bar }, write) => [
+    write.operand(numerator),
+    fractionSigns[kind],
+    write.operand(denominator),
+  ]),
+  text(CMathScriptsProps, ({ arguments: [base, script] }, { kind }, write) => [
+    write.base(base, 'word'),
+    kind === ScriptKind.Super ? '^' : '_',
+    write.operand(script),
+  ]),
+  text(CMathSubSupProps, ({ arguments: [base, lower, upper] }, { kind }, write) => {
+    const scripts = ['_', write.operand(lower), '^', write.operand(upper)]
+    return kind === SubSupKind.Pre
+      ? ['(', ...scripts, ')', write.base(base, 'word')]
+      : [write.base(base, 'word'), ...scripts]
+  }),
+  text(CMathMatrixProps, matrixText),
+  text(CMathEquationArrayProps, ({ arguments: rows }, _props, write) => [
+    '█(',
+    ...rows.flatMap((row, i) => [i > 0 ? '@' : '', write.content(row, true)]),
+    ')',
+  ]),
+  text(CMathLimitProps, ({ arguments: [base, limit] }, { kind }, write) => {
+    const written = write.base(base, 'word')
+    return [written, kind === LimitKind.Upper ? '┴' : '┬', write.operand(limit, 'word')]
+  }),
+  text(CMathFunctionProps, ({ arguments: [name, argument] }, _props, write) => [
+    write.name(name),
+    '\u2061',
+    write.base(argument),
+  ]),
+  text(CMathNaryProps, naryText),
+  text(CMathRootProps, ({ arguments: [degree, base] }, { kind }, write) => {
+    if (kind !== RadicalKind.WithDegree) return ['√', write.operand(base, 'sign')]
+    const usual = degree && { 3: '∛', 4: '∜' }[degree.toLinearText()]
+    return usual ? [usual, write.operand(base, 'sign')] : ['√(', write.content(degree), '&', write.content(base), ')']
+  }),
+  text(CMathFenceProps, delimiterText),
+  text(CMathGroupCharProps, ({ arguments: [base] }, { sign: code, side = MathSide.Bottom }, write) => {
+    const sign = signOf(code, '⏟')
+    const isUsual = '⏞⏟'.includes(sign) && (sideOfGroupSign(sign) === 'top') === (side === MathSide.Top)
+    return [sign, isUsual ? '' : side === MathSide.Top ? '┬' : '┴', write.operand(base, 'word')]
+  }),
+  text(CMathAccentProps, ({ arguments: [base] }, { sign }, write) => [
+    write.operand(base, 'sign'),
+    signOf(sign, '\u0302'),
+  ]),
+  text(CMathBarProps, ({ arguments: [base] }, { side }, write) => [
+    side === MathSide.Top ? '¯' : '▁',
+    write.operand(base, 'word'),
+  ]),
+  text(CMathBorderBoxProps, (object, _props, write) => boxText('▭', object, write)),
+  text(CMathBoxProps, (object, _props, write) => boxText('□', object, write)),
+  text(CMathPhantomProps, (object, _props, write) => {
+    const flags = boxFlagsOf(object)
+    const sign = Object.keys(phantomFlags).find(candidate => phantomFlags[candidate] === flags)
+    return sign ? [sign, write.operand(object.arguments[0], 'sign')] : boxText('⟡', object, write)
+  }),
+]
+
+function text<Props>(kind: Kind<Props>, write: ObjectText<Props>): readonly [Kind<unknown>, ObjectText<never>] {
+  return [kind, write]
+}
+
+/** `isFollowed`: something stands behind the object, so that it has to say where it ends. */
+export function partsOfObject(object: CMathObject, write: SlotWriter, isFollowed: boolean): Parts {
+  const found = texts.find(([kind]) => object.props instanceof kind)?.[1]
+  return found
+    ? found(object, object.props as never, write, isFollowed)
+    : object.arguments.map(slot => write.content(slot))
+}
+
+function boxText(sign: string, object: CMathObject, write: SlotWriter): Parts {
+  const [base] = object.arguments
+  const flags = boxFlagsOf(object)
+  return flags === 0 ? [sign, write.operand(base, 'sign')] : [sign, `(${flags}&`, write.content(base), ')']
+}
+
+function matrixText(
+  { arguments: cells }: CMathObject,
+  { columns }: Readonly<CMathMatrixProps>,
+  write: SlotWriter,
+): Parts {
+  const count = columns?.reduce((sum, column) => sum + (column.count ?? 1), 0) || cells.length
+  const between = (i: number): string => (i === 0 ? '' : i % count === 0 ? '@' : '&')
+  return ['■(', ...cells.flatMap((cell, i) => [between(i), write.content(cell)]), ')']
+}
+
+function naryText(
+  { arguments: [lower, upper, body] }: CMathObject,
+  { sign: code, limits, hidesLower, hidesUpper }: Readonly<CMathNaryProps>,
+  write: SlotWriter,
+  isFollowed: boolean,
+): Parts {
+  const sign = signOf(code, '∫')
+  // Those of sums stand there anyway.
+  const isApart = limits === LimitLocation.UnderOver && integrals.includes(sign)
+  const written = write.content(body)
+  const parts: WrittenPart[] = [sign]
+  if (!hidesLower) parts.push(isApart ? '┬' : '_', write.operand(lower))
+  if (!hidesUpper) parts.push(isApart ? '┴' : '^', write.operand(upper))
+  if (isFollowed) return [...parts, '▒〖', written, '〗']
+  return textOfPart(written) === '' ? parts : [...parts, '▒', written]
+}
+
+function delimiterText(
+  { arguments: slots }: CMathObject,
+  { begin, end, separator }: Readonly<CMathFenceProps>,
+  write: SlotWriter,
+): Parts {
+  const [open, close, between] = [signOf(begin, '('), signOf(end, ')'), signOf(separator, '|')]
+  const inside = slots.flatMap((slot, i) => [i === 0 ? '' : between === '|' ? '│' : `ⓜ${between}`, write.content(slot)])
+  if (open === '' && close === '') return ['〖', ...inside, '〗']
+  const text = inside.map(textOfPart).join('')
+  // Bars have no sides: what stands before them has to tell.
+  const isClear = open === close && !text.includes(open) && endsOperand(text)
+  const isOpen = tokenKindOf(open) === 'open' || (tokenKindOf(open) === 'bar' && isClear)
+  const isClose = tokenKindOf(close) === 'close' || (tokenKindOf(close) === 'bar' && isClear)
+  return [
+    isOpen ? open : open === '' ? '├ ' : `├${open}`,
+    ...inside,
+    isClose ? close : close === '' ? '┤ ' : `┤${close}`,
+  ]
+}

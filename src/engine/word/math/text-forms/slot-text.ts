@@ -1,0 +1,157 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import { MathKind } from '../math-kinds'
+import { registerMathText, registerSlotText } from '../math-seams'
+import type { CMathObject } from '../objects/math-object'
+import { CMathFenceProps, noSign } from '../objects/object-props'
+import type { CMathSlot } from '../slot/math-slot'
+import { isObject } from '../slot/slot-layout'
+import { createMathRun } from '../text/math-run-props'
+import { textOfPieces, type CLinearTextPiece } from './linear-text'
+import { partsOfObject } from './object-texts'
+import { isFunctionName } from './tables/function-names'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
+
+/** Text that is written: with the style of the object, or pieces with their own. */
+export type WrittenPart = string | readonly CLinearTextPiece[]
+
+/** How an object writes what it holds. */
+export interface SlotWriter {
+  /** As it is. `inRow`: alignment marks are meant. */
+  content(slot: CMathSlot | undefined, inRow?: boolean): WrittenPart
+  /** As one operand, in round brackets where it takes them. */
+  operand(slot: CMathSlot | undefined, width?: OperandWidth): WrittenPart
+  /** The same where round brackets would be shown: in invisible ones. */
+  base(slot: CMathSlot | undefined, width?: OperandWidth): WrittenPart
+  /** What a function is called, be it "lim" with something below it. */
+  name(slot: CMathSlot | undefined): WrittenPart
+}
+
+/** What needs no brackets: a single letter, letters or digits in a row, or both. */
+export type OperandWidth = 'sign' | 'word' | 'words'
+
+interface WritingRules {
+  readonly escapes: boolean
+  readonly inRow?: boolean
+  /** Names of functions need no brackets there. */
+  readonly inName?: boolean
+}
+
+/**
+ * Writes a formula in the linear format, in which each part knows how it looks. With `escapes` it reads back as it was; without
+ * them it is easier to read.
+ */
+export function writeLinearText(slot: CMathSlot, escapes = true): readonly CLinearTextPiece[] {
+  return piecesOf(slot, { escapes })
+}
+
+function piecesOf({ content }: CMathSlot, rules: WritingRules): readonly CLinearTextPiece[] {
+  const items = content.filter(item => !isTextRun(item) || item.elements.length > 0)
+  return items.flatMap((item, i): readonly CLinearTextPiece[] => {
+    const next = items[i + 1]
+    const pieces = isObject(item) ? piecesOfObject(item, rules, next !== undefined) : piecesOfRun(item, rules)
+    const isParted = next !== undefined && runTogether(item, next)
+    return isParted ? [...pieces, { text: ' ', style: pieces.at(-1)?.style }] : pieces
+  })
+}
+
+/** They stand for themselves in a run. */
+const plainKinds: ReadonlySet<MathTokenKind> = new Set(['letter', 'digit', 'operator', 'space', 'other'])
+
+function charactersOf(item: Item): readonly string[] {
+  if (!isTextRun(item)) return []
+  return item.elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+}
+
+function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLinearTextPiece[] {
+  if (!isTextRun(item)) return []
+  const characters = charactersOf(item)
+  const written = characters.map((character, i) => {
+    // A blank beside an object would only part them.
+    const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
+    const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
+    return !escapes || isPlain || (inRow && character === '&') ? character : `\\${character}`
+  })
+  return [{ text: written.join(''), style: item }]
+}
+
+type Item = CMathSlot['content'][number]
+
+const isDelimiter = (item: Item): boolean => isObject(item) && item.kind === MathKind.Delimiter
+
+/** Without a blank between them, one would become part of the other. */
+function runTogether(item: Item, next: Item): boolean {
+  if (!isObject(item) && !isObject(next)) return false
+  if (isObject(item) && isObject(next)) return !isDelimiter(item) || !isDelimiter(next)
+  const text = charactersOf(item).at(-1) ?? charactersOf(next)[0] ?? ''
+  const isSign = tokenKindOf(text) === 'operator' && !'.,'.includes(text)
+  return !isSign && !isDelimiter(next)
+}
+
+function piecesOfObject(object: CMathObject, rules: WritingRules, isFollowed: boolean): readonly CLinearTextPiece[] {
+  const style = createMathRun()
+  style.pr = object.pr
+  style.reviewInfo = object.reviewInfo
+  const parts = partsOfObject(object, slotWriter(rules), isFollowed)
+  return parts.flatMap(part => (typeof part === 'string' ? [{ text: part, style }] : part))
+}
+
+function slotWriter({ escapes, inName = false }: WritingRules): SlotWriter {
+  const grouped = (slot: CMathSlot, [open, close]: readonly [string, string]): readonly CLinearTextPiece[] => {
+    const pieces = piecesOf(slot, { escapes })
+    const style = pieces[0]?.style
+    return [{ text: open, style }, ...pieces, { text: close, style }]
+  }
+  const writer: SlotWriter = {
+    content: (slot, inRow = false) => (slot ? piecesOf(slot, { escapes, inRow }) : ''),
+    operand(slot, width = 'words') {
+      if (!slot) return ''
+      const isAlone = isOneOperand(slot, width) && [undefined, 'others'].includes(bracketsOf(slot))
+      return isAlone ? writer.content(slot) : grouped(slot, ['(', ')'])
+    },
+    base(slot, width = 'words') {
+      if (!slot) return ''
+      const isAlone = isOneOperand(slot, width, inName) && bracketsOf(slot) !== 'invisible'
+      return isAlone ? writer.content(slot) : grouped(slot, ['〖', '〗'])
+    },
+    name(slot) {
+      const items = slot?.content.filter(item => !item.isEmpty()) ?? []
+      const isScripted = items.length === 1 && items.some(item => isObject(item) && scriptKinds.has(item.kind))
+      const isName = isFunctionName(items.flatMap(charactersOf).join(''))
+      return slot && (isScripted || isName) ? piecesOf(slot, { escapes, inName: true }) : writer.base(slot, 'word')
+    },
+  }
+  return writer
+}
+
+const scriptKinds: ReadonlySet<number> = new Set([MathKind.Script, MathKind.SubSup, MathKind.Limit])
+
+const widths: Readonly<Record<OperandWidth, RegExp>> = {
+  sign: /^[\p{L}\d]$/u,
+  word: /^(\p{L}+|\d+([.,]\d+)*|∞)$/u,
+  words: /^(\p{L}|\d([.,]\d)?|[∞∂ℏ!])+$/u,
+}
+
+/** What stands there needs no brackets, or has its own. */
+function isOneOperand(slot: CMathSlot, width: OperandWidth, inName = false): boolean {
+  const items = slot.content.filter(item => !item.isEmpty())
+  const [only] = items
+  if (items.length === 1 && only && isObject(only)) return bracketedKinds.has(only.kind)
+  const text = items.flatMap(charactersOf).join('')
+  return items.every(isTextRun) && widths[width].test(text) && (inName || !isFunctionName(text))
+}
+
+const bracketedKinds: ReadonlySet<number> = new Set([MathKind.Delimiter, MathKind.Matrix, MathKind.EquationArray])
+
+/** Of a delimiter that stands alone: round and invisible ones are taken away by whoever reads an operand. */
+function bracketsOf(slot: CMathSlot): 'round' | 'invisible' | 'others' | undefined {
+  const [only, ...others] = slot.content.filter(item => !item.isEmpty())
+  if (!only || others.length > 0 || !isObject(only) || !(only.props instanceof CMathFenceProps)) return undefined
+  const { begin = 0x28, end = 0x29 } = only.props
+  if (begin === 0x28 && end === 0x29) return 'round'
+  return begin === noSign && end === noSign ? 'invisible' : 'others'
+}
+
+registerSlotText(slot => textOfPieces(writeLinearText(slot, false)))
+for (const kind of Object.values(MathKind)) {
+  registerMathText(kind, object => textOfPieces(piecesOfObject(object, { escapes: false }, false)))
+}
