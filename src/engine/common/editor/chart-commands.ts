@@ -2,9 +2,11 @@ import { LiveChartSettings } from '../charts/data/live-settings'
 import { getChartSettings } from '../charts/data/read-settings'
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { c_oZylError } from '../base/constants/error-ids'
+import { LegendChoice, TitleChoice } from '../charts/model/chart-codes'
 import { CChartDrawing } from '../charts/model/chart-drawing'
 import { zyl_getPreview } from '../charts/model/chart-preview'
 import type { CChartSettings } from '../charts/model/chart-settings'
+import { ChartType } from '../charts/model/chart-type'
 import { getChartType } from '../charts/model/plot-type'
 import { applyDesign, designsOf } from '../charts/styles/style-presets'
 import { runSelectionCommand } from '../drawing/control/command-protocol'
@@ -34,9 +36,14 @@ export interface ChartCommands {
 interface ChartEditor<Editor> {
   /** The drawings of the open document. */
   find(editor: Editor): GraphicObjectsController | undefined
-  newSettings(editor: Editor): Partial<CChartSettings>
+  /** Only sheets have cells that a new chart could show. */
+  newSettings?(editor: Editor): Partial<CChartSettings>
   /** As a step of its own. */
   insert(editor: Editor, settings: CChartSettings): void
+}
+
+const usualSettings: Partial<CChartSettings> = {
+  ...{ type: ChartType.line, title: TitleChoice.noOverlay, legendPos: LegendChoice.right, separator: ',' },
 }
 
 /** Undefined unless exactly one is selected, perhaps in a group. */
@@ -57,7 +64,7 @@ export function registerChartCommands<Editor extends EditorBase>(
     zyl_getChartSettings(editor: Editor): LiveChartSettings {
       const controller = find(editor)
       const chart = findSelectedChart(controller)
-      if (!controller || !chart) return new LiveChartSettings(newSettings(editor))
+      if (!controller || !chart) return new LiveChartSettings({ ...usualSettings, ...newSettings?.(editor) })
       return new LiveChartSettings(getChartSettings(chart), change => {
         if (!editor.permits('edit') || isObjectProtected(controller)) return
         runSelectionCommand(controller, () => {

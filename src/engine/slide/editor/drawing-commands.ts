@@ -6,6 +6,7 @@ import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/
 import { editPoints } from '../../common/drawing/control/point-editing'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerChartCode } from '../../common/editor/chart-code'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { insertPictures } from '../model/commands/place-objects'
@@ -77,6 +78,7 @@ const commands = {
 registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
 registerInkCommands(PresentationEditor, editor => editor.drawings)
+registerChartCode(() => import('./chart-commands'))
 declare module './presentation-editor' {
   interface PresentationEditor
     extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}

@@ -11,6 +11,7 @@ import {
 import { editPoints } from '../../common/drawing/control/point-editing'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
@@ -161,6 +162,7 @@ function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
 registerCommands(WordEditor, 'none', queries)
 registerCommands(WordEditor, 'edit', commands)
 registerInkCommands(WordEditor, ({ document }) => drawingsOf(document))
+registerChartCode(() => import('./chart-commands'))
 declare module './word-editor' {
   interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
 }

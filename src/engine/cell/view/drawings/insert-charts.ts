@@ -9,9 +9,8 @@ import { applyTitleAndLegend } from '../../../common/charts/data/chart-operation
 import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
 import { chartCells, guessLayout, seriesFromGrid } from '../../../common/charts/data/series-from-range'
 import { buildChartFromSeries, newChartSize } from '../../../common/charts/model/build-chart'
-import { LegendChoice, TitleChoice } from '../../../common/charts/model/chart-codes'
 import type { CChartSettings } from '../../../common/charts/model/chart-settings'
-import { ChartType } from '../../../common/charts/model/chart-type'
+import type { ChartType } from '../../../common/charts/model/chart-type'
 import { sampleSeries } from '../../../common/charts/model/sample-series'
 import type { CChartSeriesData } from '../../../common/charts/model/series-data'
 import { getRangesOfReference } from '../../formula/text/reference-text'
@@ -28,10 +27,7 @@ export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
     return sheet.getRangeByIndexes(r1, c1, r2, c2)
   })
   const grid = toGrid(ranges)
-  return {
-    ...{ type: ChartType.line, range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns },
-    ...{ title: TitleChoice.noOverlay, legendPos: LegendChoice.right, separator: ',' },
-  }
+  return { range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns }
 }
 
 function readSeries(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): readonly CChartSeriesData[] {

@@ -35,7 +35,7 @@ export function DrawingTab() {
           <Row title={text('textFill')} opensPage isDisabled={isLocked} onClick={() => pages.open(<FillPage />)} />
         )}
         <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
-        {!isPicture && (
+        {described.kind === 'shape' && (
           <Row title={text('textReplace')} opensPage isDisabled={isLocked} onClick={() => pages.open(<ShapePage />)} />
         )}
       </Rows>

@@ -26,6 +26,14 @@ export function useDrawingTexts(): (name: string) => string {
   return name => translation.t(`Drawings.${name}`)
 }
 
+const captions = { image: 'Drawings.textPicture', shape: 'Drawings.textShape', chart: 'Charts.textChart' } as const
+
+/** What the tab for the selected drawings is called. */
+export function useDrawingCaption(): string {
+  const { translation } = useServices()
+  return translation.t(captions[useSelectedDrawings()?.described.kind ?? 'shape'])
+}
+
 const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUndoRedo'] as const
 
 /** Follows the selection. Undefined while no drawing is selected. */

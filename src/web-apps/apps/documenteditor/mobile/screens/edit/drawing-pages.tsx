@@ -8,6 +8,7 @@ import { WrapKind } from '../../../../../../engine/word/text/floating/paragraph-
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { type SelectedDrawings, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { LengthRow } from '../../../../common/mobile/view/text/number-rows'
@@ -49,11 +50,12 @@ const alignments = [
   [DrawingAlignH.right, 'align-end', 'textAlignRight'],
 ] as const
 
-/** For selected pictures and shapes. */
+/** For selected pictures, shapes and charts. */
 export function DrawingPage() {
   const { translation } = useServices()
   const pages = usePages()
   const drawings = useSelectedDrawings()
+  const isChart = useSelectedChart() !== undefined
   const wrap = drawings && wrapStyleOf(drawings.described.value)
   return (
     <>
@@ -68,7 +70,7 @@ export function DrawingPage() {
         )}
         {drawings && <SizeRows drawings={drawings} />}
       </Rows>
-      <DrawingTab />
+      {isChart ? <ChartTab /> : <DrawingTab />}
     </>
   )
 }

@@ -2,8 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
-import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { ParagraphPage } from '../../../../common/mobile/view/text/paragraph-pages'
 import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { TablePage } from '../../../../common/mobile/view/text/table-pages'
@@ -33,17 +34,21 @@ const EditView = observer(function EditView() {
   const text = (name: string) => services.translation.t(name)
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const selected = useSelectedDrawings()
-  // A chart has no outline that could be filled or replaced, and the frame of notes is nobody's drawing.
-  const isDrawing = selected?.described.kind !== 'chart' && presentationOf(services)?.presentation.focus !== 'notes'
-  const drawings = isDrawing ? selected : undefined
+  const isChart = useSelectedChart() !== undefined
+  // The frame of notes is nobody's drawing.
+  const drawings = presentationOf(services)?.presentation.focus === 'notes' ? undefined : selected
   const isInText = !isOfDrawings
   const link = drawings || isInText ? presentationOf(services)?.zyl_getLink() : undefined
-  const drawingCaption = text(drawings?.described.kind === 'image' ? 'Drawings.textPicture' : 'Drawings.textShape')
+  const drawingTab = {
+    id: 'edit-drawing',
+    caption: useDrawingCaption(),
+    content: isChart ? <ChartTab /> : <DrawingTab />,
+  }
   const tabs = [
     isInText && { id: 'edit-text', caption: text('View.Edit.textText'), content: <TextPage lists={lists} /> },
     isInText && { id: 'edit-paragraph', caption: text('View.Edit.textParagraph'), content: <ParagraphPage /> },
     table && { id: 'edit-table', caption: text('View.Edit.textTable'), content: <TablePage /> },
-    drawings && !table && { id: 'edit-drawing', caption: drawingCaption, content: <DrawingTab /> },
+    drawings && !table && drawingTab,
     link && {
       id: 'edit-link',
       caption: text('View.Edit.textLink'),

@@ -3,7 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
-import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { CellPage } from './cell-page'
 import { FormatFields } from './format-fields'
@@ -23,16 +23,9 @@ const EditView = observer(function EditView() {
   const drawings = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
   const text = { id: 'edit-text', caption: translation.t('View.Edit.textText'), content: <TextPage /> }
-  if (isChart) {
-    const chart = { id: 'edit-chart', caption: translation.t('Charts.textChart'), content: <ChartTab hasLayout /> }
-    return <TabbedPage tabs={storeCellSettings.format ? [chart, text] : [chart]} />
-  }
-  if (drawings) {
-    const { kind } = drawings.described
-    const name = kind === 'image' ? 'textPicture' : 'textShape'
-    const drawing = { id: 'edit-drawing', caption: translation.t(`Drawings.${name}`), content: <DrawingTab /> }
-    return <TabbedPage tabs={storeCellSettings.format ? [drawing, text] : [drawing]} />
-  }
+  const content = isChart ? <ChartTab hasLayout /> : <DrawingTab />
+  const drawing = { id: 'edit-drawing', caption: useDrawingCaption(), content }
+  if (drawings) return <TabbedPage tabs={storeCellSettings.format ? [drawing, text] : [drawing]} />
   const cellText = { ...text, content: <FormatFields>{text.content}</FormatFields> }
   const tabs = [cellText, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
   return <TabbedPage tabs={tabs} />

@@ -1,0 +1,37 @@
+import { makeChartForType } from '../../common/charts/data/new-chart'
+import type { CChartSettings } from '../../common/charts/model/chart-settings'
+import { writeFrame } from '../../common/drawing/control/written-frame'
+import { runAction } from '../model/actions'
+import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
+import { fitInto } from '../model/place-in-box'
+import type { CPresentation } from '../model/presentation'
+import { SlideAction } from '../model/slide-dfh'
+import { drawingsOn } from '../model/slide-drawings'
+
+/** A chart fills an empty placeholder; without one, it comes into the middle of the slide. */
+export function insertChart(presentation: CPresentation, settings: CChartSettings): boolean {
+  const { editedPage, currentPage } = presentation
+  const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage
+  if (!page) return false
+  return runAction(presentation, SlideAction.Drawings, () => {
+    presentation.focus = 'slide'
+    const held = findFreePlaceholder(page, 'chart')
+    const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
+    const chart = makeChartForType(settings, place.box)
+    if (!chart) return
+    chart.recalculate()
+    const { extX, extY } = chart
+    const frame = held ? place.box : fitInto(place.box, { width: extX, height: extY }, false)
+    placeObject(page, chart, place)
+    writeFrame(chart, {
+      x: frame.x,
+      y: frame.y,
+      extX: frame.width,
+      extY: frame.height,
+      rot: 0,
+      flipH: false,
+      flipV: false,
+    })
+    selectPlaced(drawingsOn(page), [chart])
+  })
+}
