@@ -256,6 +256,11 @@ test('text in a shape is copied and pasted with its look', async () => {
   expect(phone.clip).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
   await paste(screens)
   expect(describe(text, { withMarks: false })).toMatch(/^one two¶three/)
+  selectAll(text)
+  const selected = describe(text)
+  phone.copy('html', '<p><b></b></p>')
+  await paste(screens)
+  expect(describe(text)).toBe(selected)
 })
 
 test.each([

@@ -28,7 +28,7 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
   readonly isFromShape?: boolean
 }
 
-/** Without `hasLook`, formatting and links stay away. False when the text can't stand there. */
+/** Without `hasLook`, formatting and links stay away. False when there is no text, or none that can stand there. */
 export function pasteIntoShapeText(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
@@ -36,12 +36,15 @@ export function pasteIntoShapeText(
 ): boolean {
   // In charts, links are text like any other.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
+  const fragment = toDrawingParagraphs(pasted, { hasLook, keepsLinks })
+  // What is selected stays, unless something takes its place.
+  if (fragment.elements.every(({ element, isSelectedWhole }) => !isSelectedWhole && element.isEmpty())) return false
   let isInserted = false
   runTextCommand(
     controller,
     text => {
       removeSelectedText(text)
-      isInserted = insertAtCursor(toDrawingParagraphs(pasted, { hasLook, keepsLinks }), text)
+      isInserted = insertAtCursor(fragment, text)
     },
     { description: DrawingAction.InsertText },
   )
