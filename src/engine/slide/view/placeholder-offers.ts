@@ -73,10 +73,20 @@ export class PlaceholderOffers {
   }
 
   /** The point is in layout pixels of the view. Answers whether a button has taken it. */
-  press({ x, y }: Point): boolean {
+  press(point: Point): boolean {
+    return this.ask('press', point)
+  }
+
+  /** Whether a press there would be for a button, also where its placeholder is selected. */
+  isAt(point: Point): boolean {
+    return this.ask('isAt', point)
+  }
+
+  private ask(question: 'press' | 'isAt', { x, y }: Point): boolean {
     const { page, slideRect: rect } = this.stage
     const { pixelRatio } = platform.screen
-    return page !== undefined && this.buttons.press({ x: x * pixelRatio, y: y * pixelRatio }, 0, { rect, ...page.size })
+    const pixel = { x: x * pixelRatio, y: y * pixelRatio }
+    return page !== undefined && this.buttons[question](pixel, 0, { rect, ...page.size })
   }
 }
 

@@ -270,7 +270,7 @@ export class SlideTouchManager extends StageTouchManager {
   }
 
   override hitDrawingTrack(): FingerTrack | undefined {
-    return fingerTrackAt(this.stage, this.lastPoint)
+    return this.stage.offers.isAt(this.lastPoint) ? undefined : fingerTrackAt(this.stage, this.lastPoint)
   }
 
   /** The dots beside a table. */

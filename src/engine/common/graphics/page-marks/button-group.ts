@@ -107,16 +107,18 @@ export class PlaceholderButtonGroup {
     })
   }
 
-  /** The point is in device pixels. Answers whether it was on a button. */
-  press({ x, y }: Point, page: SeenPage): boolean {
-    if (this.isDisabled) return false
-    const { host, states, placeholder } = this
+  /** The index of the button at a point in device pixels, or -1. */
+  buttonAt({ x, y }: Point, page: SeenPage): number {
     const size = inPixels(buttonSize)
-    const places = this.places(page)
-    const index = places.findIndex(({ x: left, y: top }) => {
-      return left <= x && x < left + size && top <= y && y < top + size
-    })
-    const [kind, place] = [placeholder.buttons[index], places[index]]
+    const isThere = ({ x: left, y: top }: Point) => left <= x && x < left + size && top <= y && y < top + size
+    return this.isDisabled ? -1 : this.places(page).findIndex(isThere)
+  }
+
+  /** Answers whether the point was on a button. */
+  press(point: Point, page: SeenPage): boolean {
+    const { host, states, placeholder } = this
+    const index = this.buttonAt(point, page)
+    const [kind, place] = [placeholder.buttons[index], this.places(page)[index]]
     if (!kind || !place) return false
     if (states[index] === 'pressed') {
       this.states = states.map((state, i) => (i === index ? 'normal' : state))

@@ -34,6 +34,11 @@ export class PlaceholderButtons {
     return this.onPage(index).some(group => group.press(point, page))
   }
 
+  /** Whether a press there would be for a button. */
+  isAt(point: Point, index: number, page: SeenPage): boolean {
+    return this.onPage(index).some(group => group.buttonAt(point, page) >= 0)
+  }
+
   private onPage(index: number): readonly PlaceholderButtonGroup[] {
     return this.groups.filter(({ placeholder }) => placeholder.anchor.page === index)
   }

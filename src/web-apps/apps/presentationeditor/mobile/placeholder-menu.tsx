@@ -17,14 +17,13 @@ export function PlaceholderMenu() {
   const close = useCallback(() => setIsTableOpen(false), [])
   const screens = useLater(loadTablePage, isTableOpen, close)
   useEffect(() => {
-    const editor = presentationOf(services)
     const open = (kind: string, x: number, y: number) => {
-      if (kind === 'image') return void editor?.zyl_addImage()
+      if (kind === 'image') return void presentationOf(services)?.zyl_addImage()
       placeAreaTarget(TARGET_ID, { x, y })
       if (kind === 'table') setIsTableOpen(true)
     }
     const listen = () => presentationOf(services)?.zyl_registerCallback('zyl_onPlaceholderButton', open)
-    if (editor) listen()
+    if (presentationOf(services)) listen()
     else services.notifications.on('engineCreated', listen)
     return () => {
       services.notifications.off('engineCreated', listen)
