@@ -6,7 +6,7 @@ import { CommentItem } from './comment-item'
 import { commentEditorOf } from './comment-records'
 
 /** More than a screen shows. The next ones come when the user gets near to their place. */
-const PORTION = 30
+const PORTION = 12
 
 /** All comments of the document, the newest first; of a workbook, those of the sheet that is shown. */
 export const AllCommentsPage = observer(function AllCommentsPage() {
