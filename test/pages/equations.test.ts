@@ -63,3 +63,44 @@ test('a denominator in a document is typed into, undone, changed, saved and open
   await reader.open(saved)
   expect(await formulasOf(reader)).toEqual([inText, `${displayed}+b`, ...others])
 })
+
+test('an equation is inserted, typed as text and built up meanwhile, changed, saved and opened again', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  // A saved file says when it was written.
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('invitation')
+  const atStart = await user.bytes()
+  const equation = (reader: DocumentUser) =>
+    reader.ask(({ document }) => {
+      const items = document.paragraphs.flatMap(({ content }) => content).filter(item => item.hasOwnText)
+      return (items as readonly { toLinearText?(): string }[]).map(item => item.toLinearText?.())
+    })
+
+  await user.openPanel('add', 'Other')
+  await user.choose('Equation', 'New equation')
+  await user.panelIsGone()
+  await expect.poll(() => equation(user)).toEqual([''])
+  // The keyboard comes when the panel has gone.
+  await expect.poll(() => user.frame.locator('textarea:focus').count()).toBe(1)
+  await user.page.keyboard.type('x=(-b+-\\sqrt(b^2-4ac))/2a ')
+  const formula = 'x=(-b±√(b^2-4ac))/2a'
+  expect(await equation(user)).toEqual([formula])
+  const isText = () => user.ask(editor => editor.zyl_getEquation()?.isText)
+  expect(await isText()).toBe(false)
+
+  await user.openPanel('edit', 'Equation')
+  await user.choose('Turn into text')
+  await expect.poll(isText).toBe(true)
+  await user.choose('Build up')
+  await expect.poll(isText).toBe(false)
+  await user.closePanel()
+
+  const saved = await user.saveToQuit()
+  const reader = new DocumentUser(await openPage('about:blank'))
+  await reader.open(saved)
+  expect(await equation(reader)).toEqual([formula])
+  await user.pressAll('undo')
+  expect((await user.bytes()) === atStart).toBe(true)
+})

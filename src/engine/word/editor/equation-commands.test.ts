@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CEquation } from '../math/all-math'
+import { GridAction } from '../math/math-kinds'
 import { CMathMatrixObj } from '../math/objects/matrix'
-import { CMathMatrixInfo, GridAction } from '../math/objects/menu-values'
+import { CMathMatrixInfo } from '../math/objects/menu-values'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
@@ -61,9 +62,7 @@ test('objects come into the equation at the cursor, and change as the screens sa
   expect(formulas(editor)).toBe('x=Matrix[a; ; ; ]')
   const shown = editor.zyl_getEquation()
   expect(shown).toMatchObject({ isText: false, values: [{ hidesPlaceholders: false }] })
-  const info = new CMathMatrixInfo()
-  info.actions = GridAction.AddRow
-  editor.zyl_setEquationValue(info)
+  editor.zyl_setEquationValue(new CMathMatrixInfo().withOnly({ actions: GridAction.AddRow }))
   const matrix = equationsOf(editor)[0]?.root.content.find(item => item instanceof CMathMatrixObj)
   expect(matrix?.content).toHaveLength(6)
   editor.zyl_undo()

@@ -18,6 +18,7 @@ import { infoOf, type MathObjectInfo } from './objects/menu-values'
 import { slotOf } from './slot/slot-cursor'
 import { isObject } from './slot/slot-layout'
 import { convertEquation } from './text-forms/equation-conversions'
+import { mathInput, type MathInputFormat } from './text-forms/math-input-format'
 import { placeToFill, replaceRange } from './text-forms/slot-ranges'
 import { createSlotOf } from './text-forms/syntax-to-objects'
 import { parseUnicodeMath } from './text-forms/unicode-parser'
@@ -29,6 +30,8 @@ export interface EquationFormat {
   /** It holds no object: it is text that can be built up. */
   readonly isText: boolean
   readonly justification: MathJustification
+  /** How equations are typed. */
+  readonly typedFormat: MathInputFormat
   /** What can be changed of the objects around the cursor, the innermost first. */
   readonly values: readonly MathObjectInfo[]
 }
@@ -56,7 +59,7 @@ const equationToolTable = {
     if (!equation) return undefined
     const { isInline, justification = MathJustification.CentredGroup, root } = equation
     const values = objectsAtCursor(text).flatMap(object => infoOf(object) ?? [])
-    return { isInline, isText: !root.content.some(isObject), justification, values }
+    return { isInline, isText: !root.content.some(isObject), justification, typedFormat: mathInput.format, values }
   },
 
   /** Changes the innermost object that takes such a value. */

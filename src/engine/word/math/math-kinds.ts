@@ -31,5 +31,16 @@ export type LimitLocation = (typeof LimitLocation)[keyof typeof LimitLocation]
 export const OperatorBreak = { Before: 0, After: 1, Repeat: 2 } as const
 export type OperatorBreak = (typeof OperatorBreak)[keyof typeof OperatorBreak]
 
+/** What is to happen to rows and columns of a matrix, as bits. */
+export const GridAction = {
+  /** With the next ones: before the current row or column, not behind it. */
+  RowBefore: 16,
+  ColumnBefore: 32,
+  AddRow: 128,
+  RemoveRow: 256,
+  AddColumn: 512,
+  RemoveColumn: 1024,
+} as const
+
 /** Equations are written in it, whatever font serves the name. */
 export const mathFontName = 'Cambria Math'

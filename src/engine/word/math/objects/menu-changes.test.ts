@@ -8,7 +8,7 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { textParagraph } from '../../text/paragraph/paragraph.test-model'
 import { addText } from '../../text/run/run-content'
 import { CEquation, createEquation } from '../all-math'
-import { MathKind } from '../math-kinds'
+import { GridAction, MathKind } from '../math-kinds'
 import { createMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
@@ -21,7 +21,6 @@ import {
   CMathEqArrayInfo,
   CMathGroupCharInfo,
   CMathMatrixInfo,
-  GridAction,
   infoOf,
   type MathObjectInfo,
 } from './menu-values'

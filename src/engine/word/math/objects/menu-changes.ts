@@ -2,6 +2,7 @@ import type { RecordedField } from '../../../common/base/records/recorded-fields
 import { addToContent, dropFromContent } from '../../text/containers/container-items'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { slotEdge } from '../slot/slot-cursor'
+import { GridAction } from '../math-kinds'
 import { createMathSlot } from '../slot/math-slot'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
@@ -16,7 +17,6 @@ import {
   CMathMatrixInfo,
   CMathNaryInfo,
   columnUnit,
-  GridAction,
   twipsPerPoint,
   type MathObjectInfo,
 } from './menu-values'

@@ -10,22 +10,20 @@ import { MathAlignment, MathSide, MathSpacing } from './object-props'
 
 // What the screens show of objects, and what they ask for: see `applyObjectInfo`. Values that are missing stay as they are.
 
-/** What is to happen to rows and columns, as bits. */
-export const GridAction = {
-  /** With the next ones: before the current row or column, not behind it. */
-  RowBefore: 16,
-  ColumnBefore: 32,
-  AddRow: 128,
-  RemoveRow: 256,
-  AddColumn: 512,
-  RemoveColumn: 1024,
-} as const
+/** A base with a way to ask for a single change. */
+abstract class MathInfo {
+  /** A value of the same kind that changes nothing else. */
+  withOnly(changes: Partial<this>): this {
+    const Info = this.constructor as new () => this
+    return Object.assign(new Info(), changes)
+  }
+}
 
 export const twipsPerPoint = 20
 /** Of the gaps between columns, as the screens show them. */
 export const columnUnit = 21.163
 
-export class CMathEqArrayInfo {
+export class CMathEqArrayInfo extends MathInfo {
   baseAlignment: MathAlignment | undefined = undefined
   rowSpacingRule: MathSpacing | undefined = undefined
   /** In points, or in lines; only for the rules that take a value. */
@@ -33,6 +31,7 @@ export class CMathEqArrayInfo {
   actions = 0
 
   constructor(rows?: CMathEquationArray | CMathMatrixObj) {
+    super()
     if (!rows) return
     const { baseAlignment, rowSpacingRule, rowSpacing = 0 } = rows.props
     this.baseAlignment = baseAlignment ?? MathAlignment.Centre
@@ -66,28 +65,30 @@ export class CMathMatrixInfo extends CMathEqArrayInfo {
   }
 }
 
-export class CMathNaryInfo {
+export class CMathNaryInfo extends MathInfo {
   limits: LimitLocation | undefined = undefined
   hidesLower: boolean | undefined = undefined
   hidesUpper: boolean | undefined = undefined
 
   constructor(operator?: CMathLargeOperator) {
+    super()
     if (!operator) return
     const { limits, hidesLower = false, hidesUpper = false } = operator.props
     Object.assign(this, { limits, hidesLower, hidesUpper })
   }
 }
 
-export class CMathGroupCharInfo {
+export class CMathGroupCharInfo extends MathInfo {
   side: MathSide | undefined = undefined
 
   constructor(group?: CMathGroupChar) {
+    super()
     if (group) this.side = group.props.side ?? MathSide.Bottom
   }
 }
 
 /** The strikes arrive the other way round: what is false there strikes the box out. */
-export class CMathBorderBoxInfo {
+export class CMathBorderBoxInfo extends MathInfo {
   hidesTop: boolean | undefined = undefined
   hidesBottom: boolean | undefined = undefined
   hidesLeft: boolean | undefined = undefined
@@ -98,6 +99,7 @@ export class CMathBorderBoxInfo {
   hidesStrikeFalling: boolean | undefined = undefined
 
   constructor(box?: CMathBorderBoxObj) {
+    super()
     if (!box) return
     const { props } = box
     this.hidesTop = props.hidesTop ?? false

@@ -3,6 +3,7 @@ import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { NewEquationRow } from '../../../../common/mobile/view/text/new-equation-page'
 import { presentationOf } from '../../controller/presentation'
 import { FooterPage } from './footer-page'
 import { AddLinkPage } from './link-pages'
@@ -41,6 +42,7 @@ export function OtherTab() {
       </Rows>
       {hasSlides && (
         <Rows>
+          <NewEquationRow editor={() => presentationOf(services)} />
           <DrawRow />
         </Rows>
       )}

@@ -1,0 +1,35 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import './registrations'
+import { editorWithSlides } from './slides.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test('an equation comes into a new text box, is typed, and changes there', async () => {
+  const editor = await editorWithSlides(['Title', 'text'])
+  const { presentation } = editor
+  const count = presentation.slides[0]!.drawings.length
+  const text = () => {
+    const target = editor.drawings && getTextTargetContent(editor.drawings)
+    const paragraph = target && getCurrentParagraph(target)
+    return paragraph && getText(paragraph).trimEnd()
+  }
+  await editor.zyl_addEquation('')
+  expect(presentation.slides[0]!.drawings).toHaveLength(count + 1)
+  for (const letter of 'a/b+c') editor.input.replaceAroundCaret(0, 0, letter, 0)
+  expect([text(), editor.zyl_getEquation()?.isText]).toEqual(['a/b+c', false])
+  await editor.zyl_addEquation('√()')
+  expect(presentation.slides[0]!.drawings).toHaveLength(count + 1)
+  editor.zyl_convertEquations(true)
+  expect([text(), editor.zyl_getEquation()?.isText]).toEqual(['a/b+c √()', true])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(text()).toBe('a/b+c')
+})

@@ -1,0 +1,175 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { EquationCommands } from '../../../../../../engine/common/editor/equation-commands'
+import { GridAction, LimitLocation, MathJustification } from '../../../../../../engine/word/math/math-kinds'
+import type {
+  CMathBorderBoxInfo,
+  CMathEqArrayInfo,
+  CMathNaryInfo,
+  MathObjectInfo,
+} from '../../../../../../engine/word/math/objects/menu-values'
+import { useServices } from '../../services/services-context'
+import { OptionList, Row, Rows, SwitchRow } from '../../ui/rows'
+import { storeSelectionFormat } from './selection-format'
+
+interface EquationPageProps {
+  readonly editor: () => EquationCommands | undefined
+}
+
+const justifications = [
+  { value: MathJustification.Left, title: 'textAlignLeft' },
+  { value: MathJustification.CentredGroup, title: 'textAlignCenter' },
+  { value: MathJustification.Right, title: 'textAlignRight' },
+] as const
+
+/** For the equation around the cursor, and what stands in it there. */
+export const EquationPage = observer(function EquationPage({ editor }: EquationPageProps) {
+  const { translation } = useServices()
+  const { equation } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => translation.t(`Equations.${name}`)
+  const [isLatex, setIsLatex] = useState(equation?.typedFormat === 'latex')
+  if (!equation) return null
+  const { isInline, isText, justification, values } = equation
+  const typeLatex = (isOn: boolean) => {
+    setIsLatex(isOn)
+    editor()?.zyl_setEquationFormat(isOn ? 'latex' : 'unicode')
+  }
+  // A change concerns the innermost object of its kind.
+  const innermost = values.filter(
+    (value, i) => values.findIndex(other => other.constructor === value.constructor) === i,
+  )
+  return (
+    <>
+      <Rows>
+        <Row
+          title={text(isText ? 'textBuildUp' : 'textTurnIntoText')}
+          onClick={() => editor()?.zyl_convertEquations(!isText)}
+        />
+        <SwitchRow title={text('textTypeLatex')} isOn={isLatex} onChange={typeLatex} />
+        <SwitchRow
+          title={text('textInLine')}
+          isOn={isInline}
+          onChange={isOn => editor()?.zyl_setEquationInline(isOn)}
+        />
+      </Rows>
+      {!isInline && (
+        <OptionList<MathJustification>
+          options={justifications.map(({ value, title }) => ({ value, displayValue: translation.t(`Edit.${title}`) }))}
+          value={justification === MathJustification.Centre ? MathJustification.CentredGroup : justification}
+          onChange={value => editor()?.zyl_setEquationAlignment(value)}
+        />
+      )}
+      {innermost.map(value => (
+        <ObjectRows
+          key={value.constructor.name}
+          value={value}
+          isInline={isInline}
+          onChange={changed => editor()?.zyl_setEquationValue(changed)}
+        />
+      ))}
+    </>
+  )
+})
+
+interface ValueProps<Value> {
+  readonly value: Value
+  readonly onChange: (value: MathObjectInfo) => void
+}
+
+function ObjectRows({ value, isInline, onChange }: ValueProps<MathObjectInfo> & { readonly isInline: boolean }) {
+  const { translation } = useServices()
+  if ('hidesLower' in value) return <OperatorRows value={value} isInline={isInline} onChange={onChange} />
+  if ('side' in value) {
+    return (
+      <Rows>
+        <SwitchRow
+          title={translation.t('Equations.textBraceAbove')}
+          isOn={value.side === 0}
+          onChange={isOn => onChange(value.withOnly({ side: isOn ? 0 : 1 }))}
+        />
+      </Rows>
+    )
+  }
+  return 'hidesTop' in value ? (
+    <BoxRows value={value} onChange={onChange} />
+  ) : (
+    <GridRows value={value} onChange={onChange} />
+  )
+}
+
+const rowActions = [
+  ['textInsertRowAbove', GridAction.AddRow | GridAction.RowBefore],
+  ['textInsertRowBelow', GridAction.AddRow],
+  ['textDeleteRows', GridAction.RemoveRow],
+] as const
+const columnActions = [
+  ['textInsertColumnBefore', GridAction.AddColumn | GridAction.ColumnBefore],
+  ['textInsertColumnAfter', GridAction.AddColumn],
+  ['textDeleteColumns', GridAction.RemoveColumn],
+] as const
+
+function GridRows({ value, onChange }: ValueProps<CMathEqArrayInfo>) {
+  const { translation } = useServices()
+  const isMatrix = 'columnAlignment' in value
+  return (
+    <Rows title={translation.t(isMatrix ? 'Equations.textMatrix' : 'Equations.textSystem')}>
+      {[...rowActions, ...(isMatrix ? columnActions : [])].map(([title, actions]) => (
+        <Row key={title} title={translation.t(`Edit.${title}`)} onClick={() => onChange(value.withOnly({ actions }))} />
+      ))}
+    </Rows>
+  )
+}
+
+function OperatorRows({ value, isInline, onChange }: ValueProps<CMathNaryInfo> & { readonly isInline: boolean }) {
+  const { translation } = useServices()
+  const text = (name: string) => translation.t(`Equations.${name}`)
+  const { UnderOver, Beside } = LimitLocation
+  return (
+    <Rows title={text('textLimits')}>
+      <SwitchRow
+        title={text('textLowerLimit')}
+        isOn={!value.hidesLower}
+        onChange={isOn => onChange(value.withOnly({ hidesLower: !isOn }))}
+      />
+      <SwitchRow
+        title={text('textUpperLimit')}
+        isOn={!value.hidesUpper}
+        onChange={isOn => onChange(value.withOnly({ hidesUpper: !isOn }))}
+      />
+      {!isInline && (
+        <SwitchRow
+          title={text('textLimitsBeside')}
+          isOn={value.limits === Beside}
+          onChange={isOn => onChange(value.withOnly({ limits: isOn ? Beside : UnderOver }))}
+        />
+      )}
+    </Rows>
+  )
+}
+
+const boxSides = [
+  ['textTop', 'hidesTop'],
+  ['textBottom', 'hidesBottom'],
+  ['textLeft', 'hidesLeft'],
+  ['textRight', 'hidesRight'],
+  ['textStrikeAcross', 'hidesStrikeAcross'],
+  ['textStrikeDown', 'hidesStrikeDown'],
+  ['textStrikeRising', 'hidesStrikeRising'],
+  ['textStrikeFalling', 'hidesStrikeFalling'],
+] as const
+
+function BoxRows({ value, onChange }: ValueProps<CMathBorderBoxInfo>) {
+  const { translation } = useServices()
+  return (
+    <Rows title={translation.t('Equations.textLines')}>
+      {boxSides.map(([title, side]) => (
+        <SwitchRow
+          key={side}
+          title={translation.t(`Equations.${title}`)}
+          isOn={!value[side]}
+          onChange={isOn => onChange(value.withOnly({ [side]: !isOn }))}
+        />
+      ))}
+    </Rows>
+  )
+}
