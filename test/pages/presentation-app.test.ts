@@ -36,12 +36,14 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.choose('1.')
   await user.closePanel()
 
-  // The empty half is selected, and the photo takes its place.
+  // The empty half has buttons, also while somebody could write there, and the photo takes its place.
   const chooser = page.waitForEvent('filechooser')
-  await user.ask(editor => editor.zyl_goToSlide(0))
-  await user.ask(editor => editor.zyl_goToSlide(1))
-  await user.openPanel('add', 'Picture')
-  await user.choose('Picture from library')
+  await user.tapDrawing(2, [0.9, 0.1])
+  const isInHalf = () =>
+    user.ask(({ drawings, presentation }) => drawings!.activeText === presentation.currentPage!.drawings[2])
+  await expect.poll(isInHalf).toBe(true)
+  const [middle, row] = await user.placeOf(2)
+  await page.touchscreen.tap(middle + 26, row)
   await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
   await expect.poll(kinds).toContain('picture')
