@@ -48,6 +48,7 @@ export function drawAnimationIcon(
   paintAt(context, x, y, color, () => {
     trace(context, star)
     context.fill()
+    context.lineWidth = 0.75
     context.beginPath()
     context.moveTo(6, 4)
     context.lineTo(9, 5)
