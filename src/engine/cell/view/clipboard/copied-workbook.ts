@@ -9,6 +9,7 @@ import { currentLocale } from '../../format/numbers/locales'
 import { lastSheetRow } from '../../model/cell-rectangle'
 import { localDocumentPath } from '../../model/external/local-document'
 import { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
 import type { PastedSource } from '../../model/book/workbook-links'
 
 export interface CopiedPlace {
@@ -67,6 +68,16 @@ onResetEngine(() => (lastCopied = undefined))
 export function rememberCopiedWorkbook(grid: CopiedGrid, source: PastedSource): Readonly<CDocCoreFields> {
   lastCopied = new CopiedWorkbook(grid, source)
   return lastCopied.properties
+}
+
+/** The same for copied drawings: all that matters is whether they come back to where they were. */
+export function propertiesOfDrawings({ workbook, id }: Worksheet): Readonly<CDocCoreFields> {
+  return new CDocCoreFields({ identifier: [workbookIdOf(workbook), id].join(' ') }).share()
+}
+
+/** The properties came from the clipboard with something of that workbook. */
+export function isCopyOf(workbook: Workbook, { identifier }: Readonly<CDocCoreFields>): boolean {
+  return identifier?.split(' ')[0] === workbookIdOf(workbook)
 }
 
 /** The whole workbook that these properties were copied from. Undefined when that was in another page, or before another copy. */

@@ -13,6 +13,7 @@ import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-dra
 import type { BookView } from '../book/book-view'
 import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import { isCopyOf } from './copied-workbook'
 
 /** Those of a slide come to the active cell, as far from each other as they were, and are selected. */
 export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicObjectBase[]): void {
@@ -31,6 +32,7 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
       writeFrame(copy, { ...copyFrame(copy), x: copy.x - left + x, y: copy.y - top + y })
       copy.recalculate()
       objects.insertDrawing(copy)
+      copy.onPasted?.()
       selectDrawing(controller, copy, 0)
     }
   })
@@ -90,7 +92,11 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       }
     }
     clearSelection(controller)
-    for (const copy of copies) selectDrawing(controller, copy, 0)
+    const isFromHere = isCopyOf(model.workbook, sheet.workbook.coreProps.props)
+    for (const copy of copies) {
+      if (!isFromHere) copy.onPasted?.()
+      selectDrawing(controller, copy, 0)
+    }
   })
   objects.recalculate()
 }

@@ -15,7 +15,7 @@ import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/book/workbook-links'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
-import { rememberCopiedWorkbook } from './copied-workbook'
+import { propertiesOfDrawings, rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -59,11 +59,12 @@ function copyShapeText(book: BookView, text: CBlockContainer, collector: CopyCol
 }
 
 function copyDrawings(book: BookView, collector: CopyCollector): void {
+  const { model: sheet } = book.activeSheetView
   const html = drawingsToHtml(drawingObjectsOf(book).controller.selectedDrawings)
   const picture = copiedPicture(html)
   collector.setData(Html, html)
   if (picture) collector.setData(Image, picture)
-  collector.setData(Internal, sheetPayload(book.activeSheetView.model, []))
+  collector.setData(Internal, sheetPayload(sheet, [], propertiesOfDrawings(sheet)))
   markCopiedCells(book, undefined)
 }
 

@@ -1,4 +1,5 @@
 import { registerChartDataSource } from '../model/data-source'
 import { followCells } from './followed-cells'
+import { settlePastedChart } from './pasted-data'
 
-registerChartDataSource({ referencesChanged: followCells })
+registerChartDataSource({ referencesChanged: followCells, pasted: settlePastedChart })

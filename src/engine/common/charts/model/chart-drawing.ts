@@ -161,6 +161,10 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     this.onReferencesChanged()
   }
 
+  override onPasted(): void {
+    chartDataSource.pasted?.(this)
+  }
+
   copy(options?: DrawingCopyOptions): CChartDrawing {
     const copy = copyChartInto(this, new CChartDrawing(), options)
     this.copyAlternativeTo(copy, options)

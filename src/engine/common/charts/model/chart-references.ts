@@ -19,8 +19,8 @@ export interface ChartReference {
   readonly role: ReferenceRole
   readonly text: string
   readonly cache: CategoryCache | undefined
-  /** Recorded. */
-  setText(text: string): void
+  /** Recorded. Undefined: the numbers stay, and come from nowhere. */
+  setText(text: string | undefined): void
   /** For caches that follow cells, whose changes are recorded themselves. */
   putCache(cache: CategoryCache | undefined): void
   /** Recorded, for charts whose cells nobody sees. */
@@ -53,7 +53,7 @@ class HeldReference implements ChartReference {
     return this.place.get()?.cache
   }
 
-  setText(f: string): void {
+  setText(f: string | undefined): void {
     this.place.set(new CDataSource({ f, cache: this.cache }))
   }
 

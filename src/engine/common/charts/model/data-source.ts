@@ -15,6 +15,8 @@ export interface ReferenceParseResult {
 export interface ChartDataSource {
   /** The chart was placed or deleted, or it names other cells. */
   referencesChanged(chart: CChartDrawing): void
+  /** The chart was copied in another document and has come to a sheet. Part of a step. */
+  pasted(chart: CChartDrawing): void
   /** Reads what somebody has typed in the place of a reference. */
   parse(text: string, role: ReferenceRole): ReferenceParseResult
   /** The text of a formula that is nothing but one, such as `="Sales"`. */

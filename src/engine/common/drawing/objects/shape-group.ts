@@ -135,6 +135,10 @@ export class CShapeGroup extends GraphicObjectBase {
     for (const member of this.spTree) member.onPlaced?.(isThere)
   }
 
+  override onPasted(): void {
+    for (const member of this.spTree) member.onPasted?.()
+  }
+
   /** Members have come into the group, or left it. */
   onMembersMoved(members: readonly GraphicObjectBase[], isThere: boolean): void {
     if (this.isPlaced) for (const member of members) member.onPlaced?.(isThere)

@@ -1,0 +1,41 @@
+import { chartFields, type CChartDrawing } from '../model/chart-drawing'
+import { referencesOf, type ChartReference } from '../model/chart-references'
+import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
+import { readReference } from './cell-references'
+import { sheetOf } from './followed-cells'
+
+/** What the chart shows stands in the cells that it names. What it has no points of is not compared. */
+export function cachesMatchSheet(chart: CChartDrawing): boolean {
+  const sheet = sheetOf(chart)
+  if (!sheet) return false
+  const skipsHidden = chart.chart?.props.plotVisOnly !== false
+  return referencesOf(chart).every(({ cache, text, role }: ChartReference) => {
+    const found = cache && readReference(sheet, text, role, skipsHidden)
+    return !cache || (found !== undefined && holdsPointsOf(found, cache))
+  })
+}
+
+function holdsPointsOf(found: CategoryCache, cache: CategoryCache): boolean {
+  if (!(cache instanceof NumberCache || cache instanceof TextCache)) {
+    return (
+      !(found instanceof NumberCache || found instanceof TextCache) &&
+      cache.every((level, i) => found[i] !== undefined && holdsPointsOf(found[i], level))
+    )
+  }
+  if (!(found instanceof NumberCache || found instanceof TextCache)) return false
+  let areSame = true
+  cache.forEach((value: number | string, index: number) => {
+    areSame &&= String(found.at(index)) === String(value)
+  })
+  return areSame
+}
+
+/** Follows the cells of this workbook when they hold the same. Otherwise it keeps its numbers, and names no cells any more. */
+export function settlePastedChart(chart: CChartDrawing): void {
+  if (cachesMatchSheet(chart)) {
+    chartFields.workbookData.set(chart, undefined)
+    chartFields.externalReference.set(chart, undefined)
+  } else {
+    for (const reference of referencesOf(chart)) reference.setText(undefined)
+  }
+}
