@@ -11,6 +11,8 @@ declare module '../event-registry' {
   interface EngineEvents {
     /** Another version of the document is shown, or the document itself again: what was read from it is out of date. */
     zyl_onDocumentReplaced: []
+    /** The version's address has served its time, and the host has to give another one. */
+    zyl_onExpiredToken: []
   }
 }
 
@@ -26,19 +28,24 @@ export interface HeldDocument {
 /** What the host says of a version. */
 export interface DocumentVersion {
   readonly url: string
+  /** The host has just given the address. Otherwise it can be too old. */
+  readonly isRequested?: boolean
 }
 
 /**
  * Host and app still hear of the document itself, and get its file. Of several versions that are asked for, the last one shows; what
  * can't be read leaves what was shown.
  */
-export async function showVersion(editor: DocumentEditor, { url }: DocumentVersion): Promise<void> {
+export async function showVersion(editor: DocumentEditor, { url, isRequested = true }: DocumentVersion): Promise<void> {
   const request = ++editor.versionRequests
   const isOutdated = () => request !== editor.versionRequests
   let error: ErrorId = c_oZylError.ID.AddressUnreadableError
   try {
-    const bytes = await platform.fetchBytes(url)
-    if (isOutdated() || (!editor.heldDocument && !editor.finishInput())) return
+    const bytes = await platform.fetchBytes(url).catch((cause: unknown) => {
+      if (isRequested) throw cause
+    })
+    if (!bytes && !isOutdated()) editor.raise('zyl_onExpiredToken')
+    if (!bytes || isOutdated() || (!editor.heldDocument && !editor.finishInput())) return
     const held = editor.heldDocument ?? editor.holdDocument?.()
     if (!held) return
     let result = readDocument(editor, bytes)

@@ -106,7 +106,7 @@ export class MainController {
       // The host may be waiting for the document: a file that a screen asked for must not be stored in its place.
       const extension = extensionOfFileType(type)
       if (isSaveAs) gateway.downloadAs(url, extension)
-      else if (url) saveFile(url, `${this.documentName}.${extension}`)
+      else if (url && !stores.storeVersionHistory.isRestoring) saveFile(url, `${this.documentName}.${extension}`)
     })
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))

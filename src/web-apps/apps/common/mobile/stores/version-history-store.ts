@@ -17,6 +17,10 @@ export interface DocumentVersion {
   urlGetTime?: number
   /** False for a record of single changes inside a revision. */
   readonly isRevision: boolean
+  /** Its place among the changes that led to the revision. */
+  readonly changeid: number
+  /** Of the authors of these changes, in their order. */
+  readonly arrColors: readonly number[]
   readonly hasChanges?: boolean
   isExpanded?: boolean
   /** It is the one that is open in the editor. */
@@ -32,6 +36,8 @@ export class VersionHistoryStore {
   currentVersion: DocumentVersion | null = null
   arrVersions: DocumentVersion[] = []
   usersVersions: VersionAuthor[] = []
+  /** The file that is being written goes to the host. */
+  isRestoring = false
 
   constructor() {
     makeAutoObservable(this, {
@@ -53,6 +59,10 @@ export class VersionHistoryStore {
 
   changeVersionHistoryMode(flag: boolean): void {
     this.isVersionHistoryMode = flag
+  }
+
+  setRestoring(flag: boolean): void {
+    this.isRestoring = flag
   }
 
   setVersions(versions: DocumentVersion[]): void {

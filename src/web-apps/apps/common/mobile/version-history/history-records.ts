@@ -6,30 +6,51 @@ interface HistoryReading {
   /** Of the version that is open in the editor, as the host names it. */
   readonly currentVersion: unknown
   readonly canRestore: boolean
+  readonly canDownload: boolean
   readonly fileType: string
+  /** Of the server that the editor belongs to: of what others have stored, no single changes are known. */
+  readonly buildVersion: string | undefined
   /** Stands for an author without a name. */
   readonly textAnonymous: string
 }
 
-/** The versions of a host's list, newest first. The list can have any shape: what has no number is left out. */
+/**
+ * The versions of a host's list, newest first, each with the single changes that led to it; the last one led to the version itself.
+ * The list can have any shape: what has no number is left out.
+ */
 export function historyRecords(history: unknown, reading: HistoryReading): DocumentVersion[] {
-  const { currentVersion, canRestore, fileType, textAnonymous } = reading
+  const { currentVersion, canRestore, canDownload, fileType, textAnonymous, buildVersion } = reading
+  const authorOf = (record: unknown) => {
+    const username = textMember(record, 'user', 'name') || textAnonymous
+    const colouredBy = String(member(record, 'user', 'id') ?? '') || username
+    const color = userColorFromText(colouredBy, true)
+    return {
+      username,
+      color,
+      usercolor: userColorFromText(colouredBy),
+      created: String(member(record, 'created') ?? ''),
+    }
+  }
   const items = (Array.isArray(history) ? history : []).filter(isRecord)
   const versions = items.toReversed().flatMap((item): DocumentVersion[] => {
     const revision = Number(item['version'] ?? NaN)
     if (!Number.isFinite(revision)) return []
-    const id = member(item, 'user', 'id') ?? ''
-    const username = textMember(item, 'user', 'name') || textAnonymous
-    return [
-      {
-        ...{ revision, isRevision: true, isExpanded: true, fileType, username },
-        group: String(item['versionGroup'] ?? revision),
-        usercolor: userColorFromText(String(id) || username),
-        created: String(item['created'] ?? ''),
-        selected: String(revision) === String(currentVersion),
-        canRestore,
-      },
-    ]
+    const isOwn = buildVersion !== undefined && item['serverVersion'] === buildVersion
+    const changes = (isOwn && Array.isArray(item['changes']) ? item['changes'] : []).slice(0, -1).map(authorOf)
+    const { color, ...author } = authorOf(item)
+    const shared = {
+      ...{ revision, fileType, group: String(item['versionGroup'] ?? revision) },
+      arrColors: [...changes.map(change => change.color), color],
+    }
+    const version = {
+      ...{ ...shared, ...author, canRestore, isRevision: true, isExpanded: true },
+      ...{ changeid: changes.length, hasChanges: changes.length > 0 },
+      selected: String(revision) === String(currentVersion),
+    }
+    const single = changes.map(({ color: _, ...change }, changeid) => ({
+      ...{ ...shared, ...change, changeid, isRevision: false, canRestore: canRestore && canDownload },
+    }))
+    return [version, ...single.toReversed()]
   })
   const [newest] = versions
   if (newest) newest.canRestore = false

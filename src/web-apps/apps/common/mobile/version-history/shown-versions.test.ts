@@ -47,6 +47,7 @@ test.each(Object.entries(editors))('old versions of %s can be looked at, and not
   editor.zyl_registerCallback('zyl_onDownloadUrl', url => (address = url))
   editor.zyl_registerCallback('zyl_onDocumentReplaced', () => events.push('replaced'))
   editor.zyl_registerCallback('zyl_onError', () => events.push('error'))
+  editor.zyl_registerCallback('zyl_onExpiredToken', () => events.push('too old'))
   const save = async ({ isForHost = true } = {}) => {
     const options = new zyl_CDownloadOptions(type)
     options.zyl_setIsSaveAs(isForHost)
@@ -67,10 +68,11 @@ test.each(Object.entries(editors))('old versions of %s can be looked at, and not
   ])
   expect([(await save()) === current, (await save({ isForHost: false })) === current]).toEqual([true, false])
   await editor.zyl_showRevision({ url: 'gone' })
+  await editor.zyl_showRevision({ url: 'gone', isRequested: false })
   expect(editor.permits('edit')).toBe(false)
 
   await editor.zyl_leaveRevision()
-  expect(events).toEqual(['replaced', 'error', 'replaced'])
+  expect(events).toEqual(['replaced', 'error', 'too old', 'replaced'])
   expect([editor.permits('edit'), (await save()) === current]).toEqual([true, true])
   editor.zyl_undo()
   expect(editor.isDocumentModified()).toBe(false)

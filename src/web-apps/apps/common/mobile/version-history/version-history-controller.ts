@@ -1,4 +1,6 @@
 import { platform } from '../../../../../engine/common/base/platform'
+import { c_oZylFileType, fileTypeOfExtension } from '../../../../../engine/common/editor/document-io/file-types'
+import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { mayLeave } from '../main/leave-editor'
 import type { ApplicationServices } from '../services/application-services'
 import type { DocumentVersion } from '../stores/version-history-store'
@@ -38,6 +40,7 @@ export class VersionHistoryController {
     const editor = this.services.editorApi.get()
     editor?.zyl_enableKeyEvents(false)
     editor?.zyl_coAuthoringDisconnect()
+    editor?.zyl_registerCallback('zyl_onExpiredToken', this.askAgain)
     if (this.store.arrVersions.length === 0) this.services.gateway.requestHistory()
   }
 
@@ -45,6 +48,7 @@ export class VersionHistoryController {
   async leave(): Promise<void> {
     const { editorApi, stores } = this.services
     const editor = editorApi.get()
+    editor?.zyl_unregisterCallback('zyl_onExpiredToken', this.askAgain)
     this.store.changeVersion(null)
     this.store.changeVersionHistoryMode(false)
     await editor?.zyl_leaveRevision()
@@ -57,22 +61,48 @@ export class VersionHistoryController {
     const { gateway } = this.services
     this.store.changeVersion(version)
     const isFresh = platform.now() - (version.urlGetTime ?? 0) <= addressLifetime
-    if (version.url !== undefined && isFresh) this.show(version.url)
+    if (version.url !== undefined && isFresh) this.show(version.url, false)
     else gateway.requestHistoryData(version.revision)
   }
 
-  async restore(version: DocumentVersion): Promise<void> {
-    const { dialogs, gateway } = this.services
+  private readonly askAgain = (): void => {
+    const { currentVersion } = this.store
+    if (currentVersion) this.services.gateway.requestHistoryData(currentVersion.revision)
+  }
+
+  /** What a single change led to has no file at the host: it is written while it shows. */
+  async restore({ isRevision, revision, fileType }: DocumentVersion): Promise<void> {
+    if (isRevision && !(await this.isRestoringMeant())) return
+    const url = isRevision ? undefined : await this.writeShown(fileType)
+    // The user has read why there is no file.
+    if (url === '') return
+    await this.leave()
+    if (!(await mayLeave(this.services))) return
+    this.forget()
+    this.services.gateway.requestRestore(revision, url, fileType)
+  }
+
+  private async isRestoringMeant(): Promise<boolean> {
+    const { dialogs } = this.services
     const answer = await dialogs.ask({
       title: this.text('titleWarningRestoreVersion'),
       text: this.text('textWarningRestoreVersion'),
       answers: [{ text: this.text('textCancel'), isBold: true }, { text: this.text('textRestore') }],
     })
-    if (answer !== 1) return
-    await this.leave()
-    if (!(await mayLeave(this.services))) return
-    this.forget()
-    gateway.requestRestore(version.revision, undefined, version.fileType)
+    return answer === 1
+  }
+
+  /** Answers the address of the file; an empty one when it could not be written. */
+  private async writeShown(fileType: string): Promise<string> {
+    const editor = this.services.editorApi.get()
+    let address = ''
+    const takeAddress = (url: string): void => void (address = url)
+    editor?.zyl_registerCallback('zyl_onDownloadUrl', takeAddress)
+    this.store.setRestoring(true)
+    await editor?.zyl_DownloadAs(new zyl_CDownloadOptions(fileTypeOfExtension(fileType) ?? c_oZylFileType.DOCX, true))
+    this.store.setRestoring(false)
+    editor?.zyl_unregisterCallback('zyl_onDownloadUrl', takeAddress)
+    return address
   }
 
   private async takeHistory(data: unknown): Promise<void> {
@@ -86,6 +116,8 @@ export class VersionHistoryController {
     const versions = historyRecords(history, {
       currentVersion: member(data, 'currentVersion'),
       canRestore: stores.storeAppOptions.canHistoryRestore,
+      canDownload: stores.storeAppOptions.canDownload,
+      buildVersion: stores.storeAppOptions.buildVersion,
       fileType: fileTypes.get(globalThis.editorType) ?? '',
       textAnonymous: this.text('textAnonymous'),
     })
@@ -103,11 +135,11 @@ export class VersionHistoryController {
       version.url = url
       version.urlGetTime = platform.now()
     }
-    if (this.store.isVersionHistoryMode && this.store.currentVersion?.revision === revision) this.show(url)
+    if (this.store.isVersionHistoryMode && this.store.currentVersion?.revision === revision) this.show(url, true)
   }
 
-  private show(url: string): void {
-    void this.services.editorApi.get()?.zyl_showRevision({ url })
+  private show(url: string, isRequested: boolean): void {
+    void this.services.editorApi.get()?.zyl_showRevision({ url, isRequested })
   }
 
   private forget(): void {

@@ -15,8 +15,10 @@ export const VersionHistoryPage = observer(function VersionHistoryPage(props: {
   const { stores, translation } = useServices()
   const { arrVersions, currentVersion } = stores.storeVersionHistory
   const text = (name: string) => translation.t(`Common.VersionHistory.${name}`)
-  const groups = [...new Set(arrVersions.map(({ group }) => group))].map(group =>
-    arrVersions.filter(version => version.group === group),
+  // A single change can't be shown without the whole version.
+  const revisions = arrVersions.filter(({ isRevision }) => isRevision)
+  const groups = [...new Set(revisions.map(({ group }) => group))].map(group =>
+    revisions.filter(version => version.group === group),
   )
   return (
     <Page title={text('textVersionHistory')}>

@@ -9,7 +9,7 @@ import { VersionHistoryController } from './version-history-controller'
 function openHistory({ answers = [] as number[] } = {}) {
   vi.stubGlobal('editorType', 'de')
   const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
-  stores.storeAppOptions.setConfigOptions({ canUseHistory: true, canHistoryRestore: true })
+  stores.storeAppOptions.setConfigOptions({ canUseHistory: true, canHistoryRestore: true, buildVersion: '9' })
   const host = new NotificationEmitter()
   const calls: unknown[][] = []
   const noting = (target: object) =>
@@ -17,7 +17,14 @@ function openHistory({ answers = [] as number[] } = {}) {
       get: (_, name) => Reflect.get(target, name) ?? ((...args: unknown[]) => void calls.push([name, ...args])),
     })
   const gateway = noting({ on: (name: string, handler: () => void) => host.on(name, handler) })
-  const editor = noting({ finishInput: () => true, isDocumentModified: () => false })
+  const engine = new NotificationEmitter()
+  const editor = noting({
+    finishInput: () => true,
+    isDocumentModified: () => false,
+    zyl_registerCallback: (name: string, handler: () => void) => engine.on(name, handler),
+    zyl_unregisterCallback() {},
+    zyl_DownloadAs: async () => engine.trigger('zyl_onDownloadUrl', 'file:shown'),
+  })
   const notifications = new NotificationEmitter()
   const dialogs = { ask: async () => answers.shift(), alert: vi.fn(async () => {}) }
   const services = { gateway, stores, notifications, dialogs, editorApi: { get: () => editor } }
@@ -27,7 +34,7 @@ function openHistory({ answers = [] as number[] } = {}) {
   controller.enter()
   const answer = (name: string, data: object) => host.trigger(name, { data })
   const requests = () => calls.splice(0).filter(([name]) => !String(name).startsWith('zyl_e'))
-  return { controller, store, answer, requests, dialogs, notifications }
+  return { controller, store, answer, requests, dialogs, notifications, engine }
 }
 
 const history = [
@@ -71,8 +78,8 @@ test('only the version that was tapped last shows, and its address serves for fi
   expect(requests()).toEqual([
     ['requestHistoryData', 1],
     ['requestHistoryData', 2],
-    ['zyl_showRevision', { url: 'two' }],
-    ['zyl_showRevision', { url: 'one' }],
+    ['zyl_showRevision', { url: 'two', isRequested: true }],
+    ['zyl_showRevision', { url: 'one', isRequested: false }],
     ['requestHistoryData', 2],
   ])
 })
@@ -89,4 +96,42 @@ test('a version comes back when the user confirms it, and another document has a
   answer('refreshHistory', { currentVersion: 3, history })
   notifications.trigger('document:ready')
   expect(store.arrVersions).toEqual([])
+})
+
+test('what single changes led to is listed with its author, and written when it comes back', async () => {
+  const { controller, store, answer, requests } = openHistory()
+  const [ann, bob] = [{ id: 'ann', name: 'Ann Lee' }, { name: 'Bob' }]
+  const changes = [{ user: ann, created: '9:00' }, { user: bob, created: '9:10' }, { user: ann }]
+  const stored = { version: 1, user: ann, created: 'May', changes }
+  answer('refreshHistory', {
+    currentVersion: 2,
+    history: [
+      { ...stored, serverVersion: '9' },
+      { ...stored, serverVersion: '8', version: 2 },
+    ],
+  })
+  const { arrVersions } = store
+  expect(
+    arrVersions.map(({ revision, changeid, username, created }) => [revision, changeid, username, created]),
+  ).toEqual([
+    [2, 0, 'Ann Lee', 'May'],
+    [1, 2, 'Ann Lee', 'May'],
+    [1, 1, 'Bob', '9:10'],
+    [1, 0, 'Ann Lee', '9:00'],
+  ])
+  const colors = arrVersions.map(({ arrColors }) => arrColors)
+  expect(colors[1]).toEqual([colors[0]![0], expect.any(Number), colors[0]![0]])
+  expect(colors[3]).toEqual(colors[1])
+  requests()
+  await controller.restore(arrVersions[2]!)
+  expect([requests().at(-1), store.isRestoring]).toEqual([['requestRestore', 1, 'file:shown', 'docx'], false])
+})
+
+test('the host is asked again for a version whose address is too old', () => {
+  const { controller, store, answer, requests, engine } = openHistory()
+  answer('refreshHistory', { currentVersion: 3, history })
+  controller.select(store.arrVersions[1]!)
+  requests()
+  engine.trigger('zyl_onExpiredToken')
+  expect(requests()).toEqual([['requestHistoryData', 2]])
 })
