@@ -10,6 +10,9 @@ const season: Point = [127, 185]
 const callSign: Point = [140, 209]
 const photo: Point = [118, 258]
 const remark: Point = [80, 335]
+const copyBox: Point = [104, 88]
+const agreedBox: Point = [87, 354]
+const signed: Point = [124, 354]
 
 const textOf = async (user: DocumentUser) =>
   (await user.ask(editor => editor.zyl_getDocumentHead(1000))).replaceAll(/\s+/g, ' ')
@@ -55,6 +58,19 @@ test('who only fills in a form changes nothing beside its controls, and finds al
   await page.keyboard.press('End')
   await page.keyboard.type(' But thanks!')
   await expect.poll(() => textOf(user)).toContain('None so far. But thanks!')
+  // Above the text, and in a drawing: one tap does, wherever the caret was.
+  const isChecked = (alias: string) =>
+    user.ask((editor, name) => {
+      const [control] = editor.page!.marks.controls.controlsAtCursor()
+      return control?.settings.alias === name && control.settings.checkBox?.checked
+    }, alias)
+  await page.touchscreen.tap(...copyBox)
+  await expect.poll(() => isChecked('Copy')).toBe(true)
+  await page.touchscreen.tap(...agreedBox)
+  await expect.poll(() => isChecked('Agreed')).toBe(true)
+  await page.touchscreen.tap(...signed)
+  await expect.poll(inputKind).toBe('text')
+  await page.keyboard.type('Ann')
   const picture = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
   const chooser = page.waitForEvent('filechooser')
   await page.touchscreen.tap(...photo)

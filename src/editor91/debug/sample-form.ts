@@ -1,5 +1,9 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
+import { solidFillFromRgb } from '../../engine/common/drawing/format/fills'
+import { CLineSpec } from '../../engine/common/drawing/format/lines'
+import { drawingFields, shapeFields } from '../../engine/common/drawing/objects/drawing-props'
+import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { CBlockContentControl } from '../../engine/word/controls/block-control'
 import {
   CContentControlCheckBox,
@@ -13,6 +17,7 @@ import { CContentControlSettings } from '../../engine/word/controls/control-sett
 import { CInlineContentControl } from '../../engine/word/controls/inline-control'
 import { usualPlaceholder } from '../../engine/word/controls/placeholder'
 import { Document } from '../../engine/word/document/document'
+import { CHeaderFooterPart } from '../../engine/word/sections/header-footer-part'
 import { Table } from '../../engine/word/tables/table'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import type { ParagraphItem } from '../../engine/word/text/item-contract'
@@ -22,6 +27,7 @@ import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
 import { CParagraphSpacing } from '../../engine/word/text/props/indent-spacing'
 import { CParagraphProps } from '../../engine/word/text/props/paragraph-props'
 import { CRunProps } from '../../engine/word/text/props/run-props'
+import { inLine } from './sample-invitation'
 
 type Settings = ConstructorParameters<typeof CContentControlSettings>[0]
 
@@ -44,7 +50,7 @@ function box(alias: string, props: ConstructorParameters<typeof CContentControlC
   return control(alias, { checkBox }, checkBox.symbol)
 }
 
-/** A form with controls of all kinds, in its lines and in a table. */
+/** A form with controls of all kinds: in its lines, in a table and a box, and above the text. */
 export function createForm(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   const pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 3 }) }).share()
@@ -72,6 +78,26 @@ export function createForm(): Document {
     const remarks = [line('Remarks'), line('None so far.')]
     const around = new CBlockContentControl(new CContentControlSettings({ alias: 'Remarks' }).share())
     for (const paragraph of remarks) paragraph.controls = [around]
+    const header = new CHeaderFooterPart(document.headersFooters, 'header')
+    const [headerLine] = header.content.content
+    if (isParagraph(headerLine)) fill(headerLine, ['Send me a copy ', box('Copy', { checked: false })])
+    document.lastSection.headerReference.default = header
+    const frame = createShape(
+      'rect',
+      { x: 0, y: 0, width: 90, height: 14 },
+      { theme: document.theme, isWordShape: true },
+    )
+    drawingFields.style.set(frame, undefined)
+    shapeFields.ln.set(frame, new CLineSpec({ w: 12_700, fill: solidFillFromRgb(60, 60, 60) }))
+    const [boxLine] = addTextContent(frame).content
+    if (isParagraph(boxLine)) {
+      fill(boxLine, [
+        'I agree ',
+        box('Agreed', { checked: false }),
+        ' Signed ',
+        control('Signed', { textForm: new CTextFormProps() }),
+      ])
+    }
     document.takeOut(0, document.content.length)
     document.putIn(0, [
       line(title),
@@ -93,6 +119,7 @@ export function createForm(): Document {
       line('Photo: ', control('Photo', { isPicture: true })),
       line('The harbour master answers within a day.'),
       ...remarks,
+      line(inLine(frame, 90, 14)),
     ])
   })
   return document

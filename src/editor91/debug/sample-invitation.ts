@@ -107,7 +107,8 @@ function behindText(graphic: GraphicObjectBase, Width: number, Height: number): 
   return run
 }
 
-function inLine(graphic: GraphicObjectBase, Width: number, Height: number): CTextRun {
+/** A run with the drawing, in mm. */
+export function inLine(graphic: GraphicObjectBase, Width: number, Height: number): CTextRun {
   const frame = graphic.props.spPr.xfrm.copy()
   shapeFields.xfrm.set(graphic, Object.assign(frame, { offX: 0, offY: 0, extX: Width, extY: Height }))
   drawingFields.deleted.set(graphic, false)

@@ -45,6 +45,13 @@ export class DocumentPointer {
     return this.selection !== undefined || this.waiting !== undefined
   }
 
+  /** Who fills in forms finds them everywhere: he need not press twice to leave a header. To be called before he presses. */
+  approach(point: PagePoint): void {
+    const { document } = this
+    const isLeaving = document.isFillingForms && document.cursor.type === DocPosType.HdrFtr
+    if (isLeaving && !marginAt(document, point)) leaveToBody(document)
+  }
+
   down(point: PagePoint, { presses: count = 1, extend = false, isMouse = false }: PointerPress = {}): void {
     const { document } = this
     this.hasChangedPart &&= count > 2
@@ -60,13 +67,15 @@ export class DocumentPointer {
     }
     const margin = marginAt(document, point)
     const isHeaderEdited = document.cursor.type === DocPosType.HdrFtr
-    if (presses === 2 && isHeaderEdited !== (margin !== undefined)) {
+    const hasText = margin && document.headersFooters.pages.get(point.page)?.[margin] !== undefined
+    // What is pale is not touched by a single press.
+    const isPartMeant = presses === 2 || (document.isFillingForms && hasText)
+    if (isPartMeant && isHeaderEdited !== (margin !== undefined)) {
       if (!margin) leaveToBody(document)
       else if (!enterHeaderFooter(document, point.page, margin)) return
-      this.hasChangedPart = true
+      this.hasChangedPart = presses === 2
       return this.begin(point, {})
     }
-    // What is pale is not touched by a single press.
     if (isHeaderEdited && !margin) return
     this.begin(point, { presses, extend })
   }
@@ -165,8 +174,15 @@ export function isDrawingSelected(document: Document): boolean {
   return selectedDrawings(currentText(document))?.isEditingText() === false
 }
 
+/** The text of the document that stands at a point, whichever is edited. */
+export function textAt(document: Document, point: PagePoint): CBlockContainer {
+  const margin = marginAt(document, point)
+  const part = margin && document.headersFooters.pages.get(point.page)?.[margin]
+  return part?.content ?? noteAt(document, point) ?? document
+}
+
 /** The page of a text, or the column of the body, at a point. */
-function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
+export function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
   return text === document ? columnAt(document, x, y, page) : nearestPageTo(text, x, y, page)
 }
 

@@ -66,7 +66,9 @@ export class WordDrawingOwner implements DrawingOwner {
   }
 
   get canEdit(): boolean {
-    return this.document.editor?.permits('edit') !== false
+    const { editor, isFillingForms } = this.document
+    // He may write where the cursor is, and nothing more.
+    return !isFillingForms && editor?.permits('edit') !== false
   }
 
   get isRestricted(): boolean {

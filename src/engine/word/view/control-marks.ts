@@ -1,10 +1,13 @@
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import type { ControlBox, FramedControl, FramedControlKind } from '../../common/graphics/page-marks/framed-control'
 import { outlineAround } from '../../common/graphics/page-marks/frame-polygon'
-import type { Point } from '../../common/graphics/matrix-2d'
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PagePoint } from '../../common/page/view-port'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
+import { transformOf } from '../blocks/text-transform'
 import { isControlEditable } from '../controls/control-locks'
 import { controlAtPoint, controlRects } from '../controls/control-place'
 import { ControlAppearance, kindOfControl, type ControlKind } from '../controls/control-settings'
@@ -16,7 +19,7 @@ import { ActionFlag, request } from '../document/actions'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { holderOf } from '../drawings/drawing-holders'
 import { mayFillAt } from '../document/control-rights'
-import { columnAt } from '../document/document-positions'
+import { ownPage, textAt } from '../document/document-pointer'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { getDropPlace } from '../blocks/container-hit-tests'
@@ -27,6 +30,7 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { ContentControlTrack, TrackState } from './content-control-track'
 import type { ControlTrackList } from './control-track-list'
+import { drawnTextAt } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
 /** A content control as the screens know it. */
@@ -77,10 +81,11 @@ const controlReach = 2
 /** How a control in a line is framed while it is edited. */
 class ControlFrame implements FramedControl {
   readonly control: CInlineContentControl
-  readonly transform = undefined
+  readonly transform: FramedControl['transform']
 
   constructor(control: CInlineContentControl) {
     this.control = control
+    this.transform = transformOf(containerOf(control.paragraph?.parent))
   }
 
   get id(): string {
@@ -130,37 +135,55 @@ export class ControlMarks {
   }
 
   /** From the inside out. */
-  private controlsAtCursor(): readonly CInlineContentControl[] {
+  controlsAtCursor(): readonly CInlineContentControl[] {
     const { document } = this.page.editor
-    const [drawing, ...others] = drawingsOf(document)?.selectedDrawings ?? []
+    const manager = drawingsOf(document)
+    const drawnText = manager && getEditedText(manager)
+    const [drawing, ...others] = (!drawnText && manager?.selectedDrawings) || []
     if (drawing) return others.length > 0 ? [] : controlsAround(holderOf(outermostOf(drawing))?.run)
-    const text = currentText(document)
+    const text = drawnText ?? currentText(document)
     const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
-    // Turned text has no frames yet.
-    if (!paragraph || containerOf(paragraph.parent)?.transform) return []
-    return controlsAround(placeAt(paragraph, getContentPos(paragraph))?.run)
+    return controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
   }
 
   /** The control under a finger whose text may be changed. The cursor stays. */
   editableAt(point: PagePoint): CInlineContentControl | undefined {
-    const found = this.placeAt(point)
-    const control = found && controlAtPoint(found.paragraph, point, controlReach)
+    const { paragraph } = this.placeAt(point) ?? {}
+    const container = containerOf(paragraph?.parent)
+    const { x, y } = mapped(transformOf(container)?.inverse(), point)
+    // A header is laid out for one of the pages that show it.
+    const page = container?.getHeaderFooterKind() ? container.absolutePage(0) : point.page
+    const control = paragraph && controlAtPoint(paragraph, { x, y, page }, controlReach)
     return control && isControlEditable(control.settings) ? control : undefined
   }
 
   /** Who only fills in forms can write where his finger is. */
   mayFillAt(point: PagePoint): boolean {
-    const { isFillingForms } = this.page.editor
-    const place = isFillingForms ? this.placeAt(point)?.place : undefined
-    return place?.run !== undefined && mayFillAt({ run: place.run, position: place.position })
+    if (!this.page.editor.isFillingForms) return false
+    // Fingers also mean what they only come near to.
+    const control = this.editableAt(point)
+    const [touched] = control ? runsOf(control) : []
+    const { run, position = 0 } = this.placeAt(point)?.place ?? {}
+    return (touched && mayFillAt({ run: touched, position: 0 })) || (run !== undefined && mayFillAt({ run, position }))
   }
 
-  private placeAt({ x, y, page }: PagePoint): DropPlace | undefined {
+  private placeAt(point: PagePoint): DropPlace | undefined {
     const { document } = this.page.editor
-    if (currentText(document) !== document) return undefined
-    const found = getDropPlace(document, columnAt(document, x, y, page), x, y)
+    const text = this.textAt(point)
+    const found = text && getDropPlace(text, ownPage(document, text, point), point.x, point.y)
     found?.place.release()
     return found
+  }
+
+  /** The text that a tap comes into. Who edits has to enter headers and drawings first. */
+  private textAt(point: PagePoint): CBlockContainer | undefined {
+    const { document, isFillingForms } = this.page.editor
+    const manager = drawingsOf(document)
+    const drawnText = drawnTextAt(this.page, point)
+    if (drawnText) return isFillingForms || drawnText === (manager && getEditedText(manager)) ? drawnText : undefined
+    const text = textAt(document, point)
+    const isPale = !text.getHeaderFooterKind() !== !currentText(document).getHeaderFooterKind()
+    return isPale && !isFillingForms ? undefined : text
   }
 
   /** A button beside the frame of the control with the cursor. Answers whether there was one at the point of the view. */
@@ -174,7 +197,7 @@ export class ControlMarks {
     }
     const corner = outlineAround(frame.getBoxes(last)).bottom
     if (!corner) return false
-    const { x, y } = view.toScreen({ ...corner, page: last })
+    const { x, y } = view.toScreen({ ...mapped(frame.transform, corner), page: last })
     const isWithin = (reach: number): boolean =>
       x - reach <= point.x &&
       point.x < x + buttonSize + reach &&
@@ -213,6 +236,13 @@ export class ControlMarks {
     if (actions) this.page.editor.raise('zyl_onShowContentControlsActions', actions, x, y)
   }
 }
+
+const mapped = (transform: Readonly<Matrix2D> | undefined, { x, y }: Point): Point =>
+  transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+
+/** A control in the text of a drawing, which takes the press there. */
+export const isInDrawing = (control: CInlineContentControl): boolean =>
+  containerOf(control.paragraph?.parent)?.isInShape() === true
 
 function rectsOf(control: CInlineContentControl): readonly (ControlBox & { readonly page: number })[] {
   const pages = new Set(control.paragraph?.pages.map(({ page }) => page))

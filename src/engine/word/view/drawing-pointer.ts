@@ -1,10 +1,14 @@
+import { objectRegistry } from '../../common/base/object-registry'
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { textOf } from '../../common/drawing/control/text-target'
 import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import type { PagePoint } from '../../common/page/view-port'
+import type { CBlockContainer } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import { showDropPlace } from '../drawings/anchors'
 import { holderOf } from '../drawings/drawing-holders'
@@ -54,6 +58,16 @@ export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string 
   const pointer = pointerOn(page, false)
   const info = cursorInfoAt(manager, pointer, place.x, place.y, place.page)
   return info && !(manager.isIdle && isUnderText(manager, place, pointer)) ? info.cursor : undefined
+}
+
+/** The text of a drawing that a press would come into. */
+export function drawnTextAt({ editor }: WordEditorPage, place: PagePoint): CBlockContainer | undefined {
+  const manager = drawingsOf(editor.document)
+  const pointer = { ...currentPointer(false), isPressed: true }
+  const info = manager && cursorInfoAt(manager, pointer, place.x, place.y, place.page)
+  if (info?.cursor !== 'text' || isUnderText(manager!, place, pointer)) return undefined
+  const drawing = objectRegistry.get(info.objectId)
+  return drawing instanceof GraphicObjectBase ? textOf(drawing) : undefined
 }
 
 /** Only the handles of a drawing behind the text lie above that. */

@@ -10,8 +10,10 @@ import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PagePoint } from '../../common/page/view-port'
+import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { hasSelection } from '../document/selected-texts'
+import { isInDrawing } from './control-marks'
 import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -95,6 +97,7 @@ export class PagePointer {
     if (!place || page.marks.press(point)) return
     this.isDown = true
     this.last = this.start = point
+    page.editor.pointer.approach(place)
     const isSingle = pointerState.clickCount === 1 && page.editor.permits('fillForm')
     this.clicked = isSingle ? page.marks.controls.editableAt(place) : undefined
     page.elements.view.setPointerCapture(event.pointerId)
@@ -102,6 +105,9 @@ export class PagePointer {
     this.isOnTable = page.tableHandles.take(point, 'mouse')
     if (this.isOnTable) return
     this.isOnDrawing = pressDrawings(page, place, { isFinger: false })
+    const { clicked } = this
+    const isPicture = clicked && kindOfControl(clicked.settings) === 'picture'
+    if (this.isOnDrawing && clicked && !isPicture && !isInDrawing(clicked)) this.clicked = undefined
     if (!this.isOnDrawing)
       page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
     page.textInput.focusAsNeeded()

@@ -15,6 +15,7 @@ import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
+import { isInDrawing } from './control-marks'
 import {
   cancelDrawingPress,
   dragDrawings,
@@ -60,13 +61,18 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (this.isOnTable) return
     const isTapped = !isResting && pointerState.clickCount === 1
     const { controls } = this.page.marks
+    editor.pointer.approach(place)
     this.touchedControl = isTapped ? controls.editableAt(place) : undefined
     this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
     // Who only fills in forms has no use for a selected picture.
     if (this.isReading || this.touchedPicture) return
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
-    if (this.isOnDrawing) return
+    if (this.isOnDrawing) {
+      // Not one that the drawing covers.
+      if (this.touchedControl && !isInDrawing(this.touchedControl)) this.touchedControl = undefined
+      return
+    }
     this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     // A resting finger selects a word, and more words as it moves on.
     editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
@@ -120,6 +126,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
 
   private releaseDrawings(point: Point): void {
     releaseDrawings(this.page, this.page.view.toPage(point), true)
+    this.releaseControl(point)
     if (this.isTapOnDrawing && !this.page.touch?.gesture?.isMoved && this.getSelectedObject()) this.showMenu()
   }
 
