@@ -143,3 +143,30 @@ test('a finger draws over the cells, and undo takes that back', async ({ openPag
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => eraser.isDisabled()).toBe(true)
 })
+
+test('in a text box, a tap at the caret offers its link, and one on what is selected opens the menu', async ({
+  openPage,
+}) => {
+  const user = new User(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('budget')
+  await user.select('B8')
+  await user.ask(editor => {
+    editor.zyl_addShapeOnSheet('textRect')
+    editor.zyl_editShapeText()
+  })
+  await page.keyboard.type('some words for a link')
+  await page.keyboard.press('Control+A')
+  await user.ask(editor => editor.zyl_insertLink({ address: 'example.com', text: '', tip: '' }))
+  await page.keyboard.press('Home')
+  await page.keyboard.press('ArrowRight')
+  const { x, y } = await user.boxOf('B8')
+  await user.tap(x + 14, y + 14)
+  await frame.getByText('Open link', { exact: true }).waitFor()
+
+  await page.keyboard.press('Control+A')
+  // Far from the first tap: two at one place would select a word.
+  await user.tap(x + 95, y + 14)
+  await frame.getByText('Copy', { exact: true }).waitFor()
+  expect(await user.ask(editor => editor.zyl_getShownText())).toMatch(/^some words for a link/)
+})

@@ -5,6 +5,7 @@ import { getTouchAnswers } from '../drawing/control/touch-answers'
 import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { SelectionBounds } from '../input/touch/touch-delegate'
+import { isPointInSelection } from '../../word/blocks/container-hit-tests'
 import { PointerSelection } from '../../word/blocks/pointer-selection'
 import type { ViewPort } from './view-port'
 
@@ -28,11 +29,24 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
   return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
 }
 
-/** Below the cursor in a drawing's text, in layout pixels of the view. */
-export function textCaretPlace(controller: GraphicObjectsController, view: Screen): Point | undefined {
+/** Below the cursor in a drawing's text, in layout pixels of the view, or so far down on it: 0 is its upper end. */
+export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 1): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)
-  const end = caret && { x: caret.x, y: caret.y + caret.height }
-  return end && view.toScreen({ ...(transform ? mapped(end, transform) : end), page: 0 })
+  const place = caret && { x: caret.x, y: caret.y + caret.height * part }
+  return place && view.toScreen({ ...(transform ? mapped(place, transform) : place), page: 0 })
+}
+
+/** So near to the caret, in layout pixels, a tap means it. */
+const caretReach = 16
+
+/** Whether a tap means what is selected in a drawing's text, or the caret that stands there, and no other place. */
+export function isOnEditedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
+  const caret = textCaretPlace(controller, view, 0.5)
+  if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < caretReach
+  const text = getEditedText(controller)
+  const place = view.toPage(point)
+  if (!text || !place) return false
+  return isPointInSelection(text, place.x, place.y, columnAt(text, place.x, place.y))
 }
 
 /** A finger has taken one end of the selected text. Answers what follows it. */

@@ -14,7 +14,12 @@ import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
-import { dragTextEnd as dragEnd, selectedTextEnds as getTextEnds, textCaretPlace } from '../../../common/page/text-ends'
+import {
+  dragTextEnd as dragEnd,
+  isOnEditedText,
+  selectedTextEnds as getTextEnds,
+  textCaretPlace,
+} from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor } from '../book/cell-editing'
 import type { GridDrag } from '../input/grid-drags'
@@ -119,10 +124,16 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
 }
 
-/** Below the cursor in a drawing's text. */
-export function shapeCaretPlace(book: BookView): Point | undefined {
+/** Below the cursor in a drawing's text, or so far down on it: 0 is its upper end. */
+export function shapeCaretPlace(book: BookView, part?: number): Point | undefined {
   const { controller, view } = drawingObjectsOf(book)
-  return textCaretPlace(controller, view.viewPort)
+  return textCaretPlace(controller, view.viewPort, part)
+}
+
+/** A tap there is one for the menu, and not for another place in the text. */
+export function isOnShapeText(book: BookView, point: Point): boolean {
+  const { controller, view } = drawingObjectsOf(book)
+  return isOnEditedText(controller, view.viewPort, point)
 }
 
 export function selectedTextEnds(book: BookView): SelectionBounds | undefined {

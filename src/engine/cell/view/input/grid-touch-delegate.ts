@@ -20,9 +20,11 @@ import { rangeAtPoint } from '../selection/selection-from-pointer'
 import {
   dragTextEnd,
   fingerTrackAt,
+  isOnShapeText,
   pressDrawings,
   selectedDrawingsBox,
   selectedTextEnds,
+  shapeCaretPlace,
 } from '../drawings/drawing-gestures'
 import { drawingSelection } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -87,6 +89,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       return
     }
     const isTap = mode !== TouchMode.LongPressDrag
+    this.opensMenu = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen && isOnShapeText(view, point)
+    if (this.opensMenu) return
     const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true, !isTap)
     if (drawingDrag) {
       this.drag = drawingDrag
@@ -266,12 +270,14 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override hasSelection(): boolean {
-    const { cellEditor } = this.view
+    const { cellEditor, isDrawingSelected } = this.view
+    if (isDrawingSelected) return shapeCaretPlace(this.view) === undefined
     return !cellEditor.isOpen || cellEditor.anchor !== undefined || cellEditor.picked !== undefined
   }
 
   override getCaret(): DocumentPoint | undefined {
-    const { cellEditor } = this.view
+    const { cellEditor, isDrawingSelected } = this.view
+    if (isDrawingSelected) return shapeCaretPlace(this.view, 0)
     let caret: DocumentPoint | undefined
     forEachLine(cellEditor, cellEditor.caret, cellEditor.caret, (x, y) => (caret = this.fromEditor(x, y)))
     return caret
