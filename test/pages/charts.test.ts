@@ -45,3 +45,59 @@ test('a chart of a sheet is moved, copied into a report and saved there, and sta
   await inText.open(saved)
   expect(await countCharts()).toBe(2)
 })
+
+/** The numbers of the last chart's first series, as its cells gave them. */
+const shownNumbers = (user: SheetUser) =>
+  user.ask(editor => {
+    const chart = editor.workbook.activeSheet!.drawings.list.at(-1) as unknown as Charted | undefined
+    return [...(chart?.plotArea?.plots[0]?.series[0]?.values?.numbers?.values ?? [])]
+  })
+
+interface Charted {
+  readonly plotArea?: {
+    readonly plots: readonly { readonly series: readonly { readonly values?: { readonly numbers?: NumberList } }[] }[]
+  }
+}
+interface NumberList {
+  readonly values: ArrayLike<number> & Iterable<number>
+}
+
+test('figures become a chart that follows them, is styled, undone, and still follows when its file is opened again', async ({
+  openPage,
+}) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  // What is selected stands in the file.
+  await user.select('B5')
+  const bytes = await user.bytes()
+  await user.openPanel('add', 'Chart')
+  await user.choose('Columns side by side')
+  await user.panelIsGone()
+  expect(await shownNumbers(user)).toEqual([1900, 1900, 2150, 1900, 1900, 2150])
+
+  await user.openPanel('edit')
+  await user.choose('Type', 'Lines')
+  await user.choose('Legend', 'Bottom')
+  await user.choose('Data labels', 'Top')
+  await user.closePanel()
+  const typeInto = async (cell: string, text: string) => {
+    await user.select(cell)
+    const content = user.frame.getByLabel('Cell content')
+    await content.tap()
+    await content.fill(text)
+    await content.press('Enter')
+  }
+  await typeInto('B4', '5')
+  const changed = [5, 1900, 2150, 1900, 1900, 2150]
+  await expect.poll(() => shownNumbers(user)).toEqual(changed)
+  const saved = Buffer.from(await user.bytes())
+
+  expect(await user.pressAll('undo')).toBe(5)
+  await user.select('B5')
+  expect((await user.bytes()) === bytes).toBe(true)
+
+  await user.open(saved)
+  expect(await shownNumbers(user)).toEqual(changed)
+  await typeInto('B5', '7')
+  await expect.poll(() => shownNumbers(user)).toEqual([5, 7, ...changed.slice(2)])
+})

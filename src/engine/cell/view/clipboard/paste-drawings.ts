@@ -32,7 +32,7 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
       writeFrame(copy, { ...copyFrame(copy), x: copy.x - left + x, y: copy.y - top + y })
       copy.recalculate()
       objects.insertDrawing(copy)
-      copy.onPasted?.()
+      copy.onPasted?.(false)
       selectDrawing(controller, copy, 0)
     }
   })
@@ -94,7 +94,7 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
     clearSelection(controller)
     const isFromHere = isCopyOf(model.workbook, sheet.workbook.coreProps.props)
     for (const copy of copies) {
-      if (!isFromHere) copy.onPasted?.()
+      copy.onPasted?.(isFromHere)
       selectDrawing(controller, copy, 0)
     }
   })

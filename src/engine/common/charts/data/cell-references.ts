@@ -48,7 +48,7 @@ export class FollowedReference implements FormulaOwner {
 
 const isInParentheses = (text: string): boolean => /^\(.*\)$/s.test(text)
 /** A list of references stands in them in files, but not in formulas. */
-const withoutParentheses = (text: string): string =>
+export const withoutParentheses = (text: string): string =>
   (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')
 
 /** The same reference for a chart on the copy of its sheet: it reads the copy's cells. */

@@ -1,18 +1,11 @@
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
-import type { Range } from '../../../cell/model/range/range'
 import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartRange } from '../model/data-source'
 import { getChartType } from '../model/plot-type'
 import { seriesDataOf, type CChartSeriesData } from '../model/series-data'
 import { sheetOf } from './followed-cells'
 import { referenceText, toGrid } from './range-grid'
 import { seriesFromGrid } from './series-from-range'
-
-interface ChartRange {
-  readonly range: Range
-  readonly text: string
-  /** The series run down the columns. */
-  readonly inColumns: boolean
-}
 
 /** The cells that the chart could be made of again, in one piece; undefined when its series come from here and there. */
 export function findChartRange(chart: CChartDrawing): ChartRange | undefined {
@@ -37,7 +30,7 @@ export function findChartRange(chart: CChartDrawing): ChartRange | undefined {
     const again = grid ? seriesFromGrid(grid, { inColumns: isDown, hasLabelRow, hasLabelColumn }, type) : []
     return again.flatMap(referencesIn).join() === series.flatMap(referencesIn).join()
   })
-  return inColumns === undefined ? undefined : { range, inColumns, text: referenceText([range]) }
+  return inColumns === undefined ? undefined : { inColumns, text: referenceText([range]) }
 }
 
 const referencesIn = ({ name, categories, values }: CChartSeriesData): readonly string[] =>

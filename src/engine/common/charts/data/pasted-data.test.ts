@@ -21,7 +21,7 @@ test.each([
   const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
   workbook.history.runAction(0, () => {
     insertDrawingIntoSheet(sheet!, chart)
-    chart.onPasted()
+    chart.onPasted(false)
   })
   workbook.history.runAction(0, () => void sheet!.getRangeByAddress('B2')!.setValueText('100'))
   expect(describeData(chart)).toEqual([expected])

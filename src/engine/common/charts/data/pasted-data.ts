@@ -31,8 +31,8 @@ function holdsPointsOf(found: CategoryCache, cache: CategoryCache): boolean {
 }
 
 /** Follows the cells of this workbook when they hold the same. Otherwise it keeps its numbers, and names no cells any more. */
-export function settlePastedChart(chart: CChartDrawing): void {
-  if (cachesMatchSheet(chart)) {
+export function settlePastedChart(chart: CChartDrawing, isFromHere: boolean): void {
+  if (isFromHere || cachesMatchSheet(chart)) {
     chartFields.workbookData.set(chart, undefined)
     chartFields.externalReference.set(chart, undefined)
   } else {

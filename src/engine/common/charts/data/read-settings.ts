@@ -2,6 +2,7 @@ import { toInterfaceSettings } from '../model/axis-settings'
 import { LegendChoice, TitleChoice } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { CChartSettings } from '../model/chart-settings'
+import { chartDataSource } from '../model/data-source'
 import { getLineStyle } from '../model/line-style'
 import { resolveMainAxes } from '../model/main-axes'
 import type { ChartAxis } from '../model/parts/axes'
@@ -10,14 +11,13 @@ import type { ChartPlot } from '../model/parts/plots'
 import { getChartType } from '../model/plot-type'
 import { getView3D } from '../model/view-3d'
 import { legendChoiceOf } from './chart-operations'
-import { findChartRange } from './chart-range'
 
 /** What screens show of a chart. */
 export function getChartSettings(drawing: CChartDrawing): CChartSettings {
   const { chart, plotArea, chartSpace } = drawing
   const { title, legend } = chart?.props ?? {}
   const { plot } = (plotArea && resolveMainAxes(plotArea)) ?? {}
-  const { text: range = '', inColumns = true } = findChartRange(drawing) ?? {}
+  const { text: range = '', inColumns = true } = chartDataSource.findRange?.(drawing) ?? {}
   const axes = plotArea?.axes ?? []
   const describe = (isWanted: (axis: ChartAxis) => boolean) => axes.filter(isWanted).map(toInterfaceSettings)
   const isDeep = ({ axisKind }: ChartAxis): boolean => axisKind === 'series'

@@ -161,8 +161,8 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     this.onReferencesChanged()
   }
 
-  override onPasted(): void {
-    chartDataSource.pasted?.(this)
+  override onPasted(isFromHere: boolean): void {
+    chartDataSource.pasted?.(this, isFromHere)
   }
 
   copy(options?: DrawingCopyOptions): CChartDrawing {

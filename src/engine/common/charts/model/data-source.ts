@@ -11,12 +11,21 @@ export interface ReferenceParseResult {
   readonly source?: Readonly<CDataSource> | undefined
 }
 
+export interface ChartRange {
+  /** With the name of the sheet. */
+  readonly text: string
+  /** The series run down the columns. */
+  readonly inColumns: boolean
+}
+
 /** What charts ask of the cells that they show. Charts know no cells: their references are plain text. */
 export interface ChartDataSource {
   /** The chart was placed or deleted, or it names other cells. */
   referencesChanged(chart: CChartDrawing): void
-  /** The chart was copied in another document and has come to a sheet. Part of a step. */
-  pasted(chart: CChartDrawing): void
+  /** A copy has come to a sheet, of this workbook or from elsewhere. Part of a step. */
+  pasted(chart: CChartDrawing, isFromHere: boolean): void
+  /** The cells that the chart could be made of again; undefined when its series come from here and there. */
+  findRange(chart: CChartDrawing): ChartRange | undefined
   /** Reads what somebody has typed in the place of a reference. */
   parse(text: string, role: ReferenceRole): ReferenceParseResult
   /** The text of a formula that is nothing but one, such as `="Sales"`. */

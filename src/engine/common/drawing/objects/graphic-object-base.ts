@@ -312,8 +312,8 @@ export abstract class GraphicObjectBase
    * is read, that waits until all is there.
    */
   onPlaced?(isThere: boolean): void
-  /** The same for one that was copied in another document: cells that it names may be others here. Part of a step. */
-  onPasted?(): void
+  /** A copy has come to a sheet. Unless it was copied in this workbook, cells that it names may be others here. Part of a step. */
+  onPasted?(isFromHere: boolean): void
   /** The paragraphs of the text inside. */
   getParagraphs?(): readonly CParagraph[]
   /** The text that can be edited inside; charts have that of their selected part. */

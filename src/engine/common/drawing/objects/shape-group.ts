@@ -135,8 +135,8 @@ export class CShapeGroup extends GraphicObjectBase {
     for (const member of this.spTree) member.onPlaced?.(isThere)
   }
 
-  override onPasted(): void {
-    for (const member of this.spTree) member.onPasted?.()
+  override onPasted(isFromHere: boolean): void {
+    for (const member of this.spTree) member.onPasted?.(isFromHere)
   }
 
   /** Members have come into the group, or left it. */
