@@ -113,8 +113,14 @@ function resizeLines(sheet: Worksheet, span: LineSpan): void {
   if (!lines) return
   followLines(sheet, span.areRows, (before, anchor) => {
     if (!isConcerned(before, anchor, span)) return before
-    const size = distanceBetween(before.from, before.to, line => lines.exactSize(line))
+    const { width, height } = anchor.frame
+    const sizeWhenHidden = span.areRows ? height : width
+    const size = anchor.isHidden
+      ? sizeWhenHidden
+      : distanceBetween(before.from, before.to, line => lines.exactSize(line))
     const now = spanOfSize(lines, before, anchor, span, size)
+    // Hidden with all lines behind it, it waits on its cells.
+    if (now.to.line === lines.lastLine && lines.nextSize(now.to.line) === 0) return before
     return { from: now.from, to: isNear(now.to, before.to) ? before.to : now.to }
   })
 }

@@ -118,6 +118,12 @@ export class DrawingAnchor implements SheetAnchor {
     )
   }
 
+  /** Where the drawing says that it is, and how large. Hidden ones keep what they had. */
+  get frame(): AnchorBox {
+    const { offX = 0, offY = 0, extX = 0, extY = 0, rot } = this.drawing.props.spPr.xfrm
+    return turnedBox({ x: offX, y: offY, width: extX, height: extY }, rot)
+  }
+
   /** Gives the drawing the frame that its cells have on the screen. That is no change of the document, unless `isRecorded`. */
   place({ isRecorded = false } = {}): void {
     const { drawing } = this
@@ -138,8 +144,7 @@ export class DrawingAnchor implements SheetAnchor {
     const { drawing } = this
     const { places } = this.sheet ?? {}
     if (!places) return
-    const { offX = 0, offY = 0, extX = 0, extY = 0, rot } = drawing.props.spPr.xfrm
-    const box = turnedBox({ x: offX, y: offY, width: extX, height: extY }, rot)
+    const box = this.frame
     if (sameBox(box, this.boundsFromCells())) return
     const { placesVersion = -1 } = this.sheet ?? {}
     const { isRightToLeft, columns, rows } = places

@@ -82,9 +82,9 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
       first,
       last,
       row => {
+        // What all rows have from their file is the default height itself.
+        if (row.index >= 0 || row.customHeight) row.height = undefined
         row.customHeight = false
-        // What all rows have is the default height itself.
-        if (row.index >= 0) row.height = undefined
       },
       { onlyExisting: true },
     )

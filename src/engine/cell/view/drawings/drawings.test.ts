@@ -26,11 +26,12 @@ import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { imageLoader } from '../../../common/images/image-loader'
 import { pointerState } from '../../../common/input/pointer-state'
 import { RgbColor } from '../../format/cell-colors'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { spanOf } from '../../model/drawings/anchor-spans'
 import { distanceBetween } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
+import { setColumnsHidden, setColumnWidth, setRowHeight } from '../../model/lines/sheet-sizes'
 import { applyFrozenCell } from '../../model/sheet-settings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { SparklineAxis, SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
@@ -305,6 +306,28 @@ test('on a protected sheet, unlocked texts are edited in groups too', () => {
     })
     expect(canType).toEqual([true, false])
   })
+})
+
+test('other sizes of all lines stretch no shape, and undo brings all back', () => {
+  const user = new TestUser()
+  const { objects, drawing } = withShape(user)
+  const { sheet, workbook } = user
+  const size = () => {
+    user.view.canvases.flush()
+    objects.layOutAll()
+    return [drawing.extX, drawing.extY].map(Math.round)
+  }
+  const [before, { coords }] = [size(), anchorOf(drawing)]
+  const changes = [
+    () => setColumnWidth(sheet, 30, 0, lastSheetColumn),
+    () => setRowHeight(sheet, 40, 0, lastSheetRow, true),
+    () => setColumnsHidden(sheet, true, 0, lastSheetColumn),
+    () => setColumnWidth(sheet, 30, 0, lastSheetColumn),
+  ]
+  const sizes = changes.map(change => (change(), size()))
+  expect(sizes).toEqual(Array(changes.length).fill(before))
+  for (const _ of changes) workbook.history.undo()
+  expect([size(), anchorOf(drawing).coords.toObject()]).toEqual([before, coords.toObject()])
 })
 
 test('nobody draws or erases ink on a protected sheet', () => {

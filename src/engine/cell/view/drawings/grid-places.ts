@@ -3,7 +3,7 @@ import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPlaces } from '../../model/drawings/cell-places'
 import { cellAtPoint } from '../sheet/cell-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { unzoomedWidthOf } from '../sheet/sheet-metrics'
+import { nextColumnWidth, nextRowHeight, unzoomedWidthOf } from '../sheet/sheet-metrics'
 import { layoutResolution } from '../text/drawing-context'
 
 const columnPixel = millimetresPerInch / layoutResolution
@@ -13,7 +13,6 @@ const point = millimetresPerInch / 72
 export function gridPlaces(view: SheetGridView): CellPlaces {
   const { model, cellCanvas, columnRecords, rowRecords } = view
   const shownPoints = (row: number): number | null => model.rows.getShownHeight(row, model.allRows.hidden) ?? null
-  const rowSize = (points: number | null): number => (points ?? view.defaultRowHeightPt96) * point
   return {
     isRightToLeft: view.isRightToLeft,
     columns: {
@@ -26,15 +25,16 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       },
       exactSize: column =>
         (column < view.columnCount ? columnRecords.unzoomedWidth(column) : unzoomedWidthOf(view, column)) * columnPixel,
-      nextSize: column => unzoomedWidthOf(view, column) * columnPixel,
+      nextSize: column => unzoomedWidthOf(view, column, nextColumnWidth(view)) * columnPixel,
     },
     rows: {
       lastLine: lastSheetRow,
       start: row => (view.rowTop(row) - view.cellsTop) * cellCanvas.millimetresPerPixelY,
       size: row => view.rowHeight(row) * cellCanvas.millimetresPerPixelY,
       lineAt: place => cellAtPoint(view, 0, place / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
-      exactSize: row => rowSize(row < view.rowCount ? rowRecords.heightPt(row) : shownPoints(row)),
-      nextSize: row => rowSize(shownPoints(row)),
+      exactSize: row =>
+        ((row < view.rowCount ? rowRecords.heightPt(row) : shownPoints(row)) ?? view.defaultRowHeightPt96) * point,
+      nextSize: row => (shownPoints(row) ?? nextRowHeight(view)) * point,
     },
   }
 }

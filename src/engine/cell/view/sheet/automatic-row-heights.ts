@@ -192,7 +192,9 @@ function finishRow(view: SheetGridView, index: number, options: HeightOptions): 
 function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: HeightOptions): void {
   const { model, pendingHeights, defaultRowHeightPx } = view
   const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
-  if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return
+  // The first record of a hidden row would keep it hidden when undo shows the others again.
+  const mayStay = needed <= defaultRowHeightPx || model.allRows.hidden
+  if (mayStay && !model.rows.records.hasRecord(index)) return
   const row = model.rows.load(index)
   if ((row ?? model.allRows).customHeight || (keepsStored && row?.height !== undefined)) return
   const neededPoints = Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight)

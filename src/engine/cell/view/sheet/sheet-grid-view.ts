@@ -67,6 +67,8 @@ export class SheetGridView implements CommentView {
   defaultColumnWidthPx = 0
   defaultRowHeightPx = 0
   defaultRowHeightPt = 0
+  /** The user has given all rows a height. */
+  hasCustomRowHeight = false
   maxRowHeightPx = 0
   /** Of a text in the default font: pixels below its baseline. */
   defaultTextDescent = 0
@@ -76,6 +78,8 @@ export class SheetGridView implements CommentView {
   maxDigitWidth96 = 0
   defaultColumnWidth96 = 0
   defaultRowHeightPt96 = 0
+  /** Of a text in the default font. */
+  textHeightPt96 = 0
 
   /** What stands for error values on paper; undefined for themselves. */
   errorText: string | undefined

@@ -5,7 +5,7 @@ import { referenceStyle } from '../../formula/text/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
 
-/** On the screen, a row that has no height of its own is so much taller than its points say, so that a finger hits it. */
+/** On the screen, a row to which nobody has given a height is so much taller than its points say, so that a finger hits it. */
 const defaultRowScale = 1.95
 /** Widths of columns without their own are a multiple of it. */
 const columnStep = 8
@@ -28,7 +28,8 @@ export function initMetrics(view: SheetGridView): void {
   view.defaultTextDescent = textMeasurer.lines[0]?.descent ?? 0
   const rowScale = view.bookView.isPrintPreview ? 1 : defaultRowScale
   view.maxRowHeightPx = rowScale * pixelsOfPoints(view, maxRowHeight)
-  view.defaultRowHeightPx = rowScale * pixelsOfPoints(view, view.defaultRowHeightPt)
+  view.hasCustomRowHeight = model.allRows.customHeight
+  view.defaultRowHeightPx = (view.hasCustomRowHeight ? 1 : rowScale) * pixelsOfPoints(view, view.defaultRowHeightPt)
   textMeasurer.measureText(' ')
   view.spaceWidth = textMeasurer.layoutWidths[0] ?? view.spaceWidth
 
@@ -43,6 +44,7 @@ export function initMetrics(view: SheetGridView): void {
 /** The sheet can state other sizes for all of its lines. */
 export function refreshDefaultSizes(view: SheetGridView): void {
   const isSame =
+    view.hasCustomRowHeight === view.model.allRows.customHeight &&
     view.defaultRowHeightPt === defaultRowHeight(view) &&
     view.defaultColumnWidthPx === defaultColumnWidth(view, view.model.workbook.maxDigitWidth)
   if (!isSame) initMetrics(view)
@@ -62,7 +64,8 @@ function defaultsAt96Dpi(view: SheetGridView): void {
   const { resolutionX, resolutionY } = cellCanvas
   cellCanvas.resolutionX = cellCanvas.resolutionY = layoutResolution
   try {
-    view.defaultRowHeightPt96 = defaultRowHeight(view)
+    view.textHeightPt96 = pointsOfPixels(view, view.textMeasurer.measureText('A').height)
+    view.defaultRowHeightPt96 = nextRowHeight(view)
   } finally {
     cellCanvas.resolutionX = resolutionX
     cellCanvas.resolutionY = resolutionY
@@ -80,11 +83,18 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
 // Lines
 
 /** As the sheet says it now, in pixels at zoom 1 and 96 pixels an inch; 0 for a hidden column. */
-export function unzoomedWidthOf({ model, defaultColumnWidthPx }: SheetGridView, column: number): number {
+export function unzoomedWidthOf(view: SheetGridView, column: number, defaultWidth = view.defaultColumnWidthPx): number {
+  const { model } = view
   const own = model.columns[column]
   if ((own ?? model.allColumns).hidden) return 0
-  return own?.width === undefined ? defaultColumnWidthPx : pixelsOfWidth(own.width, model.workbook.maxDigitWidth)
+  return own?.width === undefined ? defaultWidth : pixelsOfWidth(own.width, model.workbook.maxDigitWidth)
 }
+
+/** What lines without their own size get when the view is laid out again: in the same pixels, and in points at 96 pixels an inch. */
+export const nextColumnWidth = (view: SheetGridView): number =>
+  defaultColumnWidth(view, view.model.workbook.maxDigitWidth)
+export const nextRowHeight = ({ model, textHeightPt96 }: SheetGridView): number =>
+  Math.min(maxRowHeight, model.allRows.height ?? textHeightPt96)
 
 /** Answers the column's width on the canvas, and keeps the others. */
 export function buildColumnRecord(view: SheetGridView, column: number): number {

@@ -7,7 +7,13 @@ import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { setViewSetting } from '../../model/sheet-settings'
 import { SheetRow } from '../../model/lines/rows-columns'
-import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
+import {
+  resetRowHeights,
+  setColumnsHidden,
+  setColumnWidth,
+  setRowHeight,
+  setRowsHidden,
+} from '../../model/lines/sheet-sizes'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
 import { testView } from './sheet-view.test-model'
@@ -69,7 +75,9 @@ describe('rows are as high as their contents need', () => {
     setColumnWidth(sheet!, 20, 0, lastSheetColumn)
     setFormat(sheet!.getRangeByAddress('A1')!, fontProperties.size, 48)
     view.draw()
-    expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([78, 78, 140])
+    expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([40, 40, 140])
+    resetRowHeights(sheet!, 0, lastSheetRow)
+    expect(view.draw().rowHeight(1)).toBe(39)
     while (workbook.history.undo()) continue
     view.draw()
     expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([39, 39, 64])
@@ -84,6 +92,11 @@ describe('rows are as high as their contents need', () => {
     view.draw()
     while (workbook.history.undo()) continue
     expect(view.draw().rowHeight(0)).toBe(39)
+    setRowsHidden(sheet!, true, 0, lastSheetRow)
+    setFormat(sheet!.getRangeByAddress('B9:D11')!, fontProperties.size, 30)
+    view.draw()
+    while (workbook.history.undo()) view.draw()
+    expect([view.draw().rowHeight(8), sheet!.countHiddenRows(0, 99)]).toEqual([39, 0])
   })
 
   test('but keep a lower height that came with the file, as long as their text fits', () => {
