@@ -111,6 +111,15 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   await drag([[strip.x + strip.width - 60, strip.y + 50]], [[strip.x + 20, strip.y + 50]], { rest: 900 })
   await expect.poll(titles).not.toEqual(order)
 
+  // Behind the last slide: the strip goes along.
+  await ask(({ editor }) => {
+    editor.zyl_goToSlide(editor.presentation.slides.length - 1)
+    editor.AddSlide(0)
+  })
+  const isInStrip = ({ editor: { page, presentation } }: SlidesWindow) =>
+    page!.thumbnails.places.visible(page!.thumbnails.scroll).last === presentation.currentIndex
+  expect(await ask(isInStrip)).toBe(true)
+
   for (let step = 0; step < 40; step++) await ask(({ editor }) => editor.zyl_undo())
   expect(await save()).toBe(before)
 })

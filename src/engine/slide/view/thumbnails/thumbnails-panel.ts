@@ -70,9 +70,10 @@ export class ThumbnailsPanel {
     this.redraw()
   }
 
+  /** The current slide may be a new one, or stand elsewhere now. */
   pageListChanged(): void {
     this.hasOtherPlaces = true
-    this.redraw()
+    this.currentPageChanged()
   }
 
   selectionChanged(): void {
