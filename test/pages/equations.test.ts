@@ -52,8 +52,8 @@ test('a denominator in a document is typed into, undone, changed, saved and open
 
   await user.page.touchscreen.tap(195, 131)
   await user.page.keyboard.press('End')
-  await user.page.keyboard.type('7')
-  expect(await formulasOf(user)).toEqual([inText, `${displayed}7`, ...others])
+  await user.page.keyboard.type('+7')
+  expect(await formulasOf(user)).toEqual([inText, `${displayed}+7`, ...others])
   await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 

@@ -7,7 +7,6 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import { applyingToAll, isSelectionUse, meantElements } from '../../word/blocks/container-selection'
 import { getTextFormat, type TextFormat } from '../../word/blocks/text-format'
 import type { SelectionFormat } from '../../word/editor/selection-format'
-import { equationTools } from '../../word/math/math-seams'
 import { getTableFormat, getTableLines, type TableLinesFormat } from '../../word/tables/table-format'
 import { findTableText } from '../model/commands/slide-tables'
 import { presetOfBullet } from '../model/list-presets'
@@ -52,7 +51,6 @@ const queries = {
       contents: undefined,
       header: undefined,
       hasField: false,
-      equation: edited && equationTools()?.describe(edited),
     }
   },
 

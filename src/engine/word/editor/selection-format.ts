@@ -9,8 +9,6 @@ import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
-import type { EquationFormat } from '../math/equation-tools'
-import { equationTools } from '../math/math-seams'
 import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
 import { getTableFormat, getTableLines, type TableFormat, type TableLinesFormat } from '../tables/table-format'
 import { DocPosType } from '../text/block-element'
@@ -38,8 +36,6 @@ export interface SelectionFormat extends TextFormat {
   readonly header: HeaderFooterProps | undefined
   /** A field is selected, or stands around the cursor, that can be updated. */
   readonly hasField: boolean
-  /** Undefined outside of equations. */
-  readonly equation: EquationFormat | undefined
 }
 
 /** A paragraph style as lists show it. Sizes are in points. */
@@ -68,7 +64,6 @@ const formatQueries = {
       contents: getContentsFormat(document),
       header: getInterfaceProps(document.headersFooters),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
-      equation: equationTools()?.describe(text),
     }
   },
 

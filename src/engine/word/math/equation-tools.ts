@@ -27,6 +27,8 @@ import { parseUnicodeMath } from './text-forms/unicode-parser'
 export interface EquationFormat {
   /** Other text stands in its line. */
   readonly isInline: boolean
+  /** Nothing else stands in its paragraph: it can only have a line of its own. */
+  readonly isAlone: boolean
   /** It holds no object: it is text that can be built up. */
   readonly isText: boolean
   readonly justification: MathJustification
@@ -57,9 +59,18 @@ const equationToolTable = {
   describe(text: CBlockContainer): EquationFormat | undefined {
     const equation = equationAtCursor(text)
     if (!equation) return undefined
-    const { isInline, justification = MathJustification.CentredGroup, root } = equation
+    const { isInline, justification = MathJustification.CentredGroup, root, paragraph } = equation
+    const isBeside = (item: ParagraphItem): boolean => item !== equation && !item.isEmpty({ endMark: true })
+    const isAlone = paragraph?.content.some(isBeside) === false
     const values = objectsAtCursor(text).flatMap(object => infoOf(object) ?? [])
-    return { isInline, isText: !root.content.some(isObject), justification, typedFormat: mathInput.format, values }
+    return {
+      isInline,
+      isAlone,
+      isText: !root.content.some(isObject),
+      justification,
+      typedFormat: mathInput.format,
+      values,
+    }
   },
 
   /** Changes the innermost object that takes such a value. */

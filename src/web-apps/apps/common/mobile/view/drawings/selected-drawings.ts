@@ -36,8 +36,8 @@ export function useDrawingCaption(): string {
 
 const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUndoRedo'] as const
 
-/** Follows the selection. Undefined while no drawing is selected. */
-export function useSelectedDrawings(): SelectedDrawings | undefined {
+/** The command object; whoever shows it is drawn again when something else is selected. */
+export function useEditorOfSelection(): EditorBase | undefined {
   const { editorApi } = useServices()
   const [, refresh] = useReducer((count: number) => count + 1, 0)
   const editor = editorApi.get()
@@ -48,6 +48,12 @@ export function useSelectedDrawings(): SelectedDrawings | undefined {
       for (const event of selectionEvents) editor.zyl_unregisterCallback(event, refresh)
     }
   }, [editor])
+  return editor
+}
+
+/** Follows the selection. Undefined while no drawing is selected. */
+export function useSelectedDrawings(): SelectedDrawings | undefined {
+  const editor = useEditorOfSelection()
   if (!hasCommands<SelectedDrawingCommands>(editor, 'zyl_getSelectedDrawings', 'zyl_setGraphicObjectProps')) {
     return undefined
   }

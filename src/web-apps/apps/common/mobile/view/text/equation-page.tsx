@@ -1,6 +1,6 @@
-import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { EquationCommands } from '../../../../../../engine/common/editor/equation-commands'
+import type { EquationFormat } from '../../../../../../engine/word/math/equation-tools'
 import { GridAction, LimitLocation, MathJustification } from '../../../../../../engine/word/math/math-kinds'
 import type {
   CMathBorderBoxInfo,
@@ -8,12 +8,32 @@ import type {
   CMathNaryInfo,
   MathObjectInfo,
 } from '../../../../../../engine/word/math/objects/menu-values'
+import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
+import type { PageTab } from '../../ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../../ui/rows'
-import { storeSelectionFormat } from './selection-format'
+import { useEditorOfSelection } from '../drawings/selected-drawings'
 
-interface EquationPageProps {
-  readonly editor: () => EquationCommands | undefined
+interface SelectedEquation {
+  readonly equation: EquationFormat
+  readonly editor: EquationCommands
+}
+
+/** Follows the selection. Undefined while the cursor stands in no equation. */
+function useSelectedEquation(): SelectedEquation | undefined {
+  const editor = useEditorOfSelection()
+  if (!hasCommands<EquationCommands>(editor, 'zyl_getEquation')) return undefined
+  const equation = editor.zyl_getEquation()
+  return equation && { equation, editor }
+}
+
+/** The tab for the equation around the cursor; none where there is no equation. */
+export function useEquationTab(): readonly PageTab[] {
+  const { translation } = useServices()
+  const selected = useSelectedEquation()
+  if (!selected) return []
+  const caption = translation.t('Equations.textEquation')
+  return [{ id: 'edit-equation', caption, content: <EquationPage {...selected} /> }]
 }
 
 const justifications = [
@@ -22,17 +42,14 @@ const justifications = [
   { value: MathJustification.Right, title: 'textAlignRight' },
 ] as const
 
-/** For the equation around the cursor, and what stands in it there. */
-export const EquationPage = observer(function EquationPage({ editor }: EquationPageProps) {
+function EquationPage({ equation, editor }: SelectedEquation) {
   const { translation } = useServices()
-  const { equation } = storeSelectionFormat.format ?? {}
   const text = (name: string) => translation.t(`Equations.${name}`)
-  const [isLatex, setIsLatex] = useState(equation?.typedFormat === 'latex')
-  if (!equation) return null
-  const { isInline, isText, justification, values } = equation
+  const { isInline, isAlone, isText, justification, typedFormat, values } = equation
+  const [isLatex, setIsLatex] = useState(typedFormat === 'latex')
   const typeLatex = (isOn: boolean) => {
     setIsLatex(isOn)
-    editor()?.zyl_setEquationFormat(isOn ? 'latex' : 'unicode')
+    editor.zyl_setEquationFormat(isOn ? 'latex' : 'unicode')
   }
   // A change concerns the innermost object of its kind.
   const innermost = values.filter(
@@ -43,20 +60,18 @@ export const EquationPage = observer(function EquationPage({ editor }: EquationP
       <Rows>
         <Row
           title={text(isText ? 'textBuildUp' : 'textTurnIntoText')}
-          onClick={() => editor()?.zyl_convertEquations(!isText)}
+          onClick={() => editor.zyl_convertEquations(!isText)}
         />
         <SwitchRow title={text('textTypeLatex')} isOn={isLatex} onChange={typeLatex} />
-        <SwitchRow
-          title={text('textInLine')}
-          isOn={isInline}
-          onChange={isOn => editor()?.zyl_setEquationInline(isOn)}
-        />
+        {!isAlone && (
+          <SwitchRow title={text('textInLine')} isOn={isInline} onChange={isOn => editor.zyl_setEquationInline(isOn)} />
+        )}
       </Rows>
       {!isInline && (
         <OptionList<MathJustification>
           options={justifications.map(({ value, title }) => ({ value, displayValue: translation.t(`Edit.${title}`) }))}
           value={justification === MathJustification.Centre ? MathJustification.CentredGroup : justification}
-          onChange={value => editor()?.zyl_setEquationAlignment(value)}
+          onChange={value => editor.zyl_setEquationAlignment(value)}
         />
       )}
       {innermost.map(value => (
@@ -64,12 +79,12 @@ export const EquationPage = observer(function EquationPage({ editor }: EquationP
           key={value.constructor.name}
           value={value}
           isInline={isInline}
-          onChange={changed => editor()?.zyl_setEquationValue(changed)}
+          onChange={changed => editor.zyl_setEquationValue(changed)}
         />
       ))}
     </>
   )
-})
+}
 
 interface ValueProps<Value> {
   readonly value: Value

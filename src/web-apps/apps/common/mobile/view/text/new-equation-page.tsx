@@ -27,44 +27,37 @@ const structures: readonly NewEquation[] = [
   { title: 'textSystem', typed: '{\\eqarray(x&=1@y&=2)\\close', text: '{█(&@&)┤' },
 ]
 
-interface EquationEditor extends EquationCommands {
-  readonly page: { readonly textInput: { showKeyboard(): void } } | undefined
-}
-
 interface NewEquationProps {
   /** Undefined until there is a command object. */
-  readonly editor: () => EquationEditor | undefined
+  readonly editor: () => EquationCommands | undefined
+  readonly textInput: () => { showKeyboard(): void } | undefined
+  readonly isDisabled?: boolean
 }
 
 /** In ms. By then the panel has given the keyboard free. */
 const keyboardDelay = 100
 
-/** Whoever inserts an equation wants to write it. */
-async function insertEquation(editor: EquationEditor, text: string): Promise<void> {
-  await Promise.all([editor.zyl_addEquation(text), new Promise(resolve => setTimeout(resolve, keyboardDelay))])
-  editor.page?.textInput.showKeyboard()
-}
-
 /** Leads to the page with equations that can be inserted. */
-export function NewEquationRow({ editor }: NewEquationProps) {
+export function NewEquationRow(props: NewEquationProps) {
   const { translation } = useServices()
   const pages = usePages()
-  const open = () => pages.open(<NewEquationPage editor={editor} />)
-  return <Row title={translation.t('Equations.textEquation')} opensPage onClick={open} />
+  const open = () => pages.open(<NewEquationPage {...props} />)
+  return <Row title={translation.t('Equations.textEquation')} opensPage isDisabled={props.isDisabled} onClick={open} />
 }
 
-function NewEquationPage({ editor }: NewEquationProps) {
+function NewEquationPage({ editor, textInput }: NewEquationProps) {
   const { translation, mainPanels } = useServices()
   const text = (name: string) => translation.t(`Equations.${name}`)
-  const insert = (linearText: string) => {
+  const insert = async (linearText: string) => {
     mainPanels.closeOptions('add')
-    const current = editor()
-    if (current) void insertEquation(current, linearText)
+    await Promise.all([editor()?.zyl_addEquation(linearText), new Promise(done => setTimeout(done, keyboardDelay))])
+    // Whoever inserts an equation wants to write it.
+    textInput()?.showKeyboard()
   }
   return (
     <Page title={text('textEquation')}>
       <Rows>
-        <Row title={text('textNewEquation')} onClick={() => insert('')} />
+        <Row title={text('textNewEquation')} onClick={() => void insert('')} />
       </Rows>
       <Rows title={text('textParts')}>
         {structures.map(structure => (
@@ -72,7 +65,7 @@ function NewEquationPage({ editor }: NewEquationProps) {
             key={structure.title}
             title={text(structure.title)}
             value={structure.typed}
-            onClick={() => insert(structure.text)}
+            onClick={() => void insert(structure.text)}
           />
         ))}
       </Rows>

@@ -57,7 +57,10 @@ function OtherTab() {
       <BreakRows />
       <NoteRows />
       <Rows>
-        <NewEquationRow editor={() => wordEditorOf(services)} />
+        <NewEquationRow
+          editor={() => wordEditorOf(services)}
+          textInput={() => wordEditorOf(services)?.page?.textInput}
+        />
         <DrawRow />
       </Rows>
     </>

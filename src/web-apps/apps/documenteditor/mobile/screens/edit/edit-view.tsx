@@ -3,8 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
-import { EquationPage } from '../../../../common/mobile/view/text/equation-page'
-import { wordEditorOf } from '../../controller/word-document'
+import { useEquationTab } from '../../../../common/mobile/view/text/equation-page'
 import { LinkForm } from '../link-form'
 import { ContentsTablePage } from './contents-table-pages'
 import { DrawingPage } from './drawing-pages'
@@ -24,9 +23,8 @@ export function EditPanel() {
 
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
-  const services = useServices()
-  const { translation, mainPanels } = services
-  const { table, link, header, contents, equation, isOfDrawings } = storeSelectionFormat.format ?? {}
+  const { translation, mainPanels } = useServices()
+  const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
   // Those of a table of contents are made anew when it is updated.
   const linkForm = link && !contents && (
     <LinkForm
@@ -37,16 +35,12 @@ const EditView = observer(function EditView() {
   )
   const headerCaption = (kind: 'header' | 'footer') =>
     translation.t(kind === 'header' ? 'Edit.textHeader' : 'Edit.textFooter')
+  const equationTab = useEquationTab()
   const drawings = useSelectedDrawings()
   const drawingTab = { id: 'edit-drawing', caption: useDrawingCaption(), content: <DrawingPage /> }
   if (drawings && isOfDrawings) return <TabbedPage key="drawing" tabs={[drawingTab]} />
-  const equationTab = {
-    id: 'edit-equation',
-    caption: translation.t('Equations.textEquation'),
-    content: <EquationPage editor={() => wordEditorOf(services)} />,
-  }
   const tabs = [
-    ...(equation ? [equationTab] : []),
+    ...equationTab,
     { id: 'edit-text', caption: translation.t('Edit.textText'), content: <DocumentTextPage /> },
     { id: 'edit-paragraph', caption: translation.t('Edit.textParagraph'), content: <DocumentParagraphPage /> },
     ...(drawings ? [drawingTab] : []),

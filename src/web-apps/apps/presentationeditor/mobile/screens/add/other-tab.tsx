@@ -42,7 +42,10 @@ export function OtherTab() {
       </Rows>
       {hasSlides && (
         <Rows>
-          <NewEquationRow editor={() => presentationOf(services)} />
+          <NewEquationRow
+            editor={() => presentationOf(services)}
+            textInput={() => presentationOf(services)?.page?.textInput}
+          />
           <DrawRow />
         </Rows>
       )}

@@ -5,7 +5,7 @@ import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
-import { EquationPage } from '../../../../common/mobile/view/text/equation-page'
+import { useEquationTab } from '../../../../common/mobile/view/text/equation-page'
 import { ParagraphPage } from '../../../../common/mobile/view/text/paragraph-pages'
 import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { TablePage } from '../../../../common/mobile/view/text/table-pages'
@@ -33,7 +33,7 @@ const EditView = observer(function EditView() {
     if (countPages === 0) services.mainPanels.closeOptions('edit')
   }, [services, countPages])
   const text = (name: string) => services.translation.t(name)
-  const { isOfDrawings = true, table, equation } = storeSelectionFormat.format ?? {}
+  const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const selected = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
   // The frame of notes is nobody's drawing.
@@ -45,13 +45,9 @@ const EditView = observer(function EditView() {
     caption: useDrawingCaption(),
     content: isChart ? <ChartTab /> : <DrawingTab />,
   }
-  const equationTab = {
-    id: 'edit-equation',
-    caption: text('Equations.textEquation'),
-    content: <EquationPage editor={() => presentationOf(services)} />,
-  }
+  const equationTab = useEquationTab()
   const tabs = [
-    equation && equationTab,
+    ...equationTab,
     isInText && { id: 'edit-text', caption: text('View.Edit.textText'), content: <TextPage lists={lists} /> },
     isInText && { id: 'edit-paragraph', caption: text('View.Edit.textParagraph'), content: <ParagraphPage /> },
     table && { id: 'edit-table', caption: text('View.Edit.textTable'), content: <TablePage /> },

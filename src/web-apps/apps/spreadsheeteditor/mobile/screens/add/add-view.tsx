@@ -7,6 +7,7 @@ import { DrawRow } from '../../../../common/mobile/draw/draw-row'
 import { useLater } from '../../../../common/mobile/ui/later'
 import { ChartGallery } from '../../../../common/mobile/view/charts/chart-gallery'
 import { PictureSources } from '../../../../common/mobile/view/picture-sources'
+import { NewEquationRow } from '../../../../common/mobile/view/text/new-equation-page'
 import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
@@ -93,6 +94,11 @@ function OtherItems() {
       {!hideAddComment(services) && (
         <Row title={text('textComment')} icon="comments" onClick={() => onAddComment(services)} />
       )}
+      <NewEquationRow
+        editor={() => spreadsheetOf(services)}
+        textInput={() => spreadsheetOf(services)?.textInput}
+        isDisabled={storeWorksheets.wsProps['Objects'] === true}
+      />
       <DrawRow isDisabled={storeWorksheets.wsProps['Objects'] === true} />
     </Rows>
   )

@@ -4,6 +4,7 @@ import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
+import { useEquationTab } from '../../../../common/mobile/view/text/equation-page'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { CellPage } from './cell-page'
 import { FormatFields } from './format-fields'
@@ -25,7 +26,8 @@ const EditView = observer(function EditView() {
   const text = { id: 'edit-text', caption: translation.t('View.Edit.textText'), content: <TextPage /> }
   const content = isChart ? <ChartTab hasLayout /> : <DrawingTab />
   const drawing = { id: 'edit-drawing', caption: useDrawingCaption(), content }
-  if (drawings) return <TabbedPage tabs={storeCellSettings.format ? [drawing, text] : [drawing]} />
+  const equation = useEquationTab()
+  if (drawings) return <TabbedPage tabs={[...equation, drawing, ...(storeCellSettings.format ? [text] : [])]} />
   const cellText = { ...text, content: <FormatFields>{text.content}</FormatFields> }
   const tabs = [cellText, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
   return <TabbedPage tabs={tabs} />
