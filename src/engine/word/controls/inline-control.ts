@@ -125,7 +125,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
 
   // For who makes new ones
 
-  fillWithPlaceholder(): void {
+  override fillWithPlaceholder(): void {
     showPlaceholder(this)
   }
 

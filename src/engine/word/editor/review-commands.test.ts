@@ -7,10 +7,12 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { docyCodec } from '../../common/binary/word/docy-codec'
 import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
+import { addControl } from '../controls/control.test-model'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { settingFields } from '../document/document-settings'
 import { drawnTexts, textsOf } from '../document/document-texts'
+import { moveCursorToPlace } from '../document/field-edits'
 import { elementsOf } from '../document/review/change-search'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
@@ -227,4 +229,17 @@ test('moved text is one change at each of its places, and is accepted or rejecte
     ['a-here', false],
     ['agone -', false],
   ])
+})
+
+test('a content control asks for text again when what was typed there is rejected', () => {
+  const editor = editorWith('Name: |')
+  const { document } = editor
+  const control = addControl(document, { placeholder: 'DefaultPlaceholder_TEXT' })
+  const [run] = runsOf(control)
+  editor.zyl_SetTrackRevisions(true)
+  moveCursorToPlace(document, { run: run!, position: 0 })
+  editor.zyl_enterText('Ann')
+  expect(textOf(editor)).toBe('Name: Ann')
+  editor.zyl_RejectAllChanges()
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
 })

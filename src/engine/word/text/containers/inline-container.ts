@@ -96,6 +96,9 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     this.parent?.onItemChanged(this, Math.max(this.startLine, 0))
   }
 
+  /** Shows the text that asks for input. Only content controls have one. */
+  fillWithPlaceholder(): void {}
+
   get textForm(): TextForm | undefined {
     return this.parent?.textForm
   }

@@ -6,13 +6,7 @@ import { addToContent, removeFromContent } from './container-items'
 import { CInlineContainer } from './inline-container'
 import { partRun } from './item-rows'
 
-/** A content control in a line, as far as it is made here. */
-interface NewContentControl extends CInlineContainer {
-  /** Shows the text that asks for input. */
-  fillWithPlaceholder(): void
-}
-
-type CreateControl = (props: Readonly<CRunProps> | undefined) => NewContentControl
+type CreateControl = (props: Readonly<CRunProps> | undefined) => CInlineContainer
 
 let createControl: CreateControl | undefined
 onResetEngine(() => (createControl = undefined))

@@ -86,10 +86,14 @@ function reviewContainer(container: CInlineContainer, decision: Decision, reques
   const { selection, content } = container
   if (!selection.isUsed && !request.isWhole) return
   const [first, last] = request.isWhole ? [0, content.length - 1] : selectedItems(container)
+  const wasEmpty = container.isEmpty()
   reviewItems(content.slice(first, last + 1), decision, request)
-  if (content.length > 0) return
-  container.removeSelection()
-  addToContent(container, 0, [container.createRun()])
+  if (content.length === 0) {
+    container.removeSelection()
+    addToContent(container, 0, [container.createRun()])
+  }
+  // A content control without text asks for some again.
+  if (!wasEmpty && container.isEmpty()) container.fillWithPlaceholder()
 }
 
 /** The formatting of the paragraph stays as it is. */
