@@ -51,8 +51,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await user.open('budget')
 
   await user.select('B5')
-  await user.openPanel('add')
-  await frame.getByRole('tab').nth(2).tap()
+  await user.openPanel('add', 'Shape')
   await frame.getByLabel('Star', { exact: true }).tap()
   await user.panelIsGone()
   const inserted = (await user.selected())!
@@ -94,8 +93,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   expect([dragged.x > inserted.x + 10, dragged.y < inserted.y - 20]).toEqual([true, true])
 
   await user.select('A6')
-  await user.openPanel('add')
-  await frame.getByRole('tab').nth(1).tap()
+  await user.openPanel('add', 'Image')
   const chooser = page.waitForEvent('filechooser')
   await frame.getByText('Picture from library').tap()
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo(240, 160) })
