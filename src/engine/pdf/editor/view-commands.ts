@@ -1,4 +1,5 @@
 /** Moving through a file: pages, zoom, contents. */
+import { platform } from '../../common/base/platform'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { HandTool } from '../../common/page/hand-tool'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
@@ -70,8 +71,13 @@ const viewCommands = {
 
   /** What the active object holds, or the text of all pages as soon as that is read. */
   zyl_selectAll(editor: PdfEditor): void {
-    const { document, viewer } = editor
-    if (!selectAllInActive(document)) viewer.whenAllRead(() => viewer.file?.selectAll())
+    const { document, viewer, page } = editor
+    if (selectAllInActive(document)) return
+    viewer.whenAllRead(() => {
+      viewer.file?.selectAll()
+      // Fingers copy from the menu; the one in which this was chosen closes first.
+      platform.requestFrame(() => viewer.file?.hasSelection && page?.touch?.showMenu())
+    })
   },
 }
 

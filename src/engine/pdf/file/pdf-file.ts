@@ -288,6 +288,15 @@ export class CPdfFile {
     })
   }
 
+  /** Whether a point of the unturned page, in mm, is on selected text or between its lines. */
+  isSelectedAt(page: number, x: number, y: number): boolean {
+    return this.selectedBoxes(page).some(({ x: left, y: top, width, height, direction: [c, s] = [1, 0] }) => {
+      const [right, down] = [x - left, y - top]
+      const [along, below] = [right * c + down * s, down * c - right * s]
+      return along >= 0 && along <= width && below >= -height / 2 && below <= height * 1.5
+    })
+  }
+
   /** A rectangle for each selected line of a page, in mm of the unturned page. */
   selectedBoxes(page: number): readonly PageHighlight[] {
     const lines = this.hasSelection && this.linesOf(page)

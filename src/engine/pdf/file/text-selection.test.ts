@@ -44,6 +44,12 @@ test('a selection goes over lines and pages in either direction, and is copied l
   expect(file.selection?.end.glyph).toBe(beforeLine)
   file.startSelection(0, ...at(290, 98), true)
   expect(file.selectedText.text).toBe('second\nthi')
+  // The first line, the second one, and the third with its last letter.
+  const places = [at(52, 97), at(52, 117)].map(place => file.isSelectedAt(0, ...place))
+  expect([...places, file.isSelectedAt(1, ...at(52, 97)), file.isSelectedAt(1, ...at(72, 97))]).toEqual([
+    ...[false, true],
+    ...[true, false],
+  ])
   file.pages.forEach((_page, index) => file.readText(index))
   file.selectAll()
   expect(file.selectedText.text).toBe('first <a>\nsecond\nthird')

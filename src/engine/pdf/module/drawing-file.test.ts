@@ -1,4 +1,4 @@
-import { degrees, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
+import { degrees, PDFName, PDFNull, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { describe, expect, test, vi } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -103,8 +103,9 @@ test('links and the outline lead to places on pages, and to addresses', async ()
   const [outline, chapter, part] = [context.nextRef(), context.nextRef(), context.nextRef()]
   const entry = (title: string, rest: object) =>
     context.obj({ Title: PDFString.of(title), Parent: outline, Dest: [second.ref, PDFName.of('Fit')], ...rest })
-  // The part comes back to its chapter.
-  context.assign(part, entry('Part', { Parent: chapter, Next: chapter }))
+  // The part comes back to its chapter, and leaves open where on the page it begins.
+  const onPage = [second.ref, PDFName.of('XYZ'), PDFNull, PDFNull, PDFNull]
+  context.assign(part, entry('Part', { Parent: chapter, Next: chapter, Dest: onPage }))
   context.assign(chapter, entry('Chapter', { First: part, Last: part, Count: 1 }))
   context.assign(outline, context.obj({ Type: 'Outlines', First: chapter, Last: chapter, Count: 1 }))
   catalog.set(PDFName.of('Outlines'), outline)
@@ -113,9 +114,9 @@ test('links and the outline lead to places on pages, and to addresses', async ()
     { left: 50, top: 130, right: 100, bottom: 150, address: 'https://example.com/a%20b', destination: undefined },
     { left: 50, top: 180, right: 100, bottom: 200, address: undefined, destination: { page: 1, x: 0, y: 100 } },
   ])
-  expect(entries.map(({ title, level, destination }) => [title, level, destination?.page])).toEqual([
-    ['Chapter', 0, 1],
-    ['Part', 1, 1],
+  expect(entries).toEqual([
+    { title: 'Chapter', level: 0, destination: { page: 1 } },
+    { title: 'Part', level: 1, destination: { page: 1 } },
   ])
 })
 

@@ -41,9 +41,20 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
     const count = heap.ints(at + 4 * mostNumbers, 1)[0]!
     const numbers = [...heap.floats(at, mostNumbers)].slice(0, count)
     const [atX = -1, atY = -1] = namedPlaces[view] ?? []
-    const [x, y] = [numbers[atX], numbers[atY]]
+    const [hasX, hasY] = givenSides(file, destination)
+    const [x, y] = [hasX ? numbers[atX] : undefined, hasY ? numbers[atY] : undefined]
     const place = pointOnPage(file.shownBox(page), { x: x ?? 0, y: y ?? 0 })
     return { page, x: x === undefined ? undefined : place.x, y: y === undefined ? undefined : place.y }
+  })
+}
+
+/** A place can leave out its x or y, which then come as 0. */
+function givenSides({ module, heap }: OpenFile, destination: number): readonly [hasX: boolean, hasY: boolean] {
+  return heap.using(24, at => {
+    const [hasZoom, x, y, zoom] = [at + 8, at + 12, at + 16, at + 20]
+    const isPoint = module.FPDFDest_GetLocationInPage(destination, at, at + 4, hasZoom, x, y, zoom)
+    const [hasX = 0, hasY = 0] = heap.ints(at, 2)
+    return [!isPoint || hasX !== 0, !isPoint || hasY !== 0]
   })
 }
 

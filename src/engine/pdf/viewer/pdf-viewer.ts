@@ -1,6 +1,6 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { HandlerLists } from '../../common/base/handler-lists'
-import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePlaces } from '../../common/page/page-places'
 import { findVisiblePages, placeToScreen, screenToPlace, type PagesView } from '../../common/page/pages-on-screen'
@@ -293,11 +293,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /** Scrolls to a place of the file; to the top of its page, where it names no point. */
-  goTo({ page: index, x = 0, y = 0 }: PdfDestination): void {
+  goTo({ page: index, x, y }: PdfDestination): void {
     const page = this.pageAt(index)
     if (!page) return
-    const turn = turnInMillimetres(page)
-    const [left, top] = [x * millimetresPerPoint, y * millimetresPerPoint]
+    const isNamed = (page.rotation % 180 === 0 ? y : x) !== undefined
+    // The top of a turned page is another side of the unturned one.
+    const turn = isNamed ? turnInMillimetres(page) : new Matrix2D()
+    const [left, top] = isNamed ? [(x ?? 0) * millimetresPerPoint, (y ?? 0) * millimetresPerPoint] : [0, 0]
     const place = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
     // The gap above a page belongs to its beginning.
     this.view?.scrollTo(place, place.y <= 0 ? gapAbovePage : 0)

@@ -36,7 +36,9 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     if (isSelecting || page.releaseObjects(point)) return
     const { view } = page
     const link = view.getLinkAt(point)
-    if (link) followLink(view, link)
+    if (link) return followLink(view, link)
+    const place = view.screenToPage(point)
+    if (place && view.file?.isSelectedAt(place.page, place.x, place.y)) page.touch?.showMenu()
     else view.file?.clearSelection()
   }
 
@@ -77,5 +79,11 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDelegate> {
   constructor(page: PdfViewerPage) {
     super(page, new PdfTouchDelegate(page))
+  }
+
+  /** For what is selected. */
+  showMenu(): void {
+    const { x, y } = this.delegate.getContextMenuPosition()
+    this.page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 }
