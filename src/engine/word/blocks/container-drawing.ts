@@ -9,6 +9,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CBlockContainer } from './block-container'
 import { elementPageFor } from './container-hit-tests'
 import { paragraphsOf, selectedDrawings, selectedRange } from './container-selection'
+import { controlsOnPage, drawControlBorders, isPale, shadeControls } from './control-drawing'
 import { SelectionFlag } from './cursor-records'
 
 /** Draws what of the container stands on a page of the document: the text, and above it tables with a place of their own. */
@@ -23,8 +24,15 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
   if (!page) return
   const pixel = viewPort?.pixelSize ?? 0
   const { visibleArea } = renderer
-  const drawElement = (index: number): void =>
-    content[index]?.drawPage(elementPageFor(container, index, pageIndex), renderer)
+  const drawElement = (index: number): void => {
+    const element = content[index]
+    if (!element) return
+    const { globalAlpha } = renderer
+    if (isPale(element)) renderer.globalAlpha = globalAlpha / 2
+    element.drawPage(elementPageFor(container, index, pageIndex), renderer)
+    renderer.globalAlpha = globalAlpha
+  }
+  const controls = controlsOnPage(container, pageIndex)
 
   renderer.beginCommand('document')
   if (transform) {
@@ -41,6 +49,7 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
     const { x0 = left - pixel, y0 = top - pixel, x1 = right, y1 = bottom } = clip
     renderer.addClipRect(x0, y0, Math.abs(x1 - x0), Math.abs(y1 - y0))
   }
+  shadeControls(controls, renderer)
   for (let index = page.first; index <= page.last; index++) {
     const element = content[index]
     if (element && !page.isFloatingTable(element) && !page.isInClipGroup(index)) drawElement(index)
@@ -52,6 +61,7 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
     for (let index = first; index < first + count; index++) drawElement(index)
     renderer.restoreState()
   }
+  drawControlBorders(controls, renderer)
   if (clip) renderer.restoreState()
   if (transform) renderer.restoreState()
   renderer.visibleArea = visibleArea

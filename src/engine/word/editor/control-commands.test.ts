@@ -3,11 +3,14 @@ import { c_oZylRestrictionType } from '../../common/base/constants/restriction-t
 import { recordWith } from '../../../../test/random-records'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
+import { drawPage } from '../blocks/container-drawing'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { finishLayout } from '../layout/layout-slices'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
@@ -16,6 +19,7 @@ import { editorWith } from './word-editor.test-model'
 import { ReviewType } from '../text/props/review-info'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { Table } from '../tables/table'
+import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -37,7 +41,11 @@ import { textOfControl } from '../controls/control-value'
 import { controlsAround, controlsIn } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  // Files say when they were written.
+  platform.now = () => 1_700_000_000_000
+})
 
 const textOf = ({ document }: WordEditor) => getText(document.paragraphs[0]!, { paragraphSeparator: '' })
 
@@ -267,6 +275,31 @@ test.each([
       ({ controls }) => !controls.some(held => source.document.content[1]!.controls.includes(held)),
     ),
   ).toBe(true)
+})
+
+test('the colours of a control lie around all of its paragraphs; a form that asks for a text is pale', () => {
+  installTestFonts('gg')
+  const color = (r: number) => new CDocColor({ r, g: 0, b: 0 })
+  const form = new CFormProps({ key: 'a' })
+  const settings = { shadingColor: color(1), borderColor: color(2), form, isPlaceholderShown: true }
+  const { document } = readBlocks('a|¶<b¶c>¶d', settings)
+  document.markAllChanged()
+  finishLayout(document)
+  const drawn: string[] = []
+  const [, first, last] = document.content.map(element => element.getPageBounds(0))
+  const note = (name: string) => (_x: number, y: number, _width: number, height: number) => {
+    if (Math.abs(y - first!.top) + Math.abs(y + height - last!.bottom) < 0.01) drawn.push(name)
+  }
+  const renderer = silentRenderer({
+    fillRect: note('shading'),
+    rect: note('border'),
+    beginCommand(name: string) {
+      if (name === 'line') drawn.push(String(renderer.globalAlpha))
+    },
+    globalAlpha: 1,
+  })
+  drawPage(document, 0, renderer)
+  expect(drawn).toEqual(['shading', '1', '0.5', '0.5', '1', 'border'])
 })
 
 test('in a control around paragraphs, who fills in forms writes, and nobody where it is locked', () => {

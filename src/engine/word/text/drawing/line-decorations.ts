@@ -28,6 +28,10 @@ const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
+/** What lies behind forms on the screen. */
+export const formColor = ({ isRestricted }: TextMarks): typeof fieldColor =>
+  isRestricted ? restrictedFieldColor : fieldColor
+
 /** Lies over the text. */
 const markColor = new RGBA(68, 105, 149, 40)
 
@@ -58,7 +62,7 @@ export class CLineDecorationCollector {
   constructor(state: CRunDrawState, start: CParagraphEndInfo, marks: TextMarks) {
     this.state = state
     this.marks = marks
-    this.fieldShading = marks.isRestricted ? restrictedFieldColor : fieldColor
+    this.fieldShading = formColor(marks)
     this.open = openMarksOf(start)
   }
 

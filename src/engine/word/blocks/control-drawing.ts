@@ -1,0 +1,67 @@
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CBlockContentControl } from '../controls/block-control'
+import type { BlockElement } from '../text/block-element'
+import { formColor } from '../text/drawing/line-decorations'
+import { shownTextMarks } from '../text/drawing/text-marks'
+import type { Bounds } from '../text/layout/layout-records'
+import type { CBlockContainer } from './block-container'
+import { elementPageFor } from './container-hit-tests'
+
+/** In micrometres. */
+const lineWidth = 250
+
+/** The controls around whole elements that a page of a text shows, the outer ones first, and the room of each there. */
+export function controlsOnPage(
+  container: CBlockContainer,
+  pageIndex: number,
+): ReadonlyMap<CBlockContentControl, Bounds> {
+  const found = new Map<CBlockContentControl, Bounds>()
+  const { content, pages } = container
+  const { first = 0, last = -1 } = pages[pageIndex] ?? {}
+  for (let index = first; index <= last; index++) {
+    const { controls = [] } = content[index] ?? {}
+    if (controls.length === 0) continue
+    const bounds = content[index]!.getPageBounds(elementPageFor(container, index, pageIndex))
+    if (bounds.bottom <= bounds.top) continue
+    for (const control of controls) found.set(control, around(found.get(control), bounds))
+  }
+  return found
+}
+
+function around(box: Bounds | undefined, { left, top, right, bottom }: Bounds): Bounds {
+  if (!box) return { left, top, right, bottom }
+  return {
+    left: Math.min(box.left, left),
+    top: Math.min(box.top, top),
+    right: Math.max(box.right, right),
+    bottom: Math.max(box.bottom, bottom),
+  }
+}
+
+/** Their own colours, or that of forms, which is never printed. */
+export function shadeControls(controls: ReturnType<typeof controlsOnPage>, renderer: RendererBase): void {
+  for (const [{ settings }, { left, top, right, bottom }] of controls) {
+    const { shadingColor: own, form } = settings
+    const { R, G, B } = formColor(shownTextMarks())
+    if (own) renderer.setBrushColor(own.r ?? 0, own.g ?? 0, own.b ?? 0, 255)
+    else if (form && !renderer.purpose.isThumbnail) renderer.setBrushColor(R, G, B, 255)
+    else continue
+    renderer.fillRect(left, top, right - left, bottom - top)
+  }
+}
+
+export function drawControlBorders(controls: ReturnType<typeof controlsOnPage>, renderer: RendererBase): void {
+  for (const [{ settings }, { left, top, right, bottom }] of controls) {
+    const { borderColor: color } = settings
+    if (!color) continue
+    renderer.setPenColor(color.r ?? 0, color.g ?? 0, color.b ?? 0, 255)
+    renderer.setPenWidth(lineWidth)
+    renderer.rect(left, top, right - left, bottom - top)
+    renderer.stroke()
+  }
+}
+
+/** A form that only asks for a text is pale. */
+export function isPale({ controls }: BlockElement): boolean {
+  return controls.some(({ settings }) => settings.form && settings.isPlaceholderShown)
+}
