@@ -17,11 +17,17 @@ export function followLink(viewer: CPdfViewer, { address, destination }: PdfLink
 /** What fingers do with a PDF file: a tap follows links and uses objects, and a finger that rests selects text. */
 class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isSelecting = false
+  /** A tap there asks for the menu. */
+  private isOnSelection = false
 
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view } = this.page
-    if (this.page.touch?.mode !== TouchMode.LongPressDrag) return this.page.pressObjects(point, true)
     const place = view.screenToPage(point)
+    if (this.page.touch?.mode !== TouchMode.LongPressDrag) {
+      this.isOnSelection = place !== undefined && view.file?.isSelectedAt(place.page, place.x, place.y) === true
+      if (!this.isOnSelection) this.page.pressObjects(point, true)
+      return
+    }
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
   }
 
@@ -31,19 +37,18 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   }
 
   override pointerUp(_event: PointerEvent, point: Point): void {
-    const { page, isSelecting } = this
-    this.isSelecting = false
+    const { page, isSelecting, isOnSelection } = this
+    this.isSelecting = this.isOnSelection = false
+    if (isOnSelection) return page.touch?.showMenu()
     if (isSelecting || page.releaseObjects(point)) return
     const { view } = page
     const link = view.getLinkAt(point)
-    if (link) return followLink(view, link)
-    const place = view.screenToPage(point)
-    if (place && view.file?.isSelectedAt(place.page, place.x, place.y)) page.touch?.showMenu()
+    if (link) followLink(view, link)
     else view.file?.clearSelection()
   }
 
   override pointerCancel(): void {
-    this.isSelecting = false
+    this.isSelecting = this.isOnSelection = false
   }
 
   // The selection
