@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { applyFitToPage } from '../model/page/page-changes'
 import { platform } from '../../common/base/platform'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { referenceStyle } from '../formula/text/formula-language'
@@ -60,6 +61,16 @@ test('a sheet that is not fitted takes a scale, whatever counts of pages its fil
   expect([sheet.pageOptions.pageSetup.scale, editor.zyl_calcPrintPages()!.pages.length]).toEqual([50, 2])
   choose({ fitToWidth: 1, fitToHeight: 1 })
   expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
+})
+
+test('a sheet that is fitted to pages without a count comes on one', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  applyFitToPage(sheet, true)
+  const count = () => editor.zyl_calcPrintPages()!.pages.length
+  expect(count()).toBe(1)
+  setFitToPages(sheet, 1, 0)
+  expect(count()).toBeGreaterThan(1)
 })
 
 test('who may only look at the workbook sees the pages that he has chosen, and leaves nothing to undo', async () => {

@@ -20,9 +20,9 @@ export class PageSetup extends record({
   height: double.default(297),
   /** The paper's code as it was read; one that is unknown keeps it, and so comes back to the file. */
   paperSize: int32,
-  /** How many pages across, and down; 0 for as many as it takes. */
-  fitToWidth: int32.default(0),
-  fitToHeight: int32.default(0),
+  /** How many pages across, and down, where the sheet is fitted to pages; 0 for as many as it takes. Missing: one. */
+  fitToWidth: int32,
+  fitToHeight: int32,
   blackAndWhite: bool.default(false),
   cellComments: enumeration(PrintedComments).default(PrintedComments.none),
   copies: int32.default(1),

@@ -11,13 +11,12 @@ import { printRangesOf } from './print-ranges'
  * One step of undo, and none when all is so already.
  */
 export function setFitToPages(sheet: Worksheet, width = 0, height = 0, scale?: number): void {
-  const { fitToWidth = 0, fitToHeight = 0, scale: before = 100 } = sheet.pageOptions.pageSetup
+  const wasFitted = sheet.properties.pageSetUpPr.fitToPage ?? false
+  const missing = wasFitted ? 1 : 0
+  const { fitToWidth = missing, fitToHeight = missing, scale: before = 100 } = sheet.pageOptions.pageSetup
   const isFitted = width !== 0 || height !== 0
   const isSame =
-    width === fitToWidth &&
-    height === fitToHeight &&
-    (scale ?? before) === before &&
-    isFitted === (sheet.properties.pageSetUpPr.fitToPage ?? false)
+    width === fitToWidth && height === fitToHeight && (scale ?? before) === before && isFitted === wasFitted
   if (isSame) return
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     setFitToPage(sheet, isFitted)

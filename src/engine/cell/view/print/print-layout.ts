@@ -54,7 +54,7 @@ export function fittedCounts({ properties, pageOptions }: Worksheet): {
   readonly width: number
   readonly height: number
 } {
-  const { fitToWidth = 0, fitToHeight = 0 } = pageOptions.pageSetup
+  const { fitToWidth = 1, fitToHeight = 1 } = pageOptions.pageSetup
   const isFitted = properties.pageSetUpPr.fitToPage === true
   return { width: isFitted ? Math.max(0, fitToWidth) : 0, height: isFitted ? Math.max(0, fitToHeight) : 0 }
 }
