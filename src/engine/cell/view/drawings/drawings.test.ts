@@ -465,13 +465,15 @@ describe('sparklines', () => {
     [[[5], [5], [5]], { min: 4.91, max: 5.09 }],
     [[[3]], { min: undefined, max: 2.99 }],
     [[[-3]], { min: -2.99, max: undefined }],
+    [[[0.001], [0.002]], { min: 0.0011, max: 0.0019 }],
+    [[[0.001]], { min: undefined, max: 0.0009 }],
     [[[1, undefined, 4], [-2]], { min: -1.99, max: 3.99 }],
     [[[undefined]], {}],
   ])('a group with %j has one axis', (values, limits) => {
     const shared = new SparklineGroup({ minAxisType: group, maxAxisType: group })
     const found = computeGroupAxis(shared, values)
-    expect(found.min ?? 0).toBeCloseTo(limits.min ?? 0)
-    expect(found.max ?? 0).toBeCloseTo(limits.max ?? 0)
+    expect(found.min ?? 0).toBeCloseTo(limits.min ?? 0, 5)
+    expect(found.max ?? 0).toBeCloseTo(limits.max ?? 0, 5)
     expect(computeGroupAxis(new SparklineGroup({ minAxisType: individual, maxAxisType: individual }), values)).toEqual(
       {},
     )

@@ -10,7 +10,9 @@ export interface AxisLimits {
 }
 
 const spread = 0.1
-const margin = 0.01
+const largestMargin = 0.01
+/** Of the axis, or of the value where there is but one: small numbers would vanish otherwise. */
+const largestShare = 0.1
 
 /** The ends of the axis that all sparklines of a group have in common. */
 export function computeGroupAxis(group: Readonly<SparklineGroup>, valueLists: Iterable<SparklineValues>): AxisLimits {
@@ -35,6 +37,8 @@ export function computeGroupAxis(group: Readonly<SparklineGroup>, valueLists: It
     else if (max >= 0) min = undefined
     else max = undefined
   }
+  const span = (max ?? highest) - (min ?? lowest)
+  const margin = Math.min(largestMargin, largestShare * (span > 0 ? span : Math.abs(highest)))
   return { min: min === undefined ? undefined : min + margin, max: max === undefined ? undefined : max - margin }
 }
 
