@@ -1,5 +1,5 @@
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
-import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { MemoryStream } from '../../base/memory-stream'
@@ -78,7 +78,8 @@ export class XlsySaveContext {
     const { r1: first, r2: last } = selection.range
     const closeUp = (row: number): number =>
       row - sheet.countHiddenRows(first, Math.max(first, Math.min(row, last + 1)))
-    const [r1, end] = [closeUp(range.r1), closeUp(range.r2 + 1)]
+    // What holds for whole columns goes on to the end: as a range, it would be a million cells.
+    const [r1, end] = [closeUp(range.r1), range.r2 === lastSheetRow ? lastSheetRow + 1 : closeUp(range.r2 + 1)]
     return r1 < end ? new CellRectangle(range.c1, r1, range.c2, end - 1, range.absolute) : undefined
   }
 

@@ -6,7 +6,7 @@ import { CondFormatType } from '../../../cell/format/format-names'
 import { DateSystemSetting } from '../../../cell/format/numbers/serial-date'
 import { DefaultStyles } from '../../../cell/format/style-cache'
 import { fontProperties } from '../../../cell/format/style-manager'
-import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { TextRun } from '../../../cell/model/cells/cell-access'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
@@ -118,6 +118,11 @@ test('filtered rows are not copied, and the others close up', () => {
   expect(pastedRange).toBe('A1:A3')
   const texts = [0, 1, 2, 3].map(row => opened.sheets[0]!.visitCell(row, 0, cell => cell?.text))
   expect(texts).toEqual(['a', 'd', 'b', undefined])
+  // A whole column stays one: as a range, each of its cells would be written.
+  const whole = new XlsyFileWriter(workbook).write({
+    selection: { sheet, range: new CellRectangle(0, 0, 0, lastSheetRow) },
+  })
+  expect(new XlsyFileReader('paste').read(whole, new Workbook()).pastedRange).toBe('A:A')
 })
 
 test('what stands on cells and in their formulas closes up with the rows of a filtered copy', () => {
