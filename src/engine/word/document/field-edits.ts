@@ -1,6 +1,7 @@
 import { isBlockElement, type CBlockContainer } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
 import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
+import { enterControls } from '../blocks/element-controls'
 import { moveCursorInto, selectTextBetween, textsAround, type TextEntry } from '../blocks/text-entry'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { TextPlace } from '../text/cursor/text-walk'
@@ -56,8 +57,10 @@ export function moveCursorToPlace(document: Document, place: TextPlace): void {
   moveCursorInto(textEntryOf(document), place)
 }
 
+/** The text of a field goes on in them, in the same content controls. */
 export function insertParagraphsBehind(behind: CParagraph, added: readonly CParagraph[]): void {
   const container = containerOf(behind.parent)
+  for (const paragraph of added) enterControls(paragraph, behind.controls)
   if (container) addElements(container, behind.index + 1, added)
 }
 

@@ -1,7 +1,11 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
 import { addElements, removeElements } from '../../blocks/container-content'
+import { enterControls } from '../../blocks/element-controls'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { CBlockContentControl } from '../../controls/block-control'
+import { CControlDocPart } from '../../controls/control-kinds'
+import { CContentControlSettings } from '../../controls/control-settings'
 import { DocPosType } from '../../text/block-element'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
 import { getContentsLeader, getTextWidth } from '../../text/fields/contents-entries'
@@ -16,6 +20,7 @@ import { updateContentsPages } from '../../text/fields/field-editing'
 import type { TextField } from '../../text/fields/field-manager'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
+import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
 import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { getContentPos, getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/cursor/paragraph-selection'
@@ -111,7 +116,8 @@ export function addTableOfContents(document: Document, { title, settings, existi
       setLeader(existing.paragraph, settings)
       showTable(document, existing)
     } else {
-      insertTable(document, instruction, settings, title)
+      const room = insertTable(document, instruction, settings, title)
+      if (room) putInControl(room)
     }
   })
 }
@@ -142,21 +148,24 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
   })
 }
 
-/** Removes the table of contents around the cursor, with the paragraphs that it fills. */
+/** Removes the table of contents around the cursor, with the paragraphs that it fills, and its title if they share a control. */
 export function removeTableOfContents(document: Document): boolean {
   const field = contentsAtCursor(document)
   const [first, last] = [field?.paragraph, field?.end?.run?.paragraph]
   const container = containerOf(first?.parent)
   if (!first || !last || !container || container !== containerOf(last.parent)) return false
-  const elements = container.content.slice(first.index, last.index + 1)
+  const control = contentsControlOf(first)
+  const elements = container.content.filter(
+    ({ index, controls }) => (first.index <= index && index <= last.index) || (control && controls.includes(control)),
+  )
   const parts = { elements, kind: LockCheckKind.CheckRemove }
   return runAction(
     document,
     DocumentAction.Fields,
     () => {
-      const { index } = first
+      const { index = 0 } = elements[0] ?? {}
       const next = container.createParagraph()
-      addElements(container, last.index + 1, [next])
+      addElements(container, index + elements.length, [next])
       removeElements(container, index, elements.length)
       moveCursorToElement(container, next, 'start')
     },
@@ -196,7 +205,32 @@ function setLeader(first: CParagraph | undefined, { tabLeader }: Partial<CTableO
   setTabs(first, [new CTabStop({ Pos, Value: TabKind.Right, Leader: tabLeader })])
 }
 
-function insertTable(document: Document, instruction: string, settings?: CTableOfContentsPr, title?: string): void {
+/** The paragraphs that a new table fills, with those of its title. */
+interface ContentsRoom {
+  readonly first: CParagraph
+  readonly last: CParagraph
+}
+
+/** By its control, other programs know a table of contents. */
+function putInControl({ first, last }: ContentsRoom): void {
+  const docPart = new CControlDocPart({ gallery: contentsGallery, unique: true })
+  const control = new CBlockContentControl(new CContentControlSettings({ docPart }).share())
+  const { content = [] } = containerOf(first.parent) ?? {}
+  for (const element of content.slice(first.index, last.index + 1))
+    enterControls(element, [...element.controls, control])
+}
+
+const contentsGallery = 'Table of Contents'
+
+const contentsControlOf = ({ controls }: CDocElementBase) =>
+  controls.findLast(({ settings }) => settings.docPart?.gallery === contentsGallery)
+
+function insertTable(
+  document: Document,
+  instruction: string,
+  settings?: CTableOfContentsPr,
+  title?: string,
+): ContentsRoom | undefined {
   const { cursor, drawings, styles } = document
   if (cursor.type === DocPosType.DrawingObjects && drawings?.isEditingText() !== true) {
     document.removeSelection()
@@ -206,7 +240,7 @@ function insertTable(document: Document, instruction: string, settings?: CTableO
   const [heading] = rooms
   const room = rooms.at(-1)
   const container = containerOf(room?.parent)
-  if (!heading || !room || !container) return
+  if (!heading || !room || !container) return undefined
   if (title !== undefined) {
     setParagraphStyle(heading, styles.props.ContentsHeading)
     addTextAtCursor(heading, title)
@@ -214,7 +248,9 @@ function insertTable(document: Document, instruction: string, settings?: CTableO
   setLeader(room, settings)
   moveCursorToElement(container, room, 'start')
   const field = insertFieldAtCursor(document, instruction)
-  if (field) showTable(document, field)
+  if (!field) return undefined
+  showTable(document, field)
+  return { first: heading, last: field.end?.run?.paragraph ?? room }
 }
 
 /** Updates it, and puts the cursor behind it. */

@@ -26,7 +26,8 @@ import { moveCursorToPlace } from '../field-edits'
 import { setList } from '../list-presets'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
 import { CTableOfContentsPr } from './contents-settings'
-import { addTableOfContents, findTableOfContents, getTableOfContentsPr } from './contents-tables'
+import { moveCursorToElement } from '../../blocks/container-cursor'
+import { addTableOfContents, findTableOfContents, getTableOfContentsPr, removeTableOfContents } from './contents-tables'
 import { DocumentOutline } from './document-outline'
 import { modifyHyperlink, removeHyperlink } from './hyperlink-commands'
 import { insertFieldAtCursor } from './insert-field'
@@ -62,8 +63,18 @@ test('a table of contents stands between the text around the cursor, and is repl
   settings.put_ShowPageNumbers(false)
   addTableOfContents(document, { settings, existing: findTableOfContents(document) })
   expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One', 'Two', ' goes on', 'Two'])
-  undo()
-  undo()
+  // Title and entries stand in one control, and stay there when there are other entries.
+  const galleries = () =>
+    document.content.map(({ controls }) => controls.map(held => held.settings.docPart?.gallery)[0])
+  const gallery = 'Table of Contents'
+  expect(galleries()).toEqual([undefined, undefined, gallery, gallery, gallery, undefined, undefined])
+  setParagraphStyle(document.paragraphs[5]!, document.styles.headingStyleId(0))
+  updateFields(document, [findTableOfContents(document)!])
+  expect(galleries()).toEqual([undefined, undefined, gallery, gallery, gallery, gallery, undefined, undefined])
+  moveCursorToElement(document, document.paragraphs[4]!, 'start')
+  expect(removeTableOfContents(document)).toBe(true)
+  expect(texts(document)).toEqual(['One', 'text', '', ' goes on', 'Two'])
+  while (documentHistory.canUndo()) undo()
   expect(bytesOf(document)).toBe(before)
 })
 
