@@ -39,9 +39,15 @@ test.each([
   ['=A1', '=A1+SUM(|)'],
   ['=A1*', '=A1*SUM(|)'],
   ['=IF(A1,', '=IF(A1,SUM(|)'],
-])('a function goes behind "%s"', (before, expected) => {
+  ['12', '=12+SUM(|)'],
+  ['12', '=SUM(|)+12', 'Home'],
+  ['12', '=SUM(|)', 'Control+a'],
+  ['1/2/2020', '=SUM(|)'],
+  ['some text', '=SUM(|)'],
+])('a function chosen at "%s" gives %s', (before, expected, key?: string) => {
   const { user, editor } = editing(before)
   if (before === '') user.press('F2')
+  if (key) user.press(key)
   insertFunctionText(editor, 'SUM')
   expect(shown(editor)).toBe(expected)
 })

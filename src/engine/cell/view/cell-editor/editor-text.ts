@@ -169,9 +169,18 @@ export function dropUnseenCompletion(editor: CellTextEditor): void {
 /** Signs behind which a function can stand as it is. */
 const operatorPattern = /[=+\-*/^&<>(,;:{\\]$/
 
+/** A plain number as formulas have it: a date or a text with blanks would mean something else there. */
+const plainNumber = /^-?\d+(?:[.,]\d+)?%?$/
+
+/** What a formula that begins at an edited value keeps of that: a number that is not selected as a whole. */
+function keptNumber({ text, selected }: CellTextEditor): string | undefined {
+  const isReplaced = selected.end - selected.start === text.length
+  return !isReplaced && plainNumber.test(text) && TypedNumberParser.parse(text) ? text : undefined
+}
+
 /**
- * A function with its parentheses, or a name. It begins a formula, or goes on with one. Answers where its arguments stand; undefined
- * when there was no room.
+ * A function with its parentheses, or a name. It goes on with a formula, or begins one: with the number that stands there, or in place
+ * of a text. Answers where its arguments stand; undefined when there was no room.
  */
 export function insertFunctionText(
   editor: CellTextEditor,
@@ -179,17 +188,27 @@ export function insertFunctionText(
   noParentheses = false,
   argumentText = '',
 ): { readonly start: number; readonly length: number } | undefined {
-  const { start, end } = editor.selected
-  const before = editor.text.slice(0, start)
-  const prefix = !editor.isFormula && start === 0 ? '=' : name && !operatorPattern.test(before.trimEnd()) ? '+' : ''
-  const text = noParentheses ? prefix + name : `${prefix}${name}(${argumentText})`
+  let { start, end } = editor.selected
+  let prefix = name && !operatorPattern.test(editor.text.slice(0, start).trimEnd()) ? '+' : ''
+  let suffix = ''
+  if (!editor.isFormula) {
+    const number = keptNumber(editor)
+    prefix = number !== undefined && end > 0 ? `=${number}+` : '='
+    suffix = number !== undefined && end === 0 ? `+${number}` : ''
+    start = 0
+    end = editor.text.length
+  }
+  const item = noParentheses ? name : `${name}(${argumentText})`
+  const text = prefix + item + suffix
   const wasOn = editor.isCompletionOn
   editor.isCompletionOn = false
   try {
     if (replaceText(editor, start, end - start, text) < text.length) return undefined
-    if (noParentheses) return { start: editor.caret, length: 0 }
-    editor.moveTo(start + text.length - 1)
-    return { start: editor.caret - argumentText.length, length: argumentText.length }
+    const itemEnd = start + prefix.length + item.length
+    editor.moveTo(noParentheses ? itemEnd : itemEnd - 1)
+    return noParentheses
+      ? { start: itemEnd, length: 0 }
+      : { start: editor.caret - argumentText.length, length: argumentText.length }
   } finally {
     editor.isCompletionOn = wasOn
   }
