@@ -3,10 +3,15 @@ import { expect, inject } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { standingBox, test } from './page-test'
 
+const kinds = {
+  word: ['sample.docy', 'docx', '#btn-edit:not(:disabled)'],
+  cell: ['sample.xlsy', 'xlsx', '.sheet-tab'],
+  pdf: ['sample.pdf', 'pdf', '#btn-settings:not(:disabled)'],
+} as const
+
 /** Opens a document in a browser that has no app around it. */
-async function open(page: Page, kind: 'word' | 'cell', sample: string): Promise<FrameLocator> {
-  const [name, filetype, ready] =
-    kind === 'word' ? ['sample.docy', 'docx', '#btn-edit:not(:disabled)'] : ['sample.xlsy', 'xlsx', '.sheet-tab']
+async function open(page: Page, kind: keyof typeof kinds, sample: string): Promise<FrameLocator> {
+  const [name, filetype, ready] = kinds[kind]
   await page.route(`**/${name}`, route => route.fulfill({ path: `src/editor91/debug/samples/${sample}` }))
   const fileuri = new URL(name, inject('siteAddress')).href
   const parameters = new URLSearchParams({ env: 'web', documentType: kind, filetype, fileuri })
@@ -20,6 +25,10 @@ test.for([
   // The schedule of the contract lies across.
   ['word', 'texts/contract.docy', ['210 × 297', '210 × 297', '297 × 210', '297 × 210', '297 × 210']],
   ['cell', 'budget.xlsy', ['210 × 297']],
+  [
+    ...(['pdf', 'pdfs/guide.pdf'] as const),
+    ['210 × 297', '297 × 210', '106 × 71', '297 × 210', '210 × 297', '297 × 210', '420 × 297'],
+  ],
 ] as const)(
   'without the app, a browser prints the pages of a %s document as pictures',
   async ([kind, sample, papers], { openPage }) => {

@@ -70,6 +70,16 @@ test('a text that stands far away is looked for between frames, also when nothin
   clock.mockRestore()
 })
 
+test.each([0, 90, 180, 270])('a page that is turned by %i° is shown from its top', async turn => {
+  const editor = new PdfEditor(loadModule)
+  editor.zyl_openDocumentBytes(await bytesOf({}, { turn }))
+  await vi.waitFor(() => expect(editor.viewer.places.count).toBe(2))
+  const scrollTo = vi.fn()
+  Object.assign(editor.viewer, { view: { scrollTo } })
+  editor.zyl_goToPage(1)
+  expect(scrollTo).toHaveBeenCalledWith({ x: 0, y: 0, width: 0, height: 0, page: 1 }, expect.any(Number))
+})
+
 test('bytes that are no file end in one error; a file behind a short preamble opens', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
