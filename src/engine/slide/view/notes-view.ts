@@ -85,7 +85,8 @@ export class NotesView extends SlideStage {
     super.followContent()
     const { page, host } = this
     const text = page && findNotesBody(page)?.textContent
-    this.prompt.hidden = host.isInNotes || !page || (text !== undefined && !isTextEmpty(text))
+    const isEmpty = page !== undefined && (!text || isTextEmpty(text))
+    this.prompt.hidden = host.isInNotes || !isEmpty || !host.editor.permits('edit')
     this.host.notesTouch?.followPage()
   }
 

@@ -34,10 +34,11 @@ export function isTextTarget(shape: Shape): boolean {
   return shape.parent?.isTextTarget?.(shape) ?? false
 }
 
-/** Prompts help while somebody edits: small pictures, prints and copied pictures do without. */
+/** Prompts help while somebody edits: readers, small pictures, prints and copied pictures do without. */
 function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | undefined {
-  const { textContent: text, shownPrompt } = shape
-  const isHelpful = !hidesPrompts && !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
+  const { textContent: text, shownPrompt, document } = shape
+  const isForEditors = !hidesPrompts && !document?.isRestricted
+  const isHelpful = isForEditors && !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
   const isEmpty = !text || isTextEmpty(text)
   return shownPrompt && isEmpty && isHelpful && showsPrompt(shape) ? shownPrompt : undefined
 }
