@@ -48,12 +48,13 @@ test('a denominator in a document is typed into, undone, changed, saved and open
       const items = document.content.flatMap(element => ('content' in element ? element.content : []))
       return (items as readonly { toLinearText?(): string }[]).flatMap(item => item.toLinearText?.() ?? [])
     })
-  const [inText, displayed, ...others] = await formulasOf(user)
+  const [inText, displayed = '', ...others] = await formulasOf(user)
+  const withDenominator = (text: string) => displayed.replace(/2a$/, `(${text})`)
 
   await user.page.touchscreen.tap(195, 131)
   await user.page.keyboard.press('End')
   await user.page.keyboard.type('+7')
-  expect(await formulasOf(user)).toEqual([inText, `${displayed}+7`, ...others])
+  expect(await formulasOf(user)).toEqual([inText, withDenominator('2a+7'), ...others])
   await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 
@@ -61,7 +62,7 @@ test('a denominator in a document is typed into, undone, changed, saved and open
   const saved = await user.saveToQuit()
   const reader = new DocumentUser(await openPage('about:blank'))
   await reader.open(saved)
-  expect(await formulasOf(reader)).toEqual([inText, `${displayed}+b`, ...others])
+  expect(await formulasOf(reader)).toEqual([inText, withDenominator('2a+b'), ...others])
 })
 
 test('an equation is inserted, typed as text and built up meanwhile, changed, saved and opened again', async ({

@@ -13,6 +13,7 @@ import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
 import { HighlightNone, VertAlign } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
+import type { TextRequest } from '../../word/text/run/run-text'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { CopyHtmlElement } from './copy-html-element'
 import { borderDeclarations, colorToCss, cssText, letterCss, points } from './css-text'
@@ -66,6 +67,13 @@ function endsInBreak({ name, children }: CopyHtmlElement): boolean {
   return name === 'br' || (last instanceof CopyHtmlElement && endsInBreak(last))
 }
 
+/** An equation in one line, as somebody would type it. */
+function textOfItem(item: ParagraphItem): string {
+  const request: TextRequest = { text: '' }
+  item.collectText(request)
+  return request.text ?? ''
+}
+
 class ContentWriter {
   /** Of each field around the text, whether the text is part of its instruction, which nobody sees. */
   private readonly fields: boolean[] = []
@@ -83,6 +91,7 @@ class ContentWriter {
     for (const item of items) {
       if (isTextRun(item)) this.writeRun(target, item)
       else if (item instanceof CHyperlinkContainer) this.write(target.append(linkTo(item)), item.content)
+      else if (item.hasOwnText) this.writeText(target, textOfItem(item))
       else if (isItemParent(item)) this.write(target, item.content)
     }
   }

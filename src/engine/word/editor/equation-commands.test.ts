@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
+import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
+import { writeParagraphContent } from '../../common/clipboard/paragraph-html'
 import { CEquation } from '../math/all-math'
 import { GridAction } from '../math/math-kinds'
 import { CMathMatrixObj } from '../math/objects/matrix'
@@ -100,4 +103,16 @@ test('an equation leaves its line of text, and comes back', async () => {
   expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a/x/b', false])
   editor.zyl_setEquationInline(true)
   expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
+})
+
+test('MathML that is pasted into an equation is a formula, and the equation is copied as text', async () => {
+  const editor = editorWith('|')
+  const markup = '<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>'
+  await editor.zyl_addEquation('')
+  type(editor, 'x=')
+  await editor.pasteData(ClipboardDataType.Text, markup)
+  expect(formulas(editor)).toBe('x=Fraction[a; b]')
+  const target = new CopyHtmlElement('p')
+  writeParagraphContent(target, editor.document.paragraphs[0]!)
+  expect(target.html).toContain('x=a/b')
 })

@@ -5,6 +5,7 @@ import { readForPaste, type PastedText } from '../../common/binary/word/paste-re
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
+import { mathOfText } from '../../common/clipboard/html/html-equations'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { pasteOptionsFor, pastePlainText, pasteText } from '../../common/clipboard/paste-processor'
 import { detectPayloads } from '../../common/clipboard/payloads'
@@ -34,7 +35,9 @@ export async function pasteContent(editor: WordEditor, { payload, html, text }: 
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
   const drawings = payload === undefined ? undefined : await readDrawings(payload)
-  const content = html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
+  // MathML is a formula where one stands, and text elsewhere.
+  const formula = text !== undefined && editor.zyl_getEquation() ? mathOfText(text) : undefined
+  const content = formula ?? html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
   if (drawings) selectPastedDrawings(editor.document, pasteText(editor.document, drawings))
   else if (content) await pasteHtml(editor, content, text)

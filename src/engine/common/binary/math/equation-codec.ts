@@ -1,8 +1,12 @@
 /** Reads and writes equations, and brings all that they can hold. */
 import '../../../word/math/all-math'
-import { CEquation } from '../../../word/math/equation'
+import { CEquation, createEquation } from '../../../word/math/equation'
+import type { MarkupNode } from '../../../word/math/text-forms/markup-node'
+import { readMathML } from '../../../word/math/text-forms/mathml-reader'
+import { readOfficeMath } from '../../../word/math/text-forms/office-math-reader'
+import { createSlotOf } from '../../../word/math/text-forms/syntax-to-objects'
 import type { ParagraphItem } from '../../../word/text/item-contract'
-import type { EquationReadForms, EquationWriteForms } from './equation-forms'
+import type { EquationReadForms, EquationWriteForms, MathMarkup } from './equation-forms'
 import { DocyMathReader } from './equation-reader'
 import { DocyMathWriter } from './equation-writer'
 
@@ -11,4 +15,6 @@ export const equationCodec = {
     if (item instanceof CEquation) new DocyMathWriter(forms).writeEquation(item)
   },
   read: (forms: EquationReadForms, length: number) => new DocyMathReader(forms).readMathPara(length),
+  readMarkup: (node: MarkupNode, language: MathMarkup) =>
+    createEquation(createSlotOf(language === 'mathml' ? readMathML(node) : readOfficeMath(node))),
 }

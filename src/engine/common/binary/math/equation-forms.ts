@@ -2,6 +2,7 @@ import { needCode } from '../../base/needs-code'
 import type { MemoryStream } from '../../base/memory-stream'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { ParagraphItem } from '../../../word/text/item-contract'
+import type { MarkupNode } from '../../../word/math/text-forms/markup-node'
 import type { CRunProps } from '../../../word/text/props/run-props'
 
 /** What the format of a text says of its equations, while they are written. */
@@ -28,7 +29,11 @@ interface EquationCodec {
   write(forms: EquationWriteForms, item: ParagraphItem): void
   /** Undefined when no equation stands there. */
   read(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined
+  readMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem
 }
+
+/** MathML, or what office programs write into HTML. */
+export type MathMarkup = 'mathml' | 'office'
 
 let codec: EquationCodec | undefined
 
@@ -56,4 +61,10 @@ export function readMathPara(forms: EquationReadForms, length: number): readonly
 /** Writes the body of an equation's record. Undefined before the code is there, when only its text can be written. */
 export function mathParaWriter(forms: EquationWriteForms, equation: ParagraphItem): (() => void) | undefined {
   return codec && (() => codec?.write(forms, equation))
+}
+
+/** A new equation that stands nowhere yet. Throws `NeedsCode` as the other readers do; undefined where the code can't be had. */
+export function readMathMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem | undefined {
+  if (!codec) needCode(loadEquations)
+  return codec?.readMarkup(node, language)
 }

@@ -16,6 +16,7 @@ import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
+import { isEquation, readEquation } from './html-equations'
 import { listKindOf, setListKind, takeMarkerLook } from './html-lists'
 import { type HtmlNode, TextNode } from './html-node'
 import { getPictureSize } from './html-pictures'
@@ -101,8 +102,14 @@ class HtmlWalk {
   private walk(node: HtmlNode): void {
     for (const child of shownChildren(node, this.source.styles, 'withoutMarkers')) {
       if (child.name === TextNode) this.paragraph.addText(child)
+      else if (isEquation(child)) this.addEquation(child)
       else this.visit(child)
     }
+  }
+
+  private addEquation(node: HtmlNode): void {
+    const equation = readEquation(node)
+    if (equation) this.paragraph.addMark(equation, true)
   }
 
   private visit(node: HtmlNode): void {

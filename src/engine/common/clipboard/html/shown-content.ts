@@ -1,4 +1,5 @@
 /** What of pasted HTML its reader would see. */
+import { isEquation } from './html-equations'
 import { CommentNode, TextNode, type HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
 
@@ -9,7 +10,7 @@ const blocks: ReadonlySet<string> = new Set([
   ...['tbody', 'thead', 'tfoot', 'tr', 'td', 'th', 'caption'],
 ])
 const withoutText: ReadonlySet<string> = new Set([
-  ...['head', 'style', 'script', 'title', 'meta', 'link', 'template', 'noscript', 'object', 'iframe', 'svg', 'math'],
+  ...['head', 'style', 'script', 'title', 'meta', 'link', 'template', 'noscript', 'object', 'iframe', 'svg'],
   ...['select', 'input', 'button', 'audio', 'video', 'canvas', 'map', 'colgroup'],
 ])
 
@@ -21,19 +22,27 @@ export function isBlock({ name }: HtmlNode): boolean {
 /** Office programs write for programs that know no comments what would stand there twice; for others they type the markers of lists. */
 const skipped = { withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/, withoutMarkers: /^\[if !support\w+\]$/ }
 
-/** Texts and elements in their order. `markers`: those of lists that office programs have typed are text. */
+/** For programs that know no equations, a picture of each follows. */
+const pictureOfEquation = '[if !msEquation]'
+
+/**
+ * Texts, elements and equations in their order. `markers`: those of lists that office programs have typed are text.
+ */
 export function shownChildren(
   { children }: HtmlNode,
   styles: StyleCascade,
   markers: keyof typeof skipped = 'withMarkers',
 ): readonly HtmlNode[] {
   let isSkipping = false
+  let hasEquation = false
   return children.filter(child => {
     if (child.name === CommentNode) {
-      if (skipped[markers].test(child.text)) isSkipping = true
+      if (skipped[markers].test(child.text) || (child.text === pictureOfEquation && hasEquation)) isSkipping = true
       else if (child.text === '[endif]') isSkipping = false
-      return false
+      if (isEquation(child)) hasEquation = true
+      return markers === 'withoutMarkers' && !isSkipping && isEquation(child)
     }
+    if (child.isElement && !isSkipping) hasEquation = child.children.some(isEquation)
     return !isSkipping && (child.name === TextNode || isShown(child, styles))
   })
 }

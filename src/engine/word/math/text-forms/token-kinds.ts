@@ -75,6 +75,7 @@ export function tokenKindOf(character: string): MathTokenKind {
 
 /** Where a sign that groups what it stands at is drawn; undefined for all others. */
 export function sideOfGroupSign(sign: string): 'top' | 'bottom' | undefined {
+  if (sign === '') return undefined
   if ('⏜⏞⏠⎴¯'.includes(sign)) return 'top'
   return '⏝⏟⏡⎵▁'.includes(sign) ? 'bottom' : undefined
 }

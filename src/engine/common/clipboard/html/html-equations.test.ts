@@ -1,0 +1,78 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../base/reset-engine'
+import { CEquation } from '../../../word/math/all-math'
+import { describeSlot } from '../../../word/math/text-forms/text-forms.test-model'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { isTextRun } from '../../../word/text/cursor/content-pos'
+import { CRunSpace } from '../../../word/text/run/simple-elements'
+import { loadEquations } from '../../binary/math/equation-forms'
+import { blocksFromHtml } from './html-walk'
+import { readHtml } from './read-html'
+
+beforeEach(resetEngine)
+
+/** Text, with equations in braces. */
+async function read(html: string): Promise<string> {
+  await loadEquations()
+  const options = { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() }
+  const { content } = blocksFromHtml(readHtml(html)!, options)
+  return content
+    .map(element => {
+      if (!isParagraph(element)) return ''
+      return element.content
+        .map(item => {
+          if (item instanceof CEquation) return `{${describeSlot(item.root)}}`
+          return isTextRun(item)
+            ? item.elements.map(({ codePoint = 0x20 }) => String.fromCodePoint(codePoint)).join('')
+            : ''
+        })
+        .join('')
+        .trimEnd()
+    })
+    .join('¶')
+}
+
+test.each([
+  ['<mi>x</mi><mo>=</mo><mfrac><mi>a</mi><mn>2</mn></mfrac>', 'x=Fraction[a; 2]'],
+  [
+    '<msup><mi>x</mi><mn>2</mn></msup><mo>&#x2062;</mo><mi>sin</mi><mo>&#x2061;</mo><mi>y</mi>',
+    'Script{Super}[x; 2]Function[sin; y]',
+  ],
+  [
+    '<munderover><mo>∑</mo><mrow><mi>k</mi><mo>=</mo><mn>1</mn></mrow><mi>n</mi></munderover><msub><mi>a</mi><mi>k</mi></msub><mo>+</mo><mn>1</mn>',
+    'NaryOperator{∑}[k=1; n; Script[a; k]]+1',
+  ],
+  ['<mover><mo>∑</mo><mi>n</mi></mover><mi>x</mi>', 'NaryOperator{∑}[; n; x]'],
+  [
+    '<mover><mi>x</mi><mo>^</mo></mover><mover><mi>a</mi><mo>⏞</mo></mover><munder><mi>lim</mi><mi>n</mi></munder>',
+    'Accent{\u0302}[x]GroupCharacter{⏞ Top}[a]Limit[lim; n]',
+  ],
+  ['<mo>(</mo><mi>a</mi><mo>)</mo><mo stretchy="false">(</mo><mi>b</mi><mo stretchy="false">)</mo>', 'Delimiter[a](b)'],
+  ['<mroot><mi>x</mi><mn>3</mn></mroot><msqrt><mi>a</mi><mi>b</mi></msqrt>', 'Radical{WithDegree}[3; x]Radical[; ab]'],
+  [
+    '<mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr><mtr><mtd><mn>3</mn></mtd></mtr></mtable>',
+    'Matrix[1; 2; 3; ]',
+  ],
+  ['<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>', 'SubSup{Pre}[U; 92; 235]'],
+  [
+    '<mi mathvariant="double-struck">R</mi><mtext> if </mtext><menclose notation="box"><mi>x</mi></menclose>',
+    'ℝ if BorderBox[x]',
+  ],
+  ['<semantics><mi>x</mi><annotation>no</annotation></semantics>', 'x'],
+])('MathML: %s', async (markup, expected) => {
+  expect(await read(`<p>a <math>${markup}</math></p>`)).toBe(`a {${expected}}`)
+})
+
+const office = (xml: string) => `<!--[if gte msEquation 12]>${xml}<![endif]-->`
+const run = (text: string) => `<m:r><i style='x'><span lang=EN-US>${text}</span></i></m:r>`
+
+test('equations of office programs stand in comments, with a picture for others', async () => {
+  const fraction = `<m:f><m:fPr><m:type m:val="skw"/><m:ctrlPr><i/></m:ctrlPr></m:fPr><m:num>${run('a')}</m:num><m:den>${run('b')}</m:den></m:f>`
+  const brackets = `<m:d><m:dPr><m:begChr m:val="["/><m:endChr m:val=""/></m:dPr><m:e>${run('x')}</m:e></m:d>`
+  const sum = `<m:nary><m:naryPr><m:chr m:val="∑"/><m:supHide m:val="on"/></m:naryPr><m:sub>${run('k')}</m:sub><m:sup/><m:e>${run('y')}</m:e></m:nary>`
+  const html =
+    `<p>a <span>${office(`<m:oMath>${run('x=')}${fraction}${brackets}${sum}</m:oMath>`)}</span>` +
+    '<![if !msEquation]><span><img src="a.png">picture</span><![endif]> b</p>' +
+    `<p>${office(`<m:oMathPara><m:oMath>${run('z')}</m:oMath></m:oMathPara>`)}</p>`
+  expect(await read(html)).toBe('a {x=Fraction{Skewed}[a; b]Delimiter{[ .}[x]NaryOperator{∑}[k; ; y]} b¶{z}')
+})

@@ -1,0 +1,310 @@
+import { presetColorTable } from '../../../common/drawing/format/preset-colors'
+import { CDocColor } from '../../text/props/doc-color'
+import { CRunProps } from '../../text/props/run-props'
+import type { CTextRun } from '../../text/run/text-run'
+import { MathKind } from '../math-kinds'
+import { FractionKind, LimitKind, MathSide, SubSupKind, CMathBorderBoxProps } from '../objects/object-props'
+import { MathStyle } from '../text/math-letter-styles'
+import { createMathRun } from '../text/math-run-props'
+import { getStyledLetter, LetterStyle } from '../text/styled-letters'
+import { phantomOf } from './box-forms'
+import { findPartners } from './bracket-partners'
+import { elementsOf, localName, textOf, type MarkupNode } from './markup-node'
+import {
+  accent,
+  delimiter,
+  fraction,
+  functionOf,
+  groupCharacter,
+  matrix,
+  naryOperator,
+  radical,
+  withLimit,
+  withScripts,
+  type MathRow,
+  type MathSyntaxNode,
+  type Scripts,
+} from './syntax-nodes'
+import { sideOfGroupSign, tokenKindOf } from './token-kinds'
+
+/** Reads MathML. What an element means that nobody knows is what it holds. */
+export function readMathML(root: MarkupNode): MathRow {
+  return readItems(childrenOf(root), undefined)
+}
+
+const withoutContent: ReadonlySet<string> = new Set(['mprescripts', 'none', 'mspace'])
+
+/** Readers of HTML let what follows an element such as "<none/>" stand in it. */
+function childrenOf(node: MarkupNode): readonly MarkupNode[] {
+  return elementsOf(node).flatMap(child =>
+    withoutContent.has(localName(child)) ? [child, ...childrenOf(child)] : [child],
+  )
+}
+
+const applySign = '\u2061'
+const invisibleSigns = /^[\u2061-\u2064]$/
+
+type Look = CTextRun | undefined
+
+const isSign = (node: MarkupNode | undefined): boolean => node !== undefined && localName(node) === 'mo'
+const isNary = (node: MarkupNode | undefined): boolean =>
+  node !== undefined && isSign(node) && tokenKindOf(textOf(node)) === 'nary'
+
+/** Elements in a row: brackets take what stands between them, sums and functions what follows. */
+function readItems(items: readonly MarkupNode[], look: Look): MathRow {
+  const partners = findPartners(
+    items.map(item => {
+      const text = isSign(item) ? textOf(item) : ''
+      const kind = tokenKindOf(text)
+      const isBracket =
+        ['open', 'close', 'bar', 'operator'].includes(kind) && item.attributes.get('stretchy') !== 'false'
+      return { kind: isBracket ? kind : 'other', text }
+    }),
+  )
+  const readRange = (from: number, to: number): MathRow => {
+    const row: MathSyntaxNode[] = []
+    for (let i = from; i < to; i++) {
+      const [item, next] = [items[i]!, items[i + 1]]
+      const partner = partners[i]!
+      if (partner > i && partner < to) {
+        row.push(delimiter({ begin: textOf(item), end: textOf(items[partner]!) }, readRange(i + 1, partner)))
+        i = partner
+        continue
+      }
+      const isFunction = i + 2 < to && isSign(next) && textOf(next!) === applySign
+      const operator = isNary(item) || isNary(childrenOf(item)[0])
+      if (isFunction || operator) {
+        const start = isFunction ? i + 2 : i + 1
+        const end = start < to ? Math.max(partners[start]!, start) + 1 : start
+        const argument =
+          operator && isSign(items[start]) && partners[start]! < 0 ? [] : readRange(start, Math.min(end, to))
+        const isTaken = argument.length > 0
+        row.push(isFunction ? functionOf(readItem(item, look), argument) : readOperator(item, argument, look))
+        i = isTaken ? Math.min(end, to) - 1 : isFunction ? i + 1 : i
+        continue
+      }
+      for (const node of readItem(item, look)) row.push(node)
+    }
+    return row
+  }
+  return readRange(0, items.length)
+}
+
+/** ∑ with what stands around it, whatever element holds that. */
+function readOperator(item: MarkupNode, body: MathRow, look: Look): MathSyntaxNode {
+  if (isSign(item)) return naryOperator(textOf(item), {}, body)
+  const [sign, ...limits] = childrenOf(item)
+  const [first, second] = limits.map(limit => readItem(limit, look))
+  const isUpper = ['msup', 'mover'].includes(localName(item))
+  const scripts: Scripts = isUpper ? { upper: first } : { lower: first, upper: second }
+  return naryOperator(textOf(sign!), scripts, body)
+}
+
+const rows: ReadonlySet<string> = new Set(['mrow', 'mstyle', 'mpadded', 'math', 'mtd', 'merror'])
+
+/** The values of "mathvariant"; letters of other alphabets are characters of their own. */
+const variants: ReadonlyMap<string, MathStyle | { readonly letters: LetterStyle }> = new Map<
+  string,
+  MathStyle | { readonly letters: LetterStyle }
+>([
+  ['normal', MathStyle.Plain],
+  ['bold', MathStyle.Bold],
+  ['italic', MathStyle.Italic],
+  ['bold-italic', MathStyle.BoldItalic],
+  ['double-struck', { letters: LetterStyle.DoubleStruck }],
+  ['script', { letters: LetterStyle.Script }],
+  ['bold-script', { letters: LetterStyle.BoldScript }],
+  ['fraktur', { letters: LetterStyle.Fraktur }],
+  ['bold-fraktur', { letters: LetterStyle.BoldFraktur }],
+  ['sans-serif', { letters: LetterStyle.SansSerif }],
+  ['monospace', { letters: LetterStyle.Monospace }],
+])
+
+function readToken(item: MarkupNode, look: Look): MathRow {
+  const text = textOf(item)
+  const characters = Array.from(text)
+  const variant = variants.get(item.attributes.get('mathvariant') ?? '')
+  if (typeof variant === 'object') {
+    const letters = characters.map(letter => getStyledLetter(letter.codePointAt(0)!, variant.letters))
+    return [
+      {
+        text: characters.map((letter, i) => String.fromCodePoint(letters[i] ?? letter.codePointAt(0)!)).join(''),
+        style: look,
+      },
+    ]
+  }
+  const isName = localName(item) === 'mi' && characters.length > 1
+  return text === '' ? [] : [{ text, style: look, letters: variant ?? (isName ? MathStyle.Plain : undefined) }]
+}
+
+function readItem(item: MarkupNode, outer: Look): MathRow {
+  const look = lookOf(item, outer)
+  const name = localName(item)
+  const children = childrenOf(item)
+  const slots = (): readonly MathRow[] => children.map(child => readItem(child, look))
+  if (rows.has(name)) return readItems(children, look)
+  switch (name) {
+    case 'mi':
+    case 'mn':
+      return readToken(item, look)
+    case 'mo':
+      return invisibleSigns.test(textOf(item)) ? [] : readToken(item, look)
+    case 'mtext':
+    case 'ms':
+      return [{ text: item.innerText.replace(/\s+/g, ' '), style: look, isOrdinary: true }]
+    case 'mspace':
+      return [{ text: '\u2003', style: look }]
+    case 'semantics':
+    case 'maction':
+      return children[0] ? readItem(children[0], look) : []
+    case 'annotation':
+    case 'annotation-xml':
+    case 'mprescripts':
+    case 'none':
+      return []
+    case 'mfrac': {
+      const [numerator = [], denominator = []] = slots()
+      const hasBar = !/^0(\D|$)/.test(item.attributes.get('linethickness') ?? '')
+      const isSkewed = item.attributes.get('bevelled') === 'true'
+      return [
+        fraction(
+          numerator,
+          denominator,
+          isSkewed ? FractionKind.Skewed : hasBar ? FractionKind.Bar : FractionKind.NoBar,
+        ),
+      ]
+    }
+    case 'msqrt':
+      return [radical(readItems(children, look))]
+    case 'mroot': {
+      const [base = [], degree = []] = slots()
+      return [children.length === 2 ? radical(base, degree) : radical(readItems(children, look), [])]
+    }
+    case 'msub':
+    case 'msup':
+    case 'msubsup': {
+      const [base = [], first = [], second = []] = slots()
+      const scripts =
+        name === 'msubsup' ? { lower: first, upper: second } : name === 'msub' ? { lower: first } : { upper: first }
+      return [withScripts(base, scripts)]
+    }
+    case 'mmultiscripts':
+      return readManyScripts(children, look)
+    case 'munder':
+    case 'mover':
+    case 'munderover':
+      return readUnderOver(name, slots(), children)
+    case 'mfenced': {
+      const { attributes } = item
+      const [separator] = (attributes.get('separators') ?? ',').trim()
+      const brackets = { begin: attributes.get('open') ?? '(', end: attributes.get('close') ?? ')', separator }
+      return [delimiter(brackets, ...(children.length > 0 ? slots() : [[]]))]
+    }
+    case 'menclose':
+      return [readEnclosed(item.attributes.get('notation') ?? 'longdiv', readItems(children, look))]
+    case 'mphantom':
+      return [phantomOf(readItems(children, look), 0)]
+    case 'mtable':
+      return [matrix(readTable(children, look))]
+    default:
+      return children.length > 0 ? readItems(children, look) : readToken(item, look)
+  }
+}
+
+function readManyScripts([base, ...scripts]: readonly MarkupNode[], look: Look): MathRow {
+  const pre = scripts.findIndex(script => localName(script) === 'mprescripts')
+  const behind = pre < 0 ? scripts : scripts.slice(0, pre)
+  const before = pre < 0 ? [] : scripts.slice(pre + 1)
+  let row = base ? readItem(base, look) : []
+  for (let i = 0; i < behind.length; i += 2) {
+    const [lower, upper] = [behind[i], behind[i + 1]].map(script => (script ? readItem(script, look) : []))
+    row = [withScripts(row, lower!.length === 0 ? { upper } : upper!.length === 0 ? { lower } : { lower, upper })]
+  }
+  for (let i = 0; i < before.length; i += 2) {
+    const [lower = [], upper = []] = [before[i], before[i + 1]].map(script => (script ? readItem(script, look) : []))
+    row = [withScripts(row, { lower, upper }, SubSupKind.Pre)]
+  }
+  return row
+}
+
+/** As they stand alone above a letter, and as they are written over it. */
+const accents: ReadonlyMap<string, string> = new Map([
+  ['^', '\u0302'],
+  ['ˆ', '\u0302'],
+  ['~', '\u0303'],
+  ['˜', '\u0303'],
+  ['¯', '\u0305'],
+  ['‾', '\u0305'],
+  ['˙', '\u0307'],
+  ['¨', '\u0308'],
+  ['ˇ', '\u030c'],
+  ['→', '\u20d7'],
+  ['⃗', '\u20d7'],
+])
+
+function readUnderOver(
+  name: string,
+  [base = [], first = [], second]: readonly MathRow[],
+  nodes: readonly MarkupNode[],
+): MathRow {
+  const around = (inside: MathRow, script: MathRow, node: MarkupNode | undefined, isAbove: boolean): MathRow => {
+    const sign = node && isSign(node) ? textOf(node) : ''
+    const mark = accents.get(sign) ?? (tokenKindOf(sign) === 'accent' ? sign : undefined)
+    if (isAbove && mark) return [accent(inside, mark)]
+    const side = isAbove ? MathSide.Top : MathSide.Bottom
+    if (sideOfGroupSign(sign)) return [groupCharacter(inside, sign, side)]
+    return [withLimit(inside, script, isAbove ? LimitKind.Upper : LimitKind.Lower)]
+  }
+  const result = around(base, first, nodes[1], name === 'mover')
+  return second ? around(result, second, nodes[2], true) : result
+}
+
+function readTable(children: readonly MarkupNode[], look: Look): MathRow[][] {
+  return children.flatMap(row => {
+    const name = localName(row)
+    if (name !== 'mtr' && name !== 'mlabeledtr') return [[readItem(row, look)]]
+    const cells = childrenOf(row)
+    const inner = cells.filter(cell => localName(cell) === 'mtr')
+    if (inner.length > 0) return readTable(inner, look)
+    return [cells.length > 0 ? cells.map(cell => readItem(cell, look)) : [[]]]
+  })
+}
+
+function readEnclosed(notation: string, base: MathRow): MathSyntaxNode {
+  const signs = new Set(notation.split(/\s+/))
+  if (signs.has('radical')) return radical(base)
+  const isBox = ['box', 'roundedbox', 'circle'].some(sign => signs.has(sign))
+  const hides = (side: string): boolean => !isBox && !signs.has(side)
+  const props = new CMathBorderBoxProps({
+    hidesTop: hides('top') && !signs.has('longdiv'),
+    hidesBottom: hides('bottom'),
+    hidesLeft: hides('left') && !signs.has('longdiv'),
+    hidesRight: hides('right'),
+    strikesAcross: signs.has('horizontalstrike'),
+    strikesDown: signs.has('verticalstrike'),
+    strikesRising: signs.has('updiagonalstrike'),
+    strikesFalling: signs.has('downdiagonalstrike'),
+  })
+  return { kind: MathKind.BorderBox, props, slots: [base] }
+}
+
+/** In points. */
+const sizes: ReadonlyMap<string, number> = new Map([
+  ['normal', 16],
+  ['small', 12],
+  ['big', 20],
+])
+const usualSize = 16
+
+function lookOf({ attributes }: MarkupNode, outer: Look): Look {
+  const [color, size] = [attributes.get('mathcolor'), attributes.get('mathsize')]
+  if (color === undefined && size === undefined) return outer
+  const percent = size?.endsWith('%') ? parseFloat(size) : 0
+  const FontSize = sizes.get(size ?? '') ?? (percent > 0 ? (percent / 100) * usualSize : undefined)
+  const rgb = color === undefined ? undefined : presetColorTable().get(color.toLowerCase())
+  const Color =
+    rgb === undefined ? undefined : new CDocColor({ r: rgb >> 16, g: (rgb >> 8) & 255, b: rgb & 255 }).share()
+  const look = outer?.createAlike() ?? createMathRun()
+  look.pr = look.pr.copy().merge(new CRunProps({ FontSize, Color })).share()
+  return look
+}
