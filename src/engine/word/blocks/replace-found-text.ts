@@ -29,8 +29,8 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
     const current = entry.currentText()
     if (current && text !== '') enterText(current, text)
   }
-  if (isTracked(start.run.paragraph)) {
-    // The old text stays as it is, and the new one stands behind it.
+  if (isTracked(start.run.paragraph) || start.run.parent?.textForm) {
+    // The old text stays as it is, and the new one stands behind it. In a form, the old one would take room.
     selectTextBetween(entry, start, end)
     remove()
     enter()

@@ -1,10 +1,10 @@
-import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { TextFormCharCounter } from '../text/containers/text-form-counter'
 import { TextFormMask } from '../text/containers/text-form-mask'
 import type { TextPlace } from '../text/cursor/text-walk'
 import type { TextForm } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { clearRun, addElements, createTextElement } from '../text/run/run-content'
+import { ReviewType } from '../text/props/review-info'
+import { removeItems } from '../text/run/run-content'
 import type { CombForm } from '../text/run/comb-cells'
 import type { CTextRun } from '../text/run/text-run'
 import type { CTextFormProps } from './control-kinds'
@@ -32,12 +32,13 @@ function textAround(control: CInlineContentControl, { run, position }: TextPlace
   if (control.isPlaceholder()) return ['', '']
   const runs = [...runsOf(control)]
   const index = runs.indexOf(run)
-  const textOf = (held: readonly CTextRun[]): string => String.fromCodePoint(...held.flatMap(codesOf))
-  const own = codesOf(run)
-  return [
-    textOf(runs.slice(0, index)) + String.fromCodePoint(...own.slice(0, position)),
-    String.fromCodePoint(...own.slice(position)) + textOf(runs.slice(index + 1)),
-  ]
+  const kept = new Set(keptRuns(control))
+  const textOf = (codes: readonly number[]): string => String.fromCodePoint(...codes)
+  const own = kept.has(run) ? codesOf(run) : []
+  const [before, behind] = [runs.slice(0, index), runs.slice(index + 1)].map(held =>
+    textOf(held.filter(other => kept.has(other)).flatMap(codesOf)),
+  )
+  return [`${before}${textOf(own.slice(0, position))}`, `${textOf(own.slice(position))}${behind}`]
 }
 
 /** In mm. */
@@ -58,23 +59,24 @@ export function codesOf({ elements }: CTextRun): readonly number[] {
   return elements.flatMap(({ codePoint }) => codePoint ?? [])
 }
 
+/** Text that waits for somebody to accept its removal takes no room. */
+const keptRuns = (control: CInlineContentControl): readonly CTextRun[] =>
+  [...runsOf(control)].filter(({ reviewType }) => reviewType !== ReviewType.Removed)
+
 /** Cuts what goes beyond the limit at the end. Cursor and selection stay in the text. */
 export function trimToLimit(control: CInlineContentControl): void {
   const most = control.settings.textForm?.maxCharacters ?? 0
   if (most <= 0 || control.isPlaceholder()) return
-  const codes = [...runsOf(control)].flatMap(codesOf)
-  const kept = TextFormCharCounter.cut(codes, most)
-  if (kept.length === codes.length) return
-  const run = mergeIntoOneRun(control, 'keepText')
-  const { cursor, isSelected, selectionStart, selectionEnd } = run
-  clearRun(run)
-  addElements(
-    run,
-    0,
-    kept.flatMap(code => createTextElement(code) ?? []),
-  )
-  run.cursor = Math.min(cursor, kept.length)
-  if (isSelected) run.select(selectionStart, selectionEnd)
+  const runs = keptRuns(control)
+  const codes = runs.flatMap(codesOf)
+  let excess = codes.length - TextFormCharCounter.cut(codes, most).length
+  for (const run of runs.toReversed()) {
+    for (let i = run.elements.length - 1; i >= 0 && excess > 0; i--) {
+      if (run.elements[i]!.codePoint === undefined) continue
+      removeItems(run, i, 1)
+      excess--
+    }
+  }
 }
 
 /** How many more characters the form takes, and whether there is a limit at all. */
@@ -82,5 +84,5 @@ export function roomInForm(control: CInlineContentControl): number {
   const most = control.settings.textForm?.maxCharacters ?? 0
   if (most <= 0) return Infinity
   if (control.isPlaceholder()) return most
-  return Math.max(most - TextFormCharCounter.count([...runsOf(control)].flatMap(codesOf)), 0)
+  return Math.max(most - TextFormCharCounter.count(keptRuns(control).flatMap(codesOf)), 0)
 }

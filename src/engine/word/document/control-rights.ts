@@ -47,6 +47,14 @@ function fillableAt(place: TextPlace | undefined): readonly ControlWithSettings[
   return isOpen ? controls : []
 }
 
+/** A control around the place lets nobody write there, or shows no text but one that asks for another. */
+export function isClosedToTyping({ run }: TextPlace): boolean {
+  const controls = [...controlsAround(run), ...(run.paragraph ? blockControlsAround(run.paragraph) : [])]
+  return controls.some(
+    ({ settings }) => settings.isPlaceholderShown || refusesInControl(settings, LockCheckKind.CheckAddText, false),
+  )
+}
+
 /** Who only fills in forms may write there. */
 export function mayFillAt(place: TextPlace): boolean {
   return fillableAt(place).length > 0

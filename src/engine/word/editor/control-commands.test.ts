@@ -121,6 +121,36 @@ test('a form with a mask takes only what fits, from keys, soft keyboards and the
   expect(textOfControl(other)).toBe('xy')
 })
 
+test('text that waits to be removed takes no room in a form, and no place of its mask', () => {
+  const editor = editorWith('|')
+  const limited = addControl(editor.document, { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'abc')
+  const masked = addControl(editor.document, { textForm: new CTextFormProps({ format: '99/99' }) }, '12/34')
+  editor.document.settings = Object.assign(editor.document.settings.copy(), { trackRevisions: true }).share()
+  editor.document.updateTracking()
+  enter(editor, limited, 3)
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  type(editor, 'xyz')
+  enter(editor, masked, 5)
+  editor.input.replaceAroundCaret(2, 0, '', 0)
+  type(editor, '567')
+  expect([limited, masked].map(textOfControl)).toEqual(['abx', '12/56'])
+})
+
+test('replacing all leaves out what is locked, chosen, or only asks for a text', () => {
+  const editor = editorWith('text |')
+  const { document } = editor
+  const items = [new CControlListItem({ text: 'text', value: 't' })]
+  const controls = [
+    addControl(document, { dropDownList: new CContentControlList({ items }) }, 'text'),
+    addControl(document, { lock: ControlLock.ContentLocked }, 'text'),
+    addControl(document, { placeholder: 'DefaultPlaceholder_TEXT' }),
+    addControl(document, { textForm: new CTextFormProps({ maxCharacters: 5 }) }, 'text'),
+  ]
+  expect(editor.zyl_replaceText({ text: 'text' }, 'letters', true)).toBe(2)
+  expect(controls.map(textOfControl)).toEqual(['text', 'text', '', 'lette'])
+  expect(textOf(editor)).toBe('letters texttextYour text herelette')
+})
+
 test('lists, dates and check boxes show what is chosen; one undo takes it back', () => {
   const editor = editorWith('|')
   const items = [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ value: 'blue' })]

@@ -4,6 +4,7 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
 import { replaceMisspelledWord } from '../blocks/replace-misspelled-word'
+import { isClosedToTyping } from '../document/control-rights'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { selectBetween, textEntryOf } from '../document/field-edits'
@@ -84,6 +85,7 @@ const replaceCommands = {
 function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
   if (elementBehind(start)?.run.reviewType === ReviewType.Removed || start.run.paragraph?.lock.isHeldByOther())
     return false
+  if (isClosedToTyping(start)) return false
   if (!editor.isLimitedToRanges) return true
   selectBetween(editor.document, start, end)
   return editor.permits('edit')
