@@ -8,11 +8,12 @@ import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
 import { buildGroup } from '../../drawing/control/grouping'
-import { CPictureFillSpec } from '../../drawing/format/fills'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { CFillSpec, CGroupFillSpec, CPictureFillSpec, solidFillFromRgb } from '../../drawing/format/fills'
 import { CConnectionProps } from '../../drawing/format/non-visual-properties'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CConnectorShape } from '../../drawing/objects/connector-shape'
-import { CClientData, drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
+import { CClientData, drawingFields, shapeFields, transformFields } from '../../drawing/objects/drawing-props'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
@@ -134,6 +135,28 @@ test('a copied selection has the selected drawings alone, and of a group its sel
   expect(list.map(({ kind }) => kind)).toEqual(['shape'])
   expect(list[0]!.getFrame()).toMatchObject({ offX: 50, offY: 40, extX: 10, extY: 10 })
   expect(anchorOf(list[0]!).coords).toMatchObject({ fromCol: 5, fromRow: 4, toCol: 6, toRow: 5 })
+})
+
+test('what is copied out of a mirrored group stands as it did there, with the fill of the group', () => {
+  const sheet = workbook.sheets[0]!
+  const group = buildGroup([
+    shapeWith('first', { box: [10, 10, 20, 20] }),
+    shapeWith('second', { box: [50, 40, 10, 10] }),
+  ])! as CShapeGroup
+  insertDrawingIntoSheet(sheet, group)
+  showPlaces(sheet)
+  anchorOf(group).cellsFromBounds()
+  transformFields.flipH.set(group, true)
+  shapeFields.fill.set(group, solidFillFromRgb(255, 0, 0))
+  const [, second] = group.spTree
+  shapeFields.fill.set(second!, new CFillSpec({ fill: new CGroupFillSpec() }))
+  group.recalculate()
+  group.selected = true
+  group.selection.selectedDrawings.push(second!)
+  const [, pasted] = reopen(workbook, { selection: { sheet, range: new CellRectangle(0, 0) } })
+  const [copy] = pasted.sheets[0]!.drawings.list
+  const { offX, rot = 0, flipH } = copy!.getFrame()
+  expect([offX, rot, flipH, copy!.props.spPr.fill?.type]).toEqual([10, 0, true, c_oZylFill.FILL_TYPE_SOLID])
 })
 
 test('a line that is copied out of a group joins the shapes that come along', () => {

@@ -7,8 +7,9 @@ import { MemoryStream } from '../../base/memory-stream'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { double, enumeration, int32, nested, record } from '../../base/records/records'
 import { bytes } from '../../drawing/format/bytes-kind'
-import { CTransform2D } from '../../drawing/format/transform'
-import { CClientData, drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
+import { frameOnPage, takeFillOfGroup } from '../../drawing/control/grouping'
+import { writeFrame } from '../../drawing/control/written-frame'
+import { CClientData, drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../drawing/objects/connector-ties'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
@@ -140,21 +141,21 @@ function selectedDrawings({ list }: SheetDrawings): readonly GraphicObjectBase[]
   })
 }
 
-/** The copy of a group's member stands where that is shown. */
+/** The copy of a group's member stands where that is shown, and looks as it does there. */
 function placeOnSheet(copy: GraphicObjectBase, member: GraphicObjectBase): GraphicObjectBase {
-  const { extX, extY, transform, flipH, flipV } = member
-  const [x, y] = [transform.mapX(extX / 2, extY / 2), transform.mapY(extX / 2, extY / 2)]
-  const isMirrored = flipH !== flipV
-  const rot = Math.atan2(isMirrored ? -transform.b : transform.b, isMirrored ? -transform.a : transform.a)
-  const offset = { offX: x - extX / 2, offY: y - extY / 2, extX, extY }
+  const copies = withMembers(copy)
+  withMembers(member).forEach((drawing, index) => takeFillOfGroup(drawing, copies[index]))
   drawingFields.group.set(copy, undefined)
-  shapeFields.xfrm.set(copy, new CTransform2D({ ...offset, rot, flipH, flipV }))
+  writeFrame(copy, frameOnPage(member))
   const anchor = new DrawingAnchor(copy)
   anchor.sheet = outermostSheet(member)
   copy.drawingBase = anchor
   anchor.cellsFromBounds()
   return copy
 }
+
+const withMembers = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
+  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
 
 function outermostSheet({ group, drawingBase }: GraphicObjectBase): SheetDrawings | undefined {
   if (group) return outermostSheet(group)

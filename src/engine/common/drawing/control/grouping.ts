@@ -63,8 +63,8 @@ export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   group.recalculate()
   const members = [...group.spTree]
   // While all are still inside: they show how large the group makes them.
-  const frames = members.map(member => frameOnPage(group, member))
-  group.allDrawings.forEach(takeFillOfGroup)
+  const frames = members.map(frameOnPage)
+  for (const drawing of group.allDrawings) takeFillOfGroup(drawing)
   members.forEach((member, index) => {
     removeFromGroup(group, member)
     writeFrame(member, frames[index]!)
@@ -72,27 +72,29 @@ export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   return members
 }
 
-/** What a drawing has from its group becomes its own. */
-function takeFillOfGroup(drawing: GraphicObjectBase): void {
+/** What a drawing has from its group becomes its own, or that of its copy. */
+export function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
   const { fill } = drawing.props.spPr
   const shown = getCompiledFill(drawing)
   const isFromGroup = fill?.fill ? fill.type === c_oZylFill.FILL_TYPE_GROUP : drawing.kind === 'shape'
-  if (shown && isFromGroup) shapeFields.fill.set(drawing, shown)
+  if (shown && isFromGroup) shapeFields.fill.set(copy, shown)
 }
 
-function frameOnPage(group: CShapeGroup, member: GraphicObjectBase): DrawingFrame {
-  const { extX, extY, transform, flipH, flipV } = member
+/** Where a member of a group is shown, and how it is turned and mirrored there, with all groups around it. */
+export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
+  const { extX, extY, transform } = member
   const [middleX, middleY] = [extX / 2, extY / 2]
-  // In a mirror, everything turns the other way.
-  const rot = group.flipH === group.flipV ? member.rot : -member.rot
+  let { rot, flipH, flipV } = member
+  for (let { group } = member; group; { group } = group) {
+    // In a mirror, everything turns the other way.
+    rot = group.rot + (group.flipH === group.flipV ? rot : -rot)
+    flipH = flipH !== group.flipH
+    flipV = flipV !== group.flipV
+  }
   return {
     x: transform.mapX(middleX, middleY) - middleX,
     y: transform.mapY(middleX, middleY) - middleY,
-    extX,
-    extY,
-    rot: normalizeAngle(group.rot + rot),
-    flipH: flipH !== group.flipH,
-    flipV: flipV !== group.flipV,
+    ...{ extX, extY, rot: normalizeAngle(rot), flipH, flipV },
   }
 }
 
