@@ -10,6 +10,7 @@ import type { TextPlace } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import {
   createLineRun,
+  type ItemLineRun,
   type LinePiece,
   type PieceBox,
   type PiecePoint,
@@ -46,10 +47,18 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
   /** Of a displayed equation; undefined: as the document has it. `equationJustification` changes it. */
   justification: MathJustification | undefined = undefined
 
-  readonly lineRun = createLineRun(this)
+  private ownLineRun: ItemLineRun | undefined
   /** What the last layout has found out; undefined before it. */
   layout: EquationLayout | undefined = undefined
   private spareRoot: CMathSlot | undefined
+
+  get lineRun(): ItemLineRun {
+    if (!this.ownLineRun) {
+      this.ownLineRun = createLineRun(this)
+      this.ownLineRun.setParagraph(this.paragraph)
+    }
+    return this.ownLineRun
+  }
 
   /** Damaged files can leave it out: then it is an empty one that stands nowhere. */
   get root(): CMathSlot {
@@ -65,7 +74,7 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
 
   override setParagraph(paragraph: CParagraph | undefined): void {
     super.setParagraph(paragraph)
-    this.lineRun.setParagraph(paragraph)
+    this.ownLineRun?.setParagraph(paragraph)
   }
 
   /** The runs inside stand in no line: a change counts from the equation's own first line. */

@@ -1,3 +1,6 @@
+/** Most items of a document that opens wait for their layout: they share this one, which stays empty. */
+const none: number[] = []
+
 /**
  * Which part of an item's content stands in which line of the paragraph. Lines are counted from the item's first, and
  * consist of ranges where floating objects part them. Each range has the positions where it starts and ends; the end is
@@ -5,8 +8,8 @@
  */
 export class LineRangeArray {
   /** For every line, where its first range begins in `pairs`. */
-  private readonly lines: number[] = []
-  private readonly pairs: number[] = []
+  private lines: number[] = none
+  private pairs: number[] = none
 
   get lineCount(): number {
     return this.lines.length
@@ -36,6 +39,10 @@ export class LineRangeArray {
 
   /** Layout begins a range: it and those behind it are dropped. Answers where the range starts, the end of the one before. */
   resetLineRange(line: number, range: number): number {
+    if (this.lines === none) {
+      this.lines = []
+      this.pairs = []
+    }
     const pair = this.pairOf(line, range)
     this.pairs.length = pair
     if (this.lines.length > line) this.lines.length = line + 1
@@ -46,8 +53,8 @@ export class LineRangeArray {
 
   /** The item is not laid out any more. */
   clear(): void {
-    this.lines.length = 0
-    this.pairs.length = 0
+    this.lines = none
+    this.pairs = none
   }
 
   /** The line whose range holds the position, else the last one. */
